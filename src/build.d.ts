@@ -1,0 +1,4 @@
+/** Filled in by the build: the package version, "+" and the short commit. */
+declare const __CLIENT_VERSION__: string;
+/** True in a build for users: it reaches the production gateway alone. */
+declare const __RELEASE_BUILD__: boolean;
