@@ -1,0 +1,163 @@
+/**
+ * The contract between a page and the main process. It is written once, in `bridgeMembers`: the object that a page
+ * gets as `desktopBridge`, and what the main process handles and sends, are derived from it.
+ */
+import type {
+  BugReportPayload,
+  BugReportSaveResult,
+  BugReportUploadRequest,
+  BugReportUploadResult,
+  DetectedEditor,
+  GitDetectResult,
+  McpOAuthComplete,
+  OpenDialogOptions,
+  OpenDialogResult,
+  PkceLoginResult,
+  ReadFileBytesResult,
+  SecureStorageStatus,
+  SystemNotificationClick,
+  SystemNotificationRequest,
+  ToolboxConfig,
+  ToolboxInvokeOutcome,
+  ToolboxInvokeRequest,
+  TranscodeHeicResult,
+  TrayAction,
+  TrayState,
+  UpdateCohort,
+  UpdateVersion,
+} from './bridge-records';
+
+type Signature = (...args: never[]) => unknown;
+
+/** The page asks and the main process answers. */
+interface RequestMember<S extends Signature> {
+  kind: 'request';
+  channel: string;
+  /** For the compiler alone, like the two below. */
+  signature?: S;
+}
+
+/** The page tells and gets no answer. */
+interface OneWayMember<S extends Signature> {
+  kind: 'one-way';
+  channel: string;
+  signature?: S;
+}
+
+/** The main process tells and the page listens. */
+interface EventMember<P> {
+  kind: 'event';
+  channel: string;
+  payload?: P;
+}
+
+const request = <S extends Signature>(channel: string): RequestMember<S> => ({ kind: 'request', channel });
+const oneWay = <S extends Signature>(channel: string): OneWayMember<S> => ({ kind: 'one-way', channel });
+const event = <P = void>(channel: string): EventMember<P> => ({ kind: 'event', channel });
+
+export const bridgeMembers = {
+  /** Opens web addresses only; fails when the operating system refuses. */
+  openExternal: request<(url: string) => void>('open-external'),
+  /** Answers a data URL, like `getLinkImage`. */
+  getFavicon: request<(host: string) => string | null>('get-favicon'),
+  getLinkImage: request<(url: string) => string | null>('get-link-image'),
+  showItemInFolder: request<(path: string) => void>('show-item-in-folder'),
+  detectEditors: request<() => DetectedEditor[]>('detect-editors'),
+  openInEditor: request<(editorId: string, path: string) => void>('open-in-editor'),
+  openInPreview: request<(path: string) => void>('open-in-preview'),
+  showOpenDialog: request<(options: OpenDialogOptions) => OpenDialogResult>('show-open-dialog'),
+  readFileBytes: request<(path: string) => ReadFileBytesResult>('read-file-bytes'),
+  gitDetect: request<(path: string) => GitDetectResult>('git-detect'),
+  watchFile: request<(path: string) => void>('watch-file'),
+  unwatchFile: request<(path: string) => void>('unwatch-file'),
+  /** Gives the path as it was watched. */
+  onFileChanged: event<string>('file-changed'),
+  pkceLogin: request<(baseURL: string) => PkceLoginResult>('pkce-login'),
+  cancelPkceLogin: request<() => void>('cancel-pkce-login'),
+  getSecureStorageStatus: request<() => SecureStorageStatus>('get-secure-storage-status'),
+  getAuthToken: request<() => string | null>('get-auth-token'),
+  deleteAuthToken: request<() => void>('delete-auth-token'),
+  getHostname: request<() => string>('get-hostname'),
+  getDeviceId: request<() => string>('get-device-id'),
+  closeWindow: request<() => void>('close-window'),
+  getOpenAtLogin: request<() => boolean>('get-open-at-login'),
+  setOpenAtLogin: request<(enabled: boolean) => void>('set-open-at-login'),
+  getKeepRunningInBackground: request<() => boolean>('get-keep-running-in-background'),
+  setKeepRunningInBackground: request<(enabled: boolean) => void>('set-keep-running-in-background'),
+  onMenuNewThread: event('menu-new-thread'),
+  onMenuNewTab: event('menu-new-tab'),
+  onMenuCloseTab: event('menu-close-tab'),
+  onMenuNavigateBack: event('menu-navigate-back'),
+  onMenuNavigateForward: event('menu-navigate-forward'),
+  onMenuReportIssue: event('menu-report-issue'),
+  onMenuSignOut: event('menu-sign-out'),
+  onMenuProjectSwitcherCycle: event('menu-project-switcher-cycle'),
+  onMenuProjectSwitcherCycleBack: event('menu-project-switcher-cycle-back'),
+  updateTrayState: oneWay<(state: TrayState) => void>('update-tray-state'),
+  onTrayAction: event<TrayAction>('tray-action'),
+  /**
+   * Tells that this page now hears `onTrayAction` and `onSystemNotificationClicked`. Ask after subscribing to both,
+   * on every load: what happened before is delivered now.
+   */
+  takePendingTrayActions: request<() => TrayAction[]>('take-pending-tray-actions'),
+  /** Shown only while no window of the application has the focus; one at a time for a thread. */
+  showSystemNotification: oneWay<(notification: SystemNotificationRequest) => void>('show-system-notification'),
+  closeSystemNotification: oneWay<(threadId: string) => void>('close-system-notification'),
+  onSystemNotificationClicked: event<SystemNotificationClick>('system-notification-clicked'),
+  onMenuToggleSettings: event('menu-toggle-settings'),
+  onMenuFind: event('menu-find'),
+  onMenuFindNext: event('menu-find-next'),
+  onMenuFindPrevious: event('menu-find-previous'),
+  onPowerResume: event('power-resume'),
+  onMcpOAuthComplete: event<McpOAuthComplete>('mcp-oauth-complete'),
+  onBillingReturn: event('billing-return'),
+  setToolboxConfig: request<(config: ToolboxConfig) => void>('set-toolbox-config'),
+  toolboxInvoke: request<(request: ToolboxInvokeRequest) => ToolboxInvokeOutcome>('toolbox-invoke'),
+  toolboxInvokeCancel: oneWay<(requestId: string) => void>('toolbox-invoke-cancel'),
+  notifyToolboxNetworkOnline: request<() => void>('toolbox-network-online'),
+  onUpdateDownloaded: event<UpdateVersion>('update-downloaded'),
+  /** After a manual check alone; gives the running version. */
+  onUpdateNotAvailable: event<UpdateVersion>('update-not-available'),
+  /** Fails, like `checkForUpdate`, in a build that does not update itself. */
+  quitAndInstallUpdate: request<() => void>('updater-quit-and-install'),
+  checkForUpdate: request<() => void>('updater-check-for-update'),
+  checkForUpdateManual: request<() => void>('updater-check-for-update-manual'),
+  setUpdateCohort: request<(cohort: UpdateCohort) => void>('updater-set-cohort'),
+  saveBugReport: request<(payload: BugReportPayload) => BugReportSaveResult>('bugreport:save'),
+  uploadBugReport: request<(report: BugReportUploadRequest) => BugReportUploadResult>('bugreport:upload'),
+  transcodeHeic: request<(bytes: Uint8Array) => TranscodeHeicResult>('transcode-heic'),
+};
+
+type Members = typeof bridgeMembers;
+type NamesOf<Kind> = { [Name in keyof Members]: Members[Name] extends Kind ? Name : never }[keyof Members];
+
+export type RequestName = NamesOf<{ kind: 'request' }>;
+export type OneWayName = NamesOf<{ kind: 'one-way' }>;
+export type EventName = NamesOf<{ kind: 'event' }>;
+
+type SignatureOf<Name extends RequestName | OneWayName> = NonNullable<Members[Name]['signature']>;
+type PayloadOf<Name extends EventName> = Members[Name] extends EventMember<infer P> ? P : never;
+
+export type RequestArguments<Name extends RequestName | OneWayName> = Parameters<SignatureOf<Name>>;
+export type RequestResult<Name extends RequestName> = ReturnType<SignatureOf<Name>>;
+/** Empty for an event without payload. */
+export type EventArguments<Name extends EventName> = PayloadOf<Name> extends void ? [] : [payload: PayloadOf<Name>];
+
+export type Platform = 'darwin' | 'linux' | 'win32';
+
+type Channels = {
+  readonly [Name in keyof Members]: Name extends RequestName
+    ? (...args: RequestArguments<Name>) => Promise<RequestResult<Name>>
+    : Name extends OneWayName
+      ? (...args: RequestArguments<Name>) => void
+      : Name extends EventName
+        ? /** Returns what removes this listener. */ (callback: (...args: EventArguments<Name>) => void) => () => void
+        : never;
+};
+
+/** What a page finds as `desktopBridge`. */
+export interface DesktopBridge extends Channels {
+  /** The file's path on disk, or empty text when it has none. */
+  getPathForFile(file: Blob): Promise<string>;
+  readonly platform: Platform;
+}
