@@ -1,0 +1,22 @@
+import { chmodSync, mkdirSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { APP_IDENTITY } from './identity';
+
+/** The application's folder inside the operating system's folder for application data of this user. */
+export function defaultUserDataDir(): string {
+  return join(applicationDataDir(), APP_IDENTITY.userDataName);
+}
+
+function applicationDataDir(): string {
+  const home = homedir();
+  if (process.platform === 'darwin') return join(home, 'Library', 'Application Support');
+  if (process.platform === 'win32') return process.env.APPDATA || join(home, 'AppData', 'Roaming');
+  return process.env.XDG_CONFIG_HOME || join(home, '.config');
+}
+
+/** Holds secrets and settings, so only its owner may open it: call this before every write into it. */
+export function ensureConfigDir(configDir: string): void {
+  mkdirSync(configDir, { recursive: true, mode: 0o700 });
+  chmodSync(configDir, 0o700);
+}
