@@ -7,6 +7,8 @@ export function buildValues() {
   return {
     __CLIENT_VERSION__: JSON.stringify(`${version}+${shortCommit()}`),
     __RELEASE_BUILD__: JSON.stringify(process.env.VORN_RELEASE_BUILD === '1'),
+    __PRODUCTION_GATEWAY__: JSON.stringify(process.env.VORN_PRODUCTION_GATEWAY ?? 'https://gateway.vorn.invalid'),
+    __DEVELOPMENT_GATEWAY__: JSON.stringify(process.env.VORN_DEVELOPMENT_GATEWAY ?? 'https://gateway-dev.vorn.invalid'),
   };
 }
 

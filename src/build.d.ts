@@ -2,3 +2,6 @@
 declare const __CLIENT_VERSION__: string;
 /** True in a build for users: it reaches the production gateway alone. */
 declare const __RELEASE_BUILD__: boolean;
+/** The HTTPS origins of the two cloud gateways. */
+declare const __PRODUCTION_GATEWAY__: string;
+declare const __DEVELOPMENT_GATEWAY__: string;
