@@ -84,7 +84,8 @@ export interface WindowEvents {
 
 export interface WindowOptions {
   path: string;
-  bounds?: Rect;
+  /** A function is asked once the window knows the displays, before it loads its page. */
+  bounds?: Rect | ((displays: Display[]) => Rect);
   maximized?: boolean;
   background?: string;
 }
