@@ -1,0 +1,20 @@
+import type { HttpMethod } from './rest-client';
+
+/**
+ * What every endpoint function takes first: the signed-in session's way to the gateway. Retries, the refresh of the
+ * credential and the wait for threads being created all happen behind it; failures arrive as `HttpError`.
+ */
+export interface HttpPort {
+  json(
+    method: HttpMethod,
+    path: string,
+    body?: unknown,
+    options?: {
+      /** A POST or PATCH that may be repeated like a GET. */
+      idempotent?: boolean;
+      signal?: AbortSignal;
+    },
+  ): Promise<unknown>;
+  /** The body of a GET, as it arrives. */
+  stream(path: string, signal?: AbortSignal): AsyncIterable<Uint8Array>;
+}

@@ -1,0 +1,41 @@
+/**
+ * A new thread is on screen, and can be written to, before the gateway has heard of it. Calls that name the thread
+ * wait here until the request that creates it has settled.
+ */
+interface Gate {
+  opened: Promise<void>;
+  open(): void;
+}
+
+const pendingCreates = new Map<string, Gate>();
+
+/** Returns what ends the wait. */
+export function beginPendingCreate(threadId: string): () => void {
+  const gate = createGate();
+  pendingCreates.set(threadId, gate);
+  return () => {
+    if (pendingCreates.get(threadId) === gate) pendingCreates.delete(threadId);
+    gate.open();
+  };
+}
+
+export async function holdForPendingCreates(path: string) {
+  for (const [threadId, gate] of pendingCreates) {
+    if (path.includes(threadId)) await gate.opened;
+  }
+}
+
+/** Lets every waiting call go on, as at sign-out. */
+export function resetPendingCreates() {
+  const gates = [...pendingCreates.values()];
+  pendingCreates.clear();
+  for (const gate of gates) gate.open();
+}
+
+function createGate(): Gate {
+  let open = () => {};
+  const opened = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  return { opened, open };
+}

@@ -1,0 +1,96 @@
+import { refreshAuth } from './auth-refresh';
+import type { Clock } from './clock';
+import { type AttemptResponse, ErrorCode, isErrorCode, parseJson, restError } from './http-error';
+import { holdForPendingCreates } from './pending-creates';
+import { buildRestRequest, fetchAndLog, type RestConfig } from './rest-request';
+import { classifyHttpRetry, type WaitForOnline, withRetry } from './retry';
+
+export type HttpMethod = 'GET' | 'PUT' | 'DELETE' | 'PATCH' | 'POST';
+
+/** How calls leave this process. */
+export interface RestPlatform {
+  /** Fixes where the call goes; the result sends one attempt of it. */
+  prepare(call: {
+    method: HttpMethod;
+    path: string;
+    body?: unknown;
+  }): (attempt: number, signal?: AbortSignal) => Promise<AttemptResponse>;
+  waitForOnline: WaitForOnline;
+  clock?: Clock;
+  random?: () => number;
+}
+
+export interface RestCallOptions {
+  retry?: {
+    /** Whether repeating the call does no harm; by default, when its method says so. */
+    idempotent?: boolean;
+    attempts?: number;
+    budgetMs?: number;
+  };
+  signal?: AbortSignal;
+  /** For the check of the credential itself, which must not start another. */
+  skipAuthRefresh?: boolean;
+}
+
+const SAFE_METHODS: readonly HttpMethod[] = ['GET', 'PUT', 'DELETE'];
+const DEFAULT_ATTEMPTS = 3;
+const DEFAULT_BUDGET_MS = 5000;
+
+export function createFetchPlatform(config: RestConfig): RestPlatform {
+  return {
+    waitForOnline: config.waitForOnline,
+    clock: config.clock,
+    random: config.random,
+    prepare({ method, path, body }) {
+      const baseURL = config.baseURL();
+      const json = body === undefined || body === null ? undefined : JSON.stringify(body);
+      return async (attempt, signal) => {
+        const { url, headers } = await buildRestRequest(config, { baseURL, path, hasBody: json !== undefined });
+        const response = await fetchAndLog(config, url, { method, headers, body: json, signal }, attempt);
+        return {
+          status: response.status,
+          body: parseJson(await response.text()),
+          header: (name) => response.headers.get(name),
+        };
+      };
+    },
+  };
+}
+
+export class RestClient {
+  constructor(private readonly platform: RestPlatform) {}
+
+  /** Gives the reply's JSON, {} when there is none. A reply that reports a failure rejects with an `HttpError`. */
+  async json(method: HttpMethod, path: string, body?: unknown, options: RestCallOptions = {}): Promise<unknown> {
+    const { waitForOnline, clock, random } = this.platform;
+    const { retry = {}, signal, skipAuthRefresh } = options;
+    const idempotent = retry.idempotent ?? SAFE_METHODS.includes(method);
+    const attemptCall = this.platform.prepare({ method, path, body });
+    await holdForPendingCreates(path);
+
+    const send = () =>
+      withRetry(
+        async (attempt) => {
+          const response = await attemptCall(attempt, signal);
+          if (response.status < 200 || response.status > 299) throw restError(response);
+          return response.body ?? {};
+        },
+        {
+          attempts: retry.attempts ?? (idempotent ? DEFAULT_ATTEMPTS : 1),
+          budgetMs: retry.budgetMs ?? DEFAULT_BUDGET_MS,
+          signal,
+          classify: (error, attempt) => classifyHttpRetry(error, attempt, idempotent, random),
+          waitOnline: waitForOnline,
+          clock,
+        },
+      );
+
+    try {
+      return await send();
+    } catch (error) {
+      if (skipAuthRefresh || !isErrorCode(error, ErrorCode.Unauthorized)) throw error;
+      await refreshAuth();
+      return send();
+    }
+  }
+}

@@ -1,0 +1,67 @@
+import { type Clock, systemClock } from './clock';
+import type { WaitForOnline } from './retry';
+
+/** Read afresh for every request: the user may sign in or choose another gateway at any time. */
+export interface RestConfig {
+  baseURL(): string;
+  /** Null or empty when signed out. */
+  authToken(): string | null | Promise<string | null>;
+  clientVersion: string;
+  extraHeaders: Record<string, string>;
+  onCall?(record: HttpCallRecord): void;
+  waitForOnline: WaitForOnline;
+  fetchImpl?: typeof fetch;
+  clock?: Clock;
+  random?: () => number;
+}
+
+/** One attempt at a call, as the call log keeps it. */
+export interface HttpCallRecord {
+  method: string;
+  url: string;
+  /** Null when no response came; `error` then says why. */
+  status: number | null;
+  durationMs: number;
+  traceId: string | null;
+  error?: unknown;
+  attempt: number;
+}
+
+export interface RestRequest {
+  /** The configured one when absent. */
+  baseURL?: string;
+  /** With its query, already encoded. */
+  path: string;
+  /** Whether a JSON body goes along. */
+  hasBody?: boolean;
+}
+
+export async function buildRestRequest(config: RestConfig, { baseURL, path, hasBody }: RestRequest) {
+  const url = (baseURL ?? config.baseURL()) + path;
+  const headers: Record<string, string> = { 'X-Vorn-Client-Version': config.clientVersion, ...config.extraHeaders };
+  const token = await config.authToken();
+  if (token) headers.Authorization = `Bearer ${token}`;
+  if (hasBody) headers['Content-Type'] = 'application/json';
+  return { url, headers };
+}
+
+/** Sends one attempt and reports it to the call log, whether or not a response came. */
+export async function fetchAndLog(
+  config: RestConfig,
+  url: string,
+  init: RequestInit & { method: string },
+  attempt = 1,
+): Promise<Response> {
+  const clock = config.clock ?? systemClock;
+  const start = clock.monotonicNow();
+  const log = (outcome: Pick<HttpCallRecord, 'status' | 'traceId' | 'error'>) =>
+    config.onCall?.({ method: init.method, url, durationMs: clock.monotonicNow() - start, attempt, ...outcome });
+  try {
+    const response = await (config.fetchImpl ?? fetch)(url, init);
+    log({ status: response.status, traceId: response.headers.get('x-trace-id') });
+    return response;
+  } catch (error) {
+    log({ status: null, traceId: null, error });
+    throw error;
+  }
+}

@@ -1,0 +1,73 @@
+import { isAbortError } from './abort';
+import { type Clock, sleep, systemClock } from './clock';
+import { HttpError, isTransientHttpError } from './http-error';
+
+/** What follows a failed attempt: null gives up. */
+export type RetryDecision = { delayMs: number; requireOnline?: boolean } | null;
+
+/** Resolves true once the network is up and false after `timeoutMs`; rejects with the abort error. */
+export type WaitForOnline = (timeoutMs: number, signal?: AbortSignal) => Promise<boolean>;
+
+export interface RetryOptions {
+  /** Counting the first. */
+  attempts: number;
+  /** Bounds the waits, not the attempts: one that has started runs to its end. */
+  budgetMs: number;
+  signal?: AbortSignal;
+  classify(error: unknown, attempt: number): RetryDecision;
+  waitOnline: WaitForOnline;
+  clock?: Clock;
+}
+
+const BACKOFF_BASE_MS = 250;
+const BACKOFF_MAX_MS = 2000;
+
+export const UPLOAD_RETRY = { attempts: 3, budgetMs: 30_000 };
+
+/** Repeats the call until it succeeds, and fails with the last attempt's error. */
+export async function withRetry<T>(call: (attempt: number) => Promise<T>, options: RetryOptions): Promise<T> {
+  const { attempts, budgetMs, signal, classify, waitOnline, clock = systemClock } = options;
+  const deadline = clock.monotonicNow() + budgetMs;
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await call(attempt);
+    } catch (error) {
+      const decision = attempt < attempts ? classify(error, attempt) : null;
+      const fitsBudget = () => decision !== null && decision.delayMs < deadline - clock.monotonicNow();
+      if (!decision || !fitsBudget()) throw error;
+      if (decision.requireOnline) {
+        await waitOnline(deadline - clock.monotonicNow(), signal);
+        if (!fitsBudget()) throw error;
+      }
+      if (decision.delayMs > 0) await sleep(decision.delayMs, signal, clock);
+    }
+  }
+}
+
+/** The wait after attempt n: doubling from half a second to two, and spread so that clients don't return at once. */
+export function backoffDelay(attempt: number, random = Math.random) {
+  return Math.min(BACKOFF_BASE_MS * 2 ** attempt, BACKOFF_MAX_MS) * (0.5 + random());
+}
+
+export function classifyHttpRetry(
+  error: unknown,
+  attempt: number,
+  idempotent: boolean,
+  random = Math.random,
+): RetryDecision {
+  if (!idempotent || isAbortError(error)) return null;
+  if (error instanceof HttpError) return retryOfReply(error, attempt, random);
+  return { delayMs: 0, requireOnline: true };
+}
+
+/** An upload may be repeated although it is a POST: a blob that is stored twice harms nobody. */
+export function classifyUploadRetry(error: unknown, attempt: number, random = Math.random): RetryDecision {
+  if (isAbortError(error)) return null;
+  if (error instanceof HttpError) return retryOfReply(error, attempt, random);
+  return { delayMs: backoffDelay(attempt, random), requireOnline: true };
+}
+
+function retryOfReply(error: HttpError, attempt: number, random: () => number): RetryDecision {
+  if (!isTransientHttpError(error)) return null;
+  return { delayMs: error.retryAfterMs ?? backoffDelay(attempt, random) };
+}
