@@ -1,0 +1,173 @@
+import { randomUUID } from 'node:crypto';
+import { chmodSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { SecureStorageStatus } from '@vorn/shared/bridge-records';
+import type { SecretStorage } from '@vorn/shell/desktop';
+import { ensureConfigDir } from './user-data';
+
+export interface SecretsOptions {
+  configDir: string;
+  storage: SecretStorage;
+  platform: NodeJS.Platform;
+}
+
+/** The sign-in token and this machine's id: encrypted while the desktop offers a key, else readable by the user alone. */
+export interface Secrets {
+  probeSecureStorage(): SecureStorageStatus;
+  readAuthToken(): string | null;
+  writeAuthToken(token: string): void;
+  deleteAuthToken(): void;
+  /** Null as long as there is none; `ensureDeviceId` makes one. */
+  readDeviceId(): string | null;
+  ensureDeviceId(): string;
+}
+
+interface SecretFile {
+  name: string;
+  path: string;
+  /** Tells a secret written without encryption from the bytes of an encrypted one: the file itself has no mark. */
+  shape: RegExp;
+}
+
+const PRINTABLE_ASCII = /^[!-~]+$/;
+const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
+
+export function createSecrets({ configDir, storage, platform }: SecretsOptions): Secrets {
+  const authToken: SecretFile = {
+    name: 'auth token',
+    path: join(configDir, 'auth_token.enc'),
+    shape: PRINTABLE_ASCII,
+  };
+  /** The token's name in older versions. */
+  const legacyAuthTokenPath = join(configDir, 'api_key.enc');
+  const deviceId: SecretFile = { name: 'device id', path: join(configDir, 'device_id.enc'), shape: UUID };
+
+  function writeSecret(secret: SecretFile, value: string) {
+    ensureConfigDir(configDir);
+    writeSecretFile(secret.path, storage.available() ? storage.encrypt(value) : Buffer.from(value));
+  }
+
+  function readSecret(secret: SecretFile): string | null {
+    if (!existsSync(secret.path)) return null;
+    let bytes: Buffer;
+    try {
+      bytes = readFileSync(secret.path);
+    } catch (error) {
+      console.warn(`[security] failed to read ${secret.name}:`, messageOf(error));
+      return null;
+    }
+    const decrypted = decrypt(bytes);
+    if (decrypted !== null) return decrypted;
+    const plain = bytes.toString('utf8');
+    if (!secret.shape.test(plain)) {
+      console.warn(`[security] ${secret.name} unreadable (written with a keyring that is now unavailable?)`);
+      return null;
+    }
+    if (storage.available()) encryptAgain(secret, plain);
+    return plain;
+  }
+
+  function decrypt(bytes: Uint8Array): string | null {
+    if (!storage.available()) return null;
+    try {
+      return storage.decrypt(bytes);
+    } catch {
+      return null; // a plain file, or one of another keyring: its content tells
+    }
+  }
+
+  function encryptAgain(secret: SecretFile, value: string) {
+    try {
+      writeSecret(secret, value);
+      console.info(`[security] keyring is available again; re-encrypted the ${secret.name}`);
+    } catch (error) {
+      console.warn(`[security] the ${secret.name} stays unencrypted:`, messageOf(error));
+    }
+  }
+
+  function takeOverLegacyToken() {
+    if (existsSync(authToken.path) || !existsSync(legacyAuthTokenPath)) return;
+    try {
+      renameSync(legacyAuthTokenPath, authToken.path);
+    } catch (error) {
+      console.warn('[security] failed to migrate legacy auth token file:', messageOf(error));
+    }
+  }
+
+  function readDeviceId() {
+    const id = readSecret(deviceId);
+    return id !== null && UUID.test(id) ? id : null;
+  }
+
+  let status: SecureStorageStatus | null = null;
+
+  return {
+    probeSecureStorage() {
+      status ??= probe(storage, platform);
+      return status;
+    },
+    readAuthToken() {
+      takeOverLegacyToken();
+      return readSecret(authToken);
+    },
+    writeAuthToken(token) {
+      if (!storage.available()) {
+        console.warn('[security] no usable keyring; storing the auth token as plaintext (mode 0600)');
+      }
+      writeSecret(authToken, token);
+    },
+    deleteAuthToken() {
+      rmSync(authToken.path, { force: true });
+      rmSync(legacyAuthTokenPath, { force: true });
+    },
+    readDeviceId,
+    ensureDeviceId() {
+      const stored = readDeviceId();
+      if (stored !== null) return stored;
+      const id = randomUUID();
+      writeSecret(deviceId, id);
+      return id;
+    },
+  };
+}
+
+/** Replaces the file in one step, so that a crash leaves the old secret or the new one. */
+function writeSecretFile(path: string, bytes: Uint8Array) {
+  const temporary = `${path}.tmp`;
+  writeFileSync(temporary, bytes, { mode: 0o600 });
+  chmodSync(temporary, 0o600); // one left over from a crash keeps the mode it had
+  renameSync(temporary, path);
+}
+
+function probe(storage: SecretStorage, platform: NodeJS.Platform): SecureStorageStatus {
+  if (storage.available()) return { available: true };
+  const backend = platform === 'linux' ? storage.backend() : null;
+  if (backend !== null) {
+    console.warn(
+      `[security] selected password-store backend: ${backend} (VORN_PASSWORD_STORE overrides backend selection)`,
+    );
+  }
+  const message = keyringUnavailableMessage(backend);
+  console.warn('[security]', message);
+  return { available: false, message };
+}
+
+const FALLBACK_NOTE = 'Until then, your sign-in token is stored in a plain file that only your user account can read.';
+
+/** Advice for the user; the backend is null where the system has just one. */
+function keyringUnavailableMessage(backend: string | null) {
+  switch (backend) {
+    case 'kwallet':
+    case 'kwallet5':
+    case 'kwallet6':
+      return `Your desktop selected KWallet (${backend}) for secret storage, but it is unreachable or locked. Enable KWallet and create a default wallet, then relaunch Vorn, to store your sign-in token encrypted. ${FALLBACK_NOTE}`;
+    case 'gnome_libsecret':
+      return `Your desktop selected the GNOME keyring (Secret Service) for secret storage, but it is unreachable or locked. Start and unlock gnome-keyring, then relaunch Vorn, to store your sign-in token encrypted. ${FALLBACK_NOTE}`;
+    default:
+      return `No system keyring is available. Install and enable gnome-keyring or KWallet, then relaunch Vorn, to store your sign-in token encrypted. ${FALLBACK_NOTE}`;
+  }
+}
+
+function messageOf(error: unknown) {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { FakeShell } from '../fake-shell';
+import { createDeepLinkHandler } from './deep-links';
+
+/** Opens the link while there are that many windows. */
+async function open(link: string, windowCount: number) {
+  const shell = new FakeShell();
+  const openWindow = () => shell.createWindow({ path: '/' });
+  for (let count = 0; count < windowCount; count++) await openWindow();
+  const callbacks: string[] = [];
+  const handleDeepLink = createDeepLinkHandler({
+    handleSignInCallback: (url) => callbacks.push(url),
+    windows: () => shell.windows(),
+    summonWindow: async () => shell.windows()[0] ?? openWindow(),
+  });
+  handleDeepLink(link);
+  await new Promise(setImmediate);
+  return { callbacks, windows: shell.opened.map(({ focused, sent }) => ({ focused, sent })) };
+}
+
+const idle = { focused: false, sent: [] };
+const oauthReturn = (payload: object) => ({
+  focused: true,
+  sent: [['mcp-oauth-complete', { status: 'unknown', serverId: '', connector: '', message: '', ...payload }]],
+});
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+
+test.each([
+  ['vorn://callback?code=c', 0],
+  ['vorn://callback?error=access_denied', 2],
+])('%s goes to the sign-in with %i windows, and the first comes forward', async (link, windowCount) => {
+  const windows = [{ focused: true, sent: [] }, idle].slice(0, windowCount);
+  expect(await open(link, windowCount)).toEqual({ callbacks: [link], windows });
+});
+
+test.each([
+  ['vorn://oauth/complete', 2, [oauthReturn({}), oauthReturn({})]],
+  [
+    'vorn://oauth/complete?status=ok&server_id=s%201&connector=linear&message=Done',
+    1,
+    [oauthReturn({ status: 'ok', serverId: 's 1', connector: 'linear', message: 'Done' })],
+  ],
+  ['vorn://billing/complete', 0, [{ focused: false, sent: [['billing-return']] }]],
+  ['vorn://billing/complete', 2, [{ focused: false, sent: [['billing-return']] }, idle]],
+  ['vorn://oauth/complete/', 1, [idle]],
+  ['vorn://billing/done', 1, [idle]],
+  ['vorn://elsewhere/callback?code=c', 1, [idle]],
+  ['vorn://[', 1, [idle]],
+  ['https://callback?code=c', 1, [idle]],
+])('%s with %i windows', async (link, windowCount, windows) => {
+  expect(await open(link, windowCount)).toEqual({ callbacks: [], windows });
+});
+
+test('the sign-in code reaches no log', async () => {
+  const log = vi.spyOn(console, 'info');
+  await open('vorn://callback?code=secret', 0);
+  expect(log).toHaveBeenLastCalledWith('[deep-link] vorn://callback');
+});

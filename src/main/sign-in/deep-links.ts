@@ -1,0 +1,55 @@
+import type { McpOAuthComplete } from '@vorn/shared/bridge-records';
+import type { ShellWindow } from '@vorn/shell/shell';
+import { emit } from '../bridge';
+import { PROTOCOL_SCHEME } from '../identity';
+
+export interface DeepLinkPorts {
+  handleSignInCallback(url: string): void;
+  windows(): ShellWindow[];
+  /** Brings a window forward, or opens one. */
+  summonWindow(): Promise<ShellWindow>;
+}
+
+/** Takes every link of the application's scheme, however the operating system delivers it. */
+export function createDeepLinkHandler({ handleSignInCallback, windows, summonWindow }: DeepLinkPorts) {
+  return (link: string) => {
+    if (!link.startsWith(`${PROTOCOL_SCHEME}://`)) return;
+    if (!URL.canParse(link)) {
+      console.warn('[deep-link] unparseable url');
+      return;
+    }
+    const { protocol, host, pathname, searchParams } = new URL(link);
+    console.info(`[deep-link] ${protocol}//${host}${pathname}`); // the query may hold the sign-in code
+
+    const target = `${host}${pathname}`;
+    if (host === 'callback') {
+      handleSignInCallback(link);
+      const [first] = windows();
+      if (first) bringForward(first);
+    } else if (target === 'oauth/complete') {
+      for (const window of windows()) {
+        emit(window, 'onMcpOAuthComplete', mcpOAuthComplete(searchParams));
+        bringForward(window);
+      }
+    } else if (target === 'billing/complete') {
+      summonWindow().then((window) => emit(window, 'onBillingReturn'), warnOfWindow);
+    }
+  };
+}
+
+function mcpOAuthComplete(query: URLSearchParams): McpOAuthComplete {
+  return {
+    status: query.get('status') ?? 'unknown',
+    serverId: query.get('server_id') ?? '',
+    connector: query.get('connector') ?? '',
+    message: query.get('message') ?? '',
+  };
+}
+
+function bringForward(window: ShellWindow) {
+  window.focus().catch(warnOfWindow);
+}
+
+function warnOfWindow(error: Error) {
+  console.warn('[deep-link] no window to bring forward:', error.message);
+}

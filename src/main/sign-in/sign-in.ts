@@ -1,0 +1,138 @@
+import { createHash } from 'node:crypto';
+import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
+import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
+import type { PkceLoginResult } from '@vorn/shared/bridge-records';
+import type { Clock } from '../clock';
+import type { Secrets } from '../secrets';
+import { PkceCallbackWaiter, parseAuthCallback, type RoundTrip } from './auth-callback';
+
+const PKCE_CALLBACK_URL = 'vorn://callback';
+const PKCE_LOGIN_TIMEOUT_MS = 120_000;
+
+export interface SignInOptions {
+  clock: Clock;
+  fetch: typeof fetch;
+  randomBytes(size: number): Uint8Array;
+  /** Puts the gateway's start page before the person. */
+  openStartPage(url: string): Promise<void>;
+  secrets: Pick<Secrets, 'ensureDeviceId' | 'writeAuthToken'>;
+  hostname: string;
+  platform: NodeJS.Platform;
+  clientVersion: string;
+}
+
+/**
+ * Signs in through the person's own browser. The code that comes back is worth nothing without the verifier, which
+ * never leaves this process but for the exchange (RFC 7636).
+ */
+export class SignIn {
+  readonly #options: SignInOptions;
+  readonly #waiter: PkceCallbackWaiter;
+
+  constructor(options: SignInOptions) {
+    this.#options = options;
+    this.#waiter = new PkceCallbackWaiter(options.clock);
+  }
+
+  /** Ends with a stored token, or with a text for the user. */
+  async login(baseURL: string): Promise<PkceLoginResult> {
+    if (!isAllowedPkceBaseUrl(baseURL)) {
+      console.warn('[security] blocked pkce-login with disallowed base URL');
+      return { success: false, error: 'Invalid login server' };
+    }
+    try {
+      return await this.#runFlow(new URL(baseURL).origin);
+    } catch (error) {
+      const code = error instanceof HttpError ? error.code : null;
+      return { success: false, error: messageOf(error, 'Login failed'), ...(code !== null && { code }) };
+    }
+  }
+
+  cancel() {
+    this.#waiter.cancel();
+  }
+
+  /** The link that the browser came back with. */
+  handleCallback(url: string) {
+    this.#waiter.feed(url);
+  }
+
+  async #runFlow(gateway: string): Promise<PkceLoginResult> {
+    const { randomBytes, secrets } = this.#options;
+    const deviceId = secrets.ensureDeviceId();
+    const { verifier, challenge } = createPkcePair(randomBytes);
+    const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
+
+    const roundTrip = await this.#goThroughBrowser(`${gateway}/auth/start?${query}`);
+    if (roundTrip.kind === 'cancelled') return { success: false, error: 'Cancelled', cancelled: true };
+    if (roundTrip.kind === 'timeout') return { success: false, error: 'Login timed out. Try again.' };
+    const callback = parseAuthCallback(roundTrip.url);
+    if (callback.kind === 'error') return { success: false, error: callback.message };
+    if (callback.kind === 'empty') return { success: false, error: 'No code in callback' };
+
+    const token = await this.#exchangeAuthCode(gateway, { code: callback.code, verifier, deviceId });
+    try {
+      secrets.writeAuthToken(token);
+    } catch (error) {
+      return { success: false, error: messageOf(error, 'Failed to store the login token') };
+    }
+    return { success: true };
+  }
+
+  async #goThroughBrowser(startURL: string): Promise<RoundTrip> {
+    const roundTrip = this.#waiter.arm(PKCE_LOGIN_TIMEOUT_MS);
+    try {
+      // Some openers return only when the browser is closed: the callback must not wait for them.
+      const opened = this.#options.openStartPage(startURL).then(() => roundTrip);
+      return await Promise.race([roundTrip, opened]);
+    } catch (error) {
+      this.#waiter.cancel();
+      throw error;
+    }
+  }
+
+  async #exchangeAuthCode(gateway: string, proof: { code: string; verifier: string; deviceId: string }) {
+    const { clientVersion, hostname, platform } = this.#options;
+    let response: Response;
+    let body: string;
+    try {
+      response = await this.#options.fetch(`${gateway}/auth/exchange`, {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json', 'X-Vorn-Client-Version': clientVersion },
+        body: JSON.stringify({
+          code: proof.code,
+          verifier: proof.verifier,
+          device_id: proof.deviceId,
+          hostname,
+          os: platform,
+        }),
+      });
+      body = await response.text();
+    } catch (error) {
+      throw new Error(`Token exchange failed: ${messageOf(error, 'network error')}`);
+    }
+    if (response.status !== 200) {
+      throw restErrorFromText(response.status, body, (name) => response.headers.get(name));
+    }
+    const token = (parseJson(body) as { token?: unknown } | null)?.token;
+    if (typeof token !== 'string' || token === '') throw new Error('Token exchange failed');
+    return token;
+  }
+}
+
+/** Whether the address is that of one of the gateways, and nothing more than it. */
+export function isAllowedPkceBaseUrl(input: string): boolean {
+  if (!URL.canParse(input)) return false;
+  const { origin, pathname, search, hash } = new URL(input);
+  const gateways = Object.values(serverEnvironmentConfig).map((environment) => environment.httpURL);
+  return pathname === '/' && search === '' && hash === '' && gateways.includes(origin);
+}
+
+export function createPkcePair(randomBytes: SignInOptions['randomBytes']) {
+  const verifier = Buffer.from(randomBytes(32)).toString('base64url');
+  return { verifier, challenge: createHash('sha256').update(verifier).digest('base64url') };
+}
+
+function messageOf(error: unknown, fallback: string) {
+  return (error instanceof Error && error.message) || fallback;
+}

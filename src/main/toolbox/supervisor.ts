@@ -1,0 +1,268 @@
+import type { ChildProcessWithoutNullStreams } from 'node:child_process';
+import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
+import type { ToolboxConfig } from '@vorn/shared/bridge-records';
+import type { Clock } from '../clock';
+import {
+  CONTROL_PROTOCOL_VERSION,
+  type KickReason,
+  makeLineReader,
+  parseControlEvent,
+  type ToolboxControlCommand,
+} from './control-protocol';
+
+const INITIAL_RESTART_DELAY_MS = 1_000;
+const MAX_RESTART_DELAY_MS = 30_000;
+/** A child that lived this long did not fail at its start: the next restart is quick again. */
+const HEALTHY_UPTIME_MS = 60_000;
+
+export interface ToolboxSupervisorOptions {
+  clock: Clock;
+  /** Answers a process that has started. */
+  spawnToolbox(): Promise<ChildProcessWithoutNullStreams>;
+  /** What the toolbox says, and what happens to it. */
+  onLog(line: string): void;
+}
+
+interface RunningToolbox {
+  name: 'running';
+  process: ChildProcessWithoutNullStreams;
+  startedAt: number;
+  /** "shutdown" once it was asked to end; it takes no more commands then. */
+  killIntent: 'none' | 'shutdown';
+}
+
+type ToolboxChildPhase =
+  { name: 'idle' } | { name: 'spawning' } | RunningToolbox | { name: 'restart-pending'; stopTimer(): void };
+
+type ToolboxSupervisorMode = 'active' | 'suspended' | 'shutdown';
+
+/**
+ * Keeps one toolbox program running for as long as the application is active and a gateway address and a token are
+ * set. Starting it takes a while, and so does its end; both ask afterwards what is wanted by then.
+ */
+export class ToolboxSupervisor {
+  readonly #options: ToolboxSupervisorOptions;
+  #config: ToolboxConfig = { gatewayWsUrl: null, token: null };
+  #child: ToolboxChildPhase = { name: 'idle' };
+  #mode: ToolboxSupervisorMode = 'active';
+  #restartDelayMs = INITIAL_RESTART_DELAY_MS;
+  #version: string | null = null;
+
+  constructor(options: ToolboxSupervisorOptions) {
+    this.#options = options;
+  }
+
+  setConfig(next: ToolboxConfig) {
+    const { token } = next;
+    const gatewayWsUrl = knownGateway(next.gatewayWsUrl);
+    if (gatewayWsUrl === this.#config.gatewayWsUrl && token === this.#config.token) return;
+    this.#config = { gatewayWsUrl, token };
+    if (this.#mode === 'shutdown') return;
+    if (!this.#desired()) {
+      this.#restartDelayMs = INITIAL_RESTART_DELAY_MS;
+      this.#stopChild();
+    } else if (this.#child.name === 'running') {
+      this.#sendConfig();
+    } else {
+      this.#spawnNow();
+    }
+  }
+
+  handleNetworkOnline() {
+    this.#kick('network_online');
+  }
+
+  handleSuspend() {
+    if (this.#mode === 'shutdown') return;
+    this.#mode = 'suspended';
+    if (this.#child.name !== 'running') return;
+    console.info('[toolbox] suspend: parking child');
+    this.#send({ type: 'park', reason: 'suspend' });
+  }
+
+  handleResume() {
+    if (this.#mode === 'shutdown') return;
+    this.#mode = 'active';
+    this.#kick('resume');
+  }
+
+  /** Ends the child for good; nothing starts one again. */
+  shutdown() {
+    this.#mode = 'shutdown';
+    this.#stopChild();
+  }
+
+  /** The version that the last child greeted with, also after its end. */
+  knownVersion(): string | null {
+    return this.#version;
+  }
+
+  pid(): number | null {
+    return this.#child.name === 'running' ? (this.#child.process.pid ?? null) : null;
+  }
+
+  #kick(reason: KickReason) {
+    if (this.#mode !== 'active' || !this.#desired()) return;
+    if (this.#child.name === 'running') {
+      console.info(`[toolbox] kick: ${reason}`);
+      this.#send({ type: 'kick', reason });
+      return;
+    }
+    this.#restartDelayMs = INITIAL_RESTART_DELAY_MS;
+    if (this.#child.name === 'spawning') return;
+    console.info(`[toolbox] kick (${reason}): spawning missing child`);
+    this.#spawnNow();
+  }
+
+  #desired() {
+    const { gatewayWsUrl, token } = this.#config;
+    if (!gatewayWsUrl || !token) return null;
+    return { gatewayWsUrl, token };
+  }
+
+  #stopChild() {
+    if (this.#child.name === 'running') {
+      this.#child.killIntent = 'shutdown';
+      this.#child.process.kill('SIGTERM');
+    } else if (this.#child.name === 'restart-pending') {
+      this.#child.stopTimer();
+      this.#child = { name: 'idle' };
+    }
+  }
+
+  /** Does not wait for a pending restart. */
+  #spawnNow() {
+    if (this.#child.name === 'restart-pending') {
+      this.#child.stopTimer();
+      this.#child = { name: 'idle' };
+    }
+    void this.#spawnChild();
+  }
+
+  async #spawnChild() {
+    if (this.#child.name !== 'idle' || this.#mode !== 'active' || !this.#desired()) return;
+    this.#child = { name: 'spawning' };
+    let process: ChildProcessWithoutNullStreams;
+    try {
+      process = await this.#options.spawnToolbox();
+    } catch (error) {
+      this.#child = { name: 'idle' };
+      console.error(`[toolbox] spawn failed: ${error instanceof Error ? error.message : error}`);
+      this.#scheduleRestart();
+      return;
+    }
+    const child: RunningToolbox = {
+      name: 'running',
+      process,
+      startedAt: this.#options.clock.now(),
+      killIntent: 'none',
+    };
+    this.#listen(child);
+    this.#child = child;
+    if (this.#mode !== 'active' || !this.#desired()) {
+      console.info('[toolbox] stopping a child spawned during shutdown, sign-out or suspend');
+      this.#stopChild();
+      return;
+    }
+    this.#sendConfig();
+  }
+
+  #listen(child: RunningToolbox) {
+    const { onLog } = this.#options;
+    const { process } = child;
+    process.stdout.on(
+      'data',
+      makeLineReader((line) => this.#handleOutput(line)),
+    );
+    process.stderr.on('data', makeLineReader(onLog));
+    process.stdin.on('error', (error) => console.warn(`[toolbox] stdin error: ${error.message}`));
+    process.on('error', (error) => console.error(`[toolbox] process error: ${error.message}`));
+    process.once('exit', (code, signal) => this.#handleExit(child, `exited code=${code} signal=${signal}`));
+  }
+
+  #handleExit(child: RunningToolbox, detail: string) {
+    const uptime = this.#options.clock.now() - child.startedAt;
+    console.info(`[toolbox] ${detail} uptime=${uptime}ms`);
+    this.#child = { name: 'idle' };
+    if (child.killIntent === 'shutdown') {
+      // Signing in again may have come before the end of the child that signing out had stopped.
+      void this.#spawnChild();
+      return;
+    }
+    if (uptime >= HEALTHY_UPTIME_MS) this.#restartDelayMs = INITIAL_RESTART_DELAY_MS;
+    this.#scheduleRestart();
+  }
+
+  #scheduleRestart() {
+    if (this.#mode === 'shutdown' || !this.#desired()) return;
+    const delay = this.#restartDelayMs;
+    console.info(`[toolbox] restarting in ${delay}ms`);
+    const stopTimer = this.#options.clock.after(delay, () => {
+      this.#child = { name: 'idle' };
+      void this.#spawnChild();
+    });
+    this.#child = { name: 'restart-pending', stopTimer };
+    this.#restartDelayMs = Math.min(delay * 2, MAX_RESTART_DELAY_MS);
+  }
+
+  #sendConfig() {
+    const config = this.#desired();
+    if (!config) return;
+    this.#send({ type: 'config.set', gateway_url: `${config.gatewayWsUrl}/ws/tools`, token: config.token });
+  }
+
+  #send(command: ToolboxControlCommand) {
+    if (this.#child.name !== 'running' || this.#child.killIntent === 'shutdown') return;
+    const { stdin } = this.#child.process;
+    if (stdin.writable) stdin.write(`${JSON.stringify(command)}\n`);
+  }
+
+  #handleOutput(line: string) {
+    const { onLog } = this.#options;
+    const event = parseControlEvent(line);
+    switch (event?.type) {
+      case undefined:
+        onLog(line);
+        break;
+      case 'hello': {
+        const version = textOr(event.version, 'unknown');
+        const protocol = typeof event.control_protocol === 'number' ? event.control_protocol : 0;
+        this.#version = version;
+        onLog(`hello version=${version} control_protocol=${protocol}`);
+        if (protocol !== CONTROL_PROTOCOL_VERSION) {
+          console.error(
+            `[toolbox] control protocol mismatch: binary speaks ${protocol}, expected ${CONTROL_PROTOCOL_VERSION}`,
+          );
+        }
+        break;
+      }
+      case 'state.connecting':
+        onLog('state: connecting');
+        break;
+      case 'state.registered':
+        onLog('state: registered');
+        break;
+      case 'state.disconnected':
+        onLog(`state: disconnected reason=${textOr(event.reason, '')}`);
+        break;
+      case 'state.parked':
+        onLog(`state: parked cause=${textOr(event.cause, '')}`);
+        break;
+      default:
+        onLog(`unknown control event type=${event?.type}`);
+    }
+  }
+}
+
+/** The toolbox runs what its gateway asks for, so a page may choose among the client's own gateways alone. */
+function knownGateway(wsBaseURL: string | null) {
+  if (!wsBaseURL) return null;
+  if (Object.values(serverEnvironmentConfig).some((environment) => environment.wsBaseURL === wsBaseURL))
+    return wsBaseURL;
+  console.warn('[security] blocked toolbox configuration with an unknown gateway');
+  return null;
+}
+
+function textOr(value: unknown, fallback: string) {
+  return typeof value === 'string' ? value : fallback;
+}
