@@ -1,0 +1,252 @@
+import { type Clock, systemClock } from '@vorn/gateway-api/clock';
+import { alwaysOnline, type Connectivity } from './connectivity';
+
+/**
+ * What a loss means for the owner: the transport reopens by itself; it waits for `rearm` after a new token; or it has
+ * stopped, and only `rearm` or another `connect` revives it.
+ */
+export type DisconnectKind = 'reconnecting' | 'paused' | 'terminal';
+
+export interface WsTransportOptions {
+  clientVersion: string;
+  connectivity?: Connectivity;
+  /** Cap of the back-off before jitter, in milliseconds. */
+  maxReconnectDelay?: number;
+  /** Longest silence on an open socket; 0 allows any. */
+  livenessTimeoutMs?: number;
+  /** Longest wait for a socket to open; 0 allows any. */
+  connectTimeoutMs?: number;
+  clock?: Clock;
+  /** Uniform in [0, 1). */
+  random?: () => number;
+  createSocket?: (url: string, protocols: string[]) => WebSocket;
+}
+
+/** Not allowed, no such thread, or a client that the gateway no longer serves. */
+export const FATAL_CLOSE_CODES: ReadonlySet<number> = new Set([4003, 4004, 4426]);
+/** The token is missing or no longer valid. */
+export const AUTH_CLOSE_CODES: ReadonlySet<number> = new Set([4001]);
+
+const LIVENESS_CLOSE_CODE = 4100;
+const baseReconnectDelay = 1000;
+/** After sleep, the sockets of all threads would otherwise open in the same instant. */
+const RESUME_SPREAD_MS = 250;
+
+const noTimer = () => {};
+
+/**
+ * One reconnecting socket to the gateway, carrying JSON text frames.
+ *
+ * A browser's socket hides much: a link whose far end is gone looks open for minutes, even after it was told to close; a
+ * handshake that got stuck makes no event at all; sleep leaves both behind. Hence the deadline for opening, the watchdog
+ * over silence (the gateway pings) and the fresh socket after every wake-up. A socket that the transport gives up is
+ * detached first, so nothing of it arrives once its successor exists, and the owner hears of the loss from here.
+ */
+export class WsTransport {
+  /** One parsed frame; pings are answered here and never arrive. */
+  onMessage: ((value: unknown) => void) | null = null;
+  onConnect: (() => void) | null = null;
+  /** `code` is absent when the transport dropped the socket for a reason of its own. */
+  onDisconnect: ((code: number | undefined, reason: string, kind: DisconnectKind) => void) | null = null;
+
+  private readonly options: Required<WsTransportOptions>;
+  private ws: WebSocket | null = null;
+  private buildURL: (() => string) | null = null;
+  private getToken: (() => string | null) | null = null;
+  private shouldReconnect = true;
+  private reconnectAttempt = 0;
+  private stopReconnectTimer = noTimer;
+  private stopLivenessTimer = noTimer;
+  private stopConnectTimer = noTimer;
+  private unsubscribeNetwork: (() => void) | null = null;
+  private unsubscribePower: (() => void) | null = null;
+
+  constructor(options: WsTransportOptions) {
+    this.options = {
+      connectivity: alwaysOnline,
+      maxReconnectDelay: 30_000,
+      livenessTimeoutMs: 90_000,
+      connectTimeoutMs: 15_000,
+      clock: systemClock,
+      random: Math.random,
+      createSocket: (url, protocols) => new WebSocket(url, protocols),
+      ...options,
+    };
+  }
+
+  /** Both functions are asked again for every socket. */
+  connect(buildURL: () => string, getToken: () => string | null) {
+    this.teardownSocket();
+    this.buildURL = buildURL;
+    this.getToken = getToken;
+    const { connectivity } = this.options;
+    this.unsubscribeNetwork ??= connectivity.onOnlineChange((online) => {
+      if (online) this.requestConnection();
+      else this.dropSocket('offline');
+    });
+    this.unsubscribePower ??= connectivity.onResume(() => this.handleResume());
+    this.rearm();
+  }
+
+  /** Ends the transport; the owner is not called back. */
+  disconnect() {
+    this.teardownSocket();
+    this.shouldReconnect = false;
+    this.buildURL = null;
+    this.getToken = null;
+    this.unsubscribeNetwork?.();
+    this.unsubscribePower?.();
+    this.unsubscribeNetwork = null;
+    this.unsubscribePower = null;
+  }
+
+  /** Connects now instead of after the back-off. Does nothing while there is a socket. */
+  requestConnection() {
+    if (!this.buildURL || !this.shouldReconnect || this.ws || !this.isOnline()) return;
+    this.reconnectAttempt = 0;
+    this.openSocket();
+  }
+
+  /** There is a new token: revives a transport that paused or stopped, and leaves an open socket alone. */
+  rearm() {
+    if (!this.buildURL) return;
+    this.shouldReconnect = true;
+    this.requestConnection();
+  }
+
+  /** The message is lost when the socket is not open. */
+  send(message: unknown) {
+    if (this.ws && this.ws.readyState === this.ws.OPEN) this.ws.send(JSON.stringify(message));
+  }
+
+  isOnline() {
+    return this.options.connectivity.isOnline();
+  }
+
+  private openSocket() {
+    if (!this.buildURL) return;
+    this.stopReconnectTimer();
+    const url = this.buildURL();
+    const query = new URLSearchParams({ client_version: this.options.clientVersion });
+    const token = this.getToken?.();
+    let ws: WebSocket;
+    try {
+      ws = this.options.createSocket(`${url}${url.includes('?') ? '&' : '?'}${query}`, token ? ['bearer', token] : []);
+    } catch (error) {
+      // The browser quotes a subprotocol that it refuses, which is the token.
+      const text = token ? String(error).replaceAll(token, '[REDACTED]') : String(error);
+      console.error('[ws-transport] WebSocket constructor threw — aborting', text);
+      this.shouldReconnect = false;
+      this.onDisconnect?.(undefined, 'invalid token format', 'terminal');
+      return;
+    }
+    this.ws = ws;
+    this.armConnectDeadline();
+    ws.onopen = () => {
+      this.stopConnectTimer();
+      this.reconnectAttempt = 0;
+      this.armLiveness();
+      this.onConnect?.();
+    };
+    ws.onmessage = (event) => {
+      this.armLiveness();
+      this.handleData(event.data);
+    };
+    ws.onclose = (event) => this.handleClose(event.code, event.reason);
+  }
+
+  private handleData(data: unknown) {
+    let value: unknown;
+    try {
+      value = JSON.parse(String(data));
+    } catch {
+      return; // not a frame of ours
+    }
+    if (isPing(value)) {
+      const { request_id } = value;
+      this.send({ type: 'pong', request_id: typeof request_id === 'string' ? request_id : '' });
+    } else {
+      this.onMessage?.(value);
+    }
+  }
+
+  private handleClose(code: number, reason: string) {
+    this.teardownSocket();
+    if (FATAL_CLOSE_CODES.has(code)) {
+      console.error(`[ws-transport] fatal close ${code}: ${reason} — not retrying`);
+      this.shouldReconnect = false;
+      this.onDisconnect?.(code, reason, 'terminal');
+    } else if (AUTH_CLOSE_CODES.has(code)) {
+      console.warn(`[ws-transport] auth close ${code}: ${reason} — pausing until token changes`);
+      this.shouldReconnect = false;
+      this.onDisconnect?.(code, reason, 'paused');
+    } else {
+      this.scheduleReconnect();
+      this.onDisconnect?.(code, reason, 'reconnecting');
+    }
+  }
+
+  private handleResume() {
+    if (!this.buildURL || !this.shouldReconnect) return;
+    this.reconnectAttempt = 0;
+    this.dropSocket('resume', () => this.reopenAfter(this.options.random() * RESUME_SPREAD_MS));
+  }
+
+  private scheduleReconnect() {
+    const base = Math.min(baseReconnectDelay * 2 ** this.reconnectAttempt, this.options.maxReconnectDelay);
+    this.reconnectAttempt += 1;
+    this.reopenAfter(base * (0.5 + this.options.random()));
+  }
+
+  /** While offline nothing happens when the time comes: the network's return reopens. */
+  private reopenAfter(delayMs: number) {
+    this.stopReconnectTimer();
+    this.stopReconnectTimer = this.options.clock.after(delayMs, () => {
+      if (this.isOnline()) this.openSocket();
+    });
+  }
+
+  private armLiveness() {
+    this.stopLivenessTimer();
+    const { clock, livenessTimeoutMs } = this.options;
+    if (livenessTimeoutMs <= 0) return;
+    this.stopLivenessTimer = clock.after(livenessTimeoutMs, () => {
+      console.warn(`[ws-transport] liveness timeout (${livenessTimeoutMs}ms with no inbound frame) — force-closing`);
+      const reason = 'liveness-timeout';
+      this.teardownSocket(LIVENESS_CLOSE_CODE, reason);
+      this.handleClose(LIVENESS_CLOSE_CODE, reason);
+    });
+  }
+
+  private armConnectDeadline() {
+    const { clock, connectTimeoutMs } = this.options;
+    if (connectTimeoutMs <= 0) return;
+    this.stopConnectTimer = clock.after(connectTimeoutMs, () => {
+      console.warn(`[ws-transport] connect timeout (${connectTimeoutMs}ms without handshake) — retrying`);
+      this.dropSocket('connect-timeout', () => this.scheduleReconnect());
+    });
+  }
+
+  /** The next opening is settled before the owner hears of the loss: the owner may end the transport in reply. */
+  private dropSocket(reason: string, reopen?: () => void) {
+    const existed = this.ws !== null;
+    this.teardownSocket();
+    reopen?.();
+    if (existed) this.onDisconnect?.(undefined, reason, 'reconnecting');
+  }
+
+  private teardownSocket(code?: number, reason?: string) {
+    this.stopReconnectTimer();
+    this.stopLivenessTimer();
+    this.stopConnectTimer();
+    const { ws } = this;
+    if (!ws) return;
+    this.ws = null;
+    ws.onopen = ws.onmessage = ws.onclose = null;
+    ws.close(code, reason);
+  }
+}
+
+function isPing(value: unknown): value is { type: 'ping'; request_id?: unknown } {
+  return typeof value === 'object' && value !== null && 'type' in value && value.type === 'ping';
+}
