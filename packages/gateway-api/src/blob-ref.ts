@@ -1,0 +1,14 @@
+import { uuid } from './wire';
+import { z } from './z';
+
+/** A stored file. */
+export const BlobRefSchema = z.object({
+  blob_id: uuid,
+  name: z.string(),
+  mime_type: z.string(),
+  byte_size: z.int().min(0),
+});
+export type BlobRef = z.infer<typeof BlobRefSchema>;
+
+export const BlobRefWireSchema = BlobRefSchema.extend({ url: z.string() });
+export type BlobRefWire = z.infer<typeof BlobRefWireSchema>;

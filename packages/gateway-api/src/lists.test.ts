@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fetchAllPages, parsePage } from './lists';
+import { z } from './z';
+
+const row = z.object({ id: z.number() }).transform(({ id }) => id);
+const rows = (count: number, from = 0) => Array.from({ length: count }, (_, i) => ({ id: from + i }));
+const warn = vi.spyOn(console, 'warn');
+
+beforeEach(() => warn.mockReset().mockImplementation(() => {}));
+afterEach(() => warn.mockReset());
+
+test('bad rows are dropped, counted and warned of, one by one', () => {
+  const json = { items: [{ id: 1 }, null, 7, { id: 'x' }, { id: 2 }], next: null };
+  expect(parsePage(json, 'items', row, 'things')).toEqual({ items: [1, 2], dropped: 3 });
+  expect(warn).toHaveBeenCalledTimes(3);
+  expect(warn).toHaveBeenLastCalledWith('[things] malformed item, skipping', [expect.anything()], { id: 'x' });
+});
+
+test.each([
+  { key: null, json: { items: [] } },
+  { key: 'items', json: [] },
+  { key: 'items', json: { items: null } },
+  { key: 'items', json: null },
+])('the reply $json is no list under $key', ({ key, json }) => {
+  expect(() => parsePage(json, key, row, 'things')).toThrow(/^malformed things list envelope: ./);
+});
+
+/** A gateway that holds these rows, and the offsets it was asked for. */
+function pagesOf(all: unknown[]) {
+  const offsets: number[] = [];
+  const fetchPage = async (offset: number, limit: number) => {
+    offsets.push(offset);
+    return parsePage(all.slice(offset, offset + limit), null, row, 'things');
+  };
+  return { offsets, fetchPage };
+}
+
+test.each([
+  { name: 'empty', all: [], offsets: [0], dropped: 0 },
+  { name: 'of exactly two pages', all: rows(400), offsets: [0, 200, 400], dropped: 0 },
+  { name: 'with bad rows on a full page', all: [{}, {}, {}, ...rows(200)], offsets: [0, 200], dropped: 3 },
+])('a collection $name is fetched whole', async ({ all, offsets, dropped }) => {
+  const gateway = pagesOf(all);
+  const list = await fetchAllPages(gateway.fetchPage);
+  expect(gateway.offsets).toEqual(offsets);
+  expect(list).toEqual({ items: rows(all.length - dropped).map(({ id }) => id), dropped });
+});
+
+test('a failing page fails the whole collection', async () => {
+  const { fetchPage } = pagesOf(rows(300));
+  const failing = fetchAllPages(async (offset, limit) => {
+    if (offset > 0) throw new Error('offline');
+    return fetchPage(offset, limit);
+  });
+  await expect(failing).rejects.toThrow('offline');
+});
