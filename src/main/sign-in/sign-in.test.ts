@@ -18,7 +18,7 @@ function setUp({ link, ...options }: { link?: string } & Partial<SignInOptions> 
       opened.push(new URL(url));
       if (link) signIn.handleCallback(link);
     },
-    secrets: { ensureDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) },
+    secrets: Promise.resolve({ ensureDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) }),
     hostname: 'desk',
     platform: 'linux',
     clientVersion: '1.0.0+abc',
@@ -81,7 +81,7 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   ],
   [
     'a full disk',
-    { link, secrets: { ensureDeviceId: () => 'device-1', writeAuthToken: failing('No space') } },
+    { link, secrets: Promise.resolve({ ensureDeviceId: () => 'device-1', writeAuthToken: failing('No space') }) },
     { error: 'No space' },
   ],
 ])('a sign-in fails with a text for the user: %s', async (_name, options, result) => {
@@ -108,6 +108,7 @@ test('one sign-in waits at a time, until the link, the user or the time ends it'
   signIn.handleCallback(link);
 
   const third = signIn.login(GATEWAY);
+  await clock.advance(0);
   signIn.handleCallback(link);
   expect(await third).toEqual({ success: true });
   expect(stored).toEqual(['token-1']);
@@ -115,8 +116,9 @@ test('one sign-in waits at a time, until the link, the user or the time ends it'
 });
 
 test('the callback does not wait for an opener that stays with its browser', async () => {
-  const { signIn } = setUp({ openStartPage: () => new Promise(() => {}) });
+  const { signIn, clock } = setUp({ openStartPage: () => new Promise(() => {}) });
   const login = signIn.login(GATEWAY);
+  await clock.advance(0);
   signIn.handleCallback(link);
   expect(await login).toEqual({ success: true });
 });

@@ -15,7 +15,8 @@ export interface SignInOptions {
   randomBytes(size: number): Uint8Array;
   /** Puts the gateway's start page before the person. */
   openStartPage(url: string): Promise<void>;
-  secrets: Pick<Secrets, 'ensureDeviceId' | 'writeAuthToken'>;
+  /** The keyring may ask the user to unlock it first. */
+  secrets: Promise<Pick<Secrets, 'ensureDeviceId' | 'writeAuthToken'>>;
   hostname: string;
   platform: NodeJS.Platform;
   clientVersion: string;
@@ -58,7 +59,8 @@ export class SignIn {
   }
 
   async #runFlow(gateway: string): Promise<PkceLoginResult> {
-    const { randomBytes, secrets } = this.#options;
+    const { randomBytes } = this.#options;
+    const secrets = await this.#options.secrets;
     const deviceId = secrets.ensureDeviceId();
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
