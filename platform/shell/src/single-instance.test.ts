@@ -1,0 +1,53 @@
+import { mkdirSync, mkdtempSync, renameSync, rmSync, statSync } from 'node:fs';
+import net from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import { type Launch, takeInstance } from './single-instance';
+
+const folder = mkdtempSync(join(tmpdir(), 'vorn-instance-'));
+const releases: (() => void)[] = [];
+
+afterEach(() => {
+  for (const release of releases.splice(0)) release();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function launch(profileDir: string, name: string, heard: Launch[] = []) {
+  const release = await takeInstance(profileDir, { argv: [name], cwd: '/' }, (launch) => heard.push(launch));
+  if (release) releases.push(release);
+  return release;
+}
+
+test.each([
+  ['a usual profile', join(folder, 'profile')],
+  ['a profile whose path is too long for a socket', join(folder, 'long '.repeat(30), 'profile')],
+])('of many launches at once one stays and hears the others: %s', async (_, profileDir) => {
+  const heard: Launch[] = [];
+  const all = await Promise.all(Array.from({ length: 20 }, (_, i) => launch(profileDir, `launch ${i}`, heard)));
+
+  const first = all.findIndex(Boolean);
+  expect(all.filter(Boolean)).toHaveLength(1);
+  await vi.waitFor(() => expect(heard).toHaveLength(19));
+  expect(new Set(heard.map(({ argv }) => argv[0]))).toHaveLength(19);
+  expect(heard).not.toContainEqual({ argv: [`launch ${first}`], cwd: '/' });
+});
+
+test('a later launch takes the place of one that gave it up', async () => {
+  const release = await launch(folder, 'first');
+  release?.();
+  expect(await launch(folder, 'second')).not.toBeNull();
+});
+
+test('the socket of a killed process does not keep later launches out', async () => {
+  const socket = join(folder, 'instance', 'socket');
+  mkdirSync(join(folder, 'instance'), { recursive: true, mode: 0o755 });
+  const killed = net.createServer();
+  await new Promise<void>((resolve) => killed.listen(`${socket}-`, resolve));
+  renameSync(`${socket}-`, socket); // closing removes a socket under its own name only
+  await new Promise((resolve) => killed.close(resolve));
+
+  expect(await launch(folder, 'first')).not.toBeNull();
+  expect(await launch(folder, 'second')).toBeNull();
+  expect(statSync(join(folder, 'instance')).mode & 0o777).toBe(0o700);
+});
