@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto';
+import { numberFrom } from './pages';
+import type { Socket } from './socket';
+import type { Store } from './store';
+
+/** Who caused an event. */
+export type Provenance =
+  | { actor: 'user'; sender_device_id: string; causation_id?: string }
+  | { actor: 'agent' | 'system'; causation_id?: string };
+
+export interface EventDraft {
+  type: string;
+  payload: object;
+  provenance: Provenance;
+  event_id?: string;
+  parent_event_id?: string;
+}
+
+export interface DurableEvent extends EventDraft {
+  durable: true;
+  event_id: string;
+  seq: number;
+  schema_version: 1;
+  timestamp: string;
+}
+
+/** The sockets that follow one thing live. */
+export class Channel {
+  readonly #sockets = new Set<Socket>();
+  #published = 0;
+
+  /** Sends `connected` with the counter from which the socket can tell a lost frame, then all that is published. */
+  join(socket: Socket, connected: object) {
+    this.#sockets.add(socket);
+    socket.onClose(() => this.#sockets.delete(socket));
+    socket.send({ type: 'connected', ...connected, channel_seq: this.#published });
+  }
+
+  /** For frames that must not get lost unnoticed. */
+  publish(frame: object) {
+    this.#published++;
+    this.signal({ ...frame, channel_seq: this.#published });
+  }
+
+  /** For frames that nobody misses once they are past. */
+  signal(frame: object) {
+    for (const socket of this.#sockets) socket.send(frame);
+  }
+}
+
+/** A durable, numbered log of events for each owner (a thread, a user), and the channel on which it is followed. */
+export class Feeds {
+  readonly #channels = new Map<string, Channel>();
+
+  constructor(
+    private readonly store: Store,
+    private readonly name: string,
+  ) {}
+
+  channel(owner: string): Channel {
+    const channel = this.#channels.get(owner) ?? new Channel();
+    this.#channels.set(owner, channel);
+    return channel;
+  }
+
+  append(owner: string, draft: EventDraft): DurableEvent {
+    const event: DurableEvent = {
+      event_id: randomUUID(),
+      ...draft,
+      durable: true,
+      seq: this.head(owner) + 1,
+      schema_version: 1,
+      timestamp: new Date().toISOString(),
+    };
+    this.store.write(this.#table(owner), String(event.seq), event);
+    this.channel(owner).publish(event);
+    return event;
+  }
+
+  /** The number of the newest event; -1 before the first. */
+  head(owner: string): number {
+    return this.#events(owner).size - 1;
+  }
+
+  find(owner: string, eventId: string): DurableEvent | undefined {
+    for (const event of this.#events(owner).values()) if (event.event_id === eventId) return event;
+    return undefined;
+  }
+
+  /** Reads the query parameters `after_seq`, `before_seq`, `order` ("asc" or "desc") and `limit`. */
+  page(owner: string, query: URLSearchParams, usualOrder: 'asc' | 'desc' = 'asc') {
+    const first = numberFrom(query, 'after_seq', -1) + 1;
+    const last = Math.min(numberFrom(query, 'before_seq', Infinity) - 1, this.head(owner));
+    const limit = numberFrom(query, 'limit', 200);
+    const ascending = (query.get('order') ?? usualOrder) === 'asc';
+    const count = Math.max(0, Math.min(limit, last - first + 1));
+    const events = Array.from({ length: count }, (_, index) =>
+      this.#events(owner).get(String(ascending ? first + index : last - index)),
+    );
+    return { events, has_more: last - first + 1 > count };
+  }
+
+  #events(owner: string) {
+    return this.store.read<DurableEvent>(this.#table(owner));
+  }
+
+  #table(owner: string) {
+    return `${this.name}/${owner}`;
+  }
+}

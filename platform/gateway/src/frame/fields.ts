@@ -1,0 +1,41 @@
+import { GatewayError } from './gateway-error';
+
+export type JsonObject = Readonly<Record<string, unknown>>;
+export type Check<Value> = (value: unknown) => value is Value;
+
+export const isText = (value: unknown) => typeof value === 'string';
+export const isNumber = (value: unknown) => typeof value === 'number';
+export const isFlag = (value: unknown) => typeof value === 'boolean';
+export const isList = (value: unknown): value is unknown[] => Array.isArray(value);
+export const isObject = (value: unknown): value is JsonObject =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+export const isUuid = (value: unknown): value is string =>
+  isText(value) && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value);
+
+/** The members of a JSON object from outside. One that doesn't pass its check refuses the request. */
+export class Fields {
+  readonly #members: JsonObject;
+
+  constructor(value: unknown) {
+    if (!isObject(value)) throw new GatewayError(400, 'INVALID_REQUEST', 'A JSON object was expected.');
+    this.#members = value;
+  }
+
+  /** Whether the member was sent, be it null. */
+  has(name: string): boolean {
+    return Object.hasOwn(this.#members, name);
+  }
+
+  /** Null when the member is missing or null. */
+  get<Value>(name: string, check: Check<Value>): Value | null {
+    const value = this.has(name) ? this.#members[name] : null;
+    if (value === null || check(value)) return value;
+    throw new GatewayError(400, 'INVALID_REQUEST', `The member "${name}" has the wrong form.`);
+  }
+
+  need<Value>(name: string, check: Check<Value>): Value {
+    const value = this.get(name, check);
+    if (value === null) throw new GatewayError(400, 'INVALID_REQUEST', `The member "${name}" is missing.`);
+    return value;
+  }
+}

@@ -1,0 +1,17 @@
+import type { Feeds } from './feeds';
+import type { Http } from './http';
+import type { SignIns } from './sign-ins';
+import type { Sockets } from './sockets';
+import type { Store } from './store';
+
+/** What every resource builds on. */
+export interface Gateway {
+  http: Http;
+  sockets: Sockets;
+  store: Store;
+  signIns: SignIns;
+  /** Each user's notifications; their channel also carries every change of the user's records. */
+  users: Feeds;
+  /** Fires when the gateway ends: nothing may be written from then on. */
+  closing: AbortSignal;
+}

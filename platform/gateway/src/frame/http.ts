@@ -1,0 +1,142 @@
+import { randomUUID } from 'node:crypto';
+import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
+import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Fault, Faults } from './faults';
+import { Fields } from './fields';
+import { GatewayError } from './gateway-error';
+import { refuseStrangers } from './local-only';
+import { type ParamNames, Routes } from './routes';
+import type { Caller, SignIns } from './sign-ins';
+
+export class Request<Name extends string = string> {
+  constructor(
+    readonly params: Readonly<Record<Name, string>>,
+    readonly query: URLSearchParams,
+    readonly headers: IncomingHttpHeaders,
+    readonly bytes: Buffer,
+    /** Fires when the client no longer waits for the answer. */
+    readonly signal: AbortSignal,
+  ) {}
+
+  /** The bytes as a JSON object; any others refuse the request. */
+  get body(): Fields {
+    try {
+      return new Fields(JSON.parse(this.bytes.toString()));
+    } catch (error) {
+      throw error instanceof GatewayError ? error : new GatewayError(400, 'INVALID_REQUEST', 'The body is not JSON.');
+    }
+  }
+}
+
+/** An answer that is more than a JSON value. */
+export class Reply {
+  constructor(
+    readonly status: number,
+    readonly headers: Readonly<Record<string, string>>,
+    readonly body: string | Uint8Array | AsyncIterable<string | Uint8Array>,
+  ) {}
+}
+
+/** Answers with a JSON value, a `Reply`, or nothing. */
+type Handler = (request: Request, caller: Caller) => unknown;
+type OpenHandler = (request: Request) => unknown;
+
+export class Http {
+  readonly #routes = new Routes<OpenHandler>();
+
+  constructor(
+    private readonly signIns: SignIns,
+    private readonly faults: Faults,
+  ) {}
+
+  /** A route for those who are signed in: `on('GET /api/tasks/{id}', ({ params }, { userId }) => …)`. */
+  on<Pattern extends string>(
+    pattern: Pattern,
+    handler: (request: Request<ParamNames<Pattern>>, caller: Caller) => unknown,
+  ) {
+    this.#routes.add(pattern, (request) =>
+      (handler as Handler)(request, this.signIns.need(request.headers.authorization)),
+    );
+  }
+
+  /** A route for anyone on this machine. */
+  onOpen<Pattern extends string>(pattern: Pattern, handler: (request: Request<ParamNames<Pattern>>) => unknown) {
+    this.#routes.add(pattern, handler as OpenHandler);
+  }
+
+  async handle(message: IncomingMessage, response: ServerResponse) {
+    const traceId = randomUUID();
+    response.setHeader('x-trace-id', traceId);
+    try {
+      refuseStrangers(message.headers);
+      allowOrigin(message, response);
+      if (message.method === 'OPTIONS') return response.writeHead(204).end();
+      const fault = message.url?.startsWith('/_') ? null : this.faults.take(`${message.method} ${message.url}`);
+      if (fault) {
+        await wait(fault.delayMs);
+        if (fault.closeCode !== null) return message.destroy();
+        if (fault.silent) return;
+        if (fault.status !== null) throw refusal(fault.status, fault);
+      }
+      await send(response, await this.#answer(message, response));
+    } catch (error) {
+      if (response.headersSent || response.destroyed) return response.destroy();
+      if (!(error instanceof GatewayError))
+        console.error(`${message.method} ${message.url} failed (${traceId}):`, error);
+      await send(response, errorReply(error));
+    }
+  }
+
+  async #answer(message: IncomingMessage, response: ServerResponse) {
+    const { pathname, searchParams } = new URL(message.url ?? '', 'http://localhost');
+    const { handler, params } = this.#routes.find(message.method ?? '', pathname);
+    const gone = new AbortController();
+    response.once('close', () => gone.abort());
+    return handler(new Request(params, searchParams, message.headers, await buffer(message), gone.signal));
+  }
+}
+
+function allowOrigin({ headers, method }: IncomingMessage, response: ServerResponse) {
+  if (!headers.origin) return;
+  response.setHeader('access-control-allow-origin', headers.origin);
+  response.setHeader('access-control-expose-headers', 'etag, retry-after, x-trace-id');
+  response.setHeader('vary', 'origin');
+  if (method !== 'OPTIONS') return;
+  response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE');
+  response.setHeader('access-control-allow-headers', headers['access-control-request-headers'] ?? '');
+  response.setHeader('access-control-max-age', '600');
+}
+
+function refusal(status: number, { code, retryAfter }: Fault) {
+  return new GatewayError(status, code, 'This request was set to fail.', {
+    retryable: status === 429 || status >= 500,
+    retryAfterSeconds: retryAfter,
+  });
+}
+
+function errorReply(error: unknown): Reply {
+  const { status, code, message, retryable, retryAfterSeconds } =
+    error instanceof GatewayError ? error : new GatewayError(500, 'INTERNAL_ERROR', 'Something went wrong.');
+  const headers: Record<string, string> =
+    retryAfterSeconds === null ? {} : { 'retry-after': String(retryAfterSeconds) };
+  return code === null
+    ? new Reply(status, headers, message)
+    : json(status, { detail: { code, message, retryable } }, headers);
+}
+
+function json(status: number, value: unknown, headers: Record<string, string> = {}): Reply {
+  return new Reply(status, { 'content-type': 'application/json', ...headers }, JSON.stringify(value));
+}
+
+async function send(response: ServerResponse, answer: unknown) {
+  if (answer === undefined) return response.writeHead(204).end();
+  const { status, headers, body } = answer instanceof Reply ? answer : json(200, answer);
+  if (typeof body === 'string' || body instanceof Uint8Array) {
+    response.writeHead(status, { 'content-length': Buffer.byteLength(body), ...headers }).end(body);
+  } else {
+    await pipeline(Readable.from(body), response.writeHead(status, headers));
+  }
+}

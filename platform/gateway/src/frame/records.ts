@@ -1,0 +1,81 @@
+import type { Feeds } from './feeds';
+import { GatewayError } from './gateway-error';
+import type { Store } from './store';
+
+export interface RecordKind<Row> {
+  /** The plural, which also names the records in the state. */
+  name: string;
+  id(row: Row): string;
+  /** The code and message for an id that the user doesn't have. */
+  missing: [code: string, message: string];
+  /** The frame that tells the user's clients of a change. */
+  updated(row: Row): object;
+  removed?(row: Row): object;
+}
+
+type Row = { updated_at: string };
+
+/** The records of one kind that each user has. Every change reaches all clients of that user. */
+export class Records<T extends Row> {
+  constructor(
+    private readonly store: Store,
+    private readonly users: Feeds,
+    private readonly kind: RecordKind<T>,
+  ) {}
+
+  list(userId: string): T[] {
+    return [...this.#rows(userId).values()];
+  }
+
+  find(userId: string, id: string): T | undefined {
+    return this.#rows(userId).get(id);
+  }
+
+  get(userId: string, id: string): T {
+    const row = this.find(userId, id);
+    if (!row) throw new GatewayError(404, ...this.kind.missing);
+    return row;
+  }
+
+  /** The user who has the record. */
+  ownerOf(id: string): string | undefined {
+    return this.owners().find((userId) => this.find(userId, id));
+  }
+
+  owners(): string[] {
+    return this.store.tables(`${this.kind.name}/`).map((table) => table.slice(this.kind.name.length + 1));
+  }
+
+  /** Adds the record, or takes the place of the one with its id. */
+  put(userId: string, content: Omit<T, 'updated_at'>): T {
+    const row = { ...content, updated_at: '' } as T;
+    row.updated_at = timeAfter(this.find(userId, this.kind.id(row))?.updated_at);
+    this.store.write(this.#table(userId), this.kind.id(row), row);
+    this.users.channel(userId).publish({ durable: false, ...this.kind.updated(row) });
+    return row;
+  }
+
+  change(userId: string, id: string, changes: Partial<T>): T {
+    return this.put(userId, { ...this.get(userId, id), ...changes });
+  }
+
+  remove(userId: string, id: string) {
+    const row = this.get(userId, id);
+    this.store.write(this.#table(userId), id);
+    if (this.kind.removed) this.users.channel(userId).publish({ durable: false, ...this.kind.removed(row) });
+  }
+
+  #rows(userId: string) {
+    return this.store.read<T>(this.#table(userId));
+  }
+
+  #table(userId: string) {
+    return `${this.kind.name}/${userId}`;
+  }
+}
+
+/** Clients keep the copy with the later time, so no two states of a record may share one. */
+function timeAfter(earlier?: string): string {
+  const earliest = earlier ? Date.parse(earlier) + 1 : 0;
+  return new Date(Math.max(Date.now(), earliest)).toISOString();
+}

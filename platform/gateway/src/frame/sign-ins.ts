@@ -1,0 +1,35 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { GatewayError } from './gateway-error';
+import type { Store } from './store';
+
+/** Who calls, and from which of their devices. */
+export interface Caller {
+  userId: string;
+  deviceId: string;
+}
+
+/** The tokens in use. The state holds their digests alone, so that nobody can sign in with what the file says. */
+export class SignIns {
+  constructor(private readonly store: Store) {}
+
+  issueToken(caller: Caller): string {
+    const token = randomBytes(32).toString('base64url');
+    this.store.write('tokens', digest(token), caller);
+    return token;
+  }
+
+  find(token: string): Caller | undefined {
+    return this.store.read<Caller>('tokens').get(digest(token));
+  }
+
+  /** The caller of a request with this authorization header. */
+  need(authorization = ''): Caller {
+    const caller = this.find(authorization.replace(/^Bearer /i, ''));
+    if (!caller) throw new GatewayError(401, 'UNAUTHORIZED', 'Sign in to go on.');
+    return caller;
+  }
+}
+
+function digest(token: string) {
+  return createHash('sha256').update(token).digest('base64url');
+}

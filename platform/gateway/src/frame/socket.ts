@@ -1,0 +1,82 @@
+import { randomUUID } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import type { Fault } from './faults';
+import { Fields, isText } from './fields';
+
+export const closeCodes = {
+  malformed: 1007,
+  /** Breaks off without a closing frame; no peer can be told this one. */
+  broken: 1006,
+  signInNeeded: 4001,
+  notAllowed: 4003,
+  notFound: 4004,
+  noPong: 4009,
+};
+
+const MAX_UNANSWERED_PINGS = 2;
+
+/** A client's socket. Its frames are JSON objects with a `type`; it asks for pongs by itself. */
+export class Socket {
+  readonly #ws: WebSocket;
+  #unansweredPings = 0;
+  #framesToLose = 0;
+  #delayMs = 0;
+  #silent = false;
+
+  constructor(ws: WebSocket, pingIntervalMs: number) {
+    this.#ws = ws;
+    const pings = setInterval(() => this.#ping(), pingIntervalMs);
+    this.onClose(() => clearInterval(pings));
+    ws.on('error', (error) => console.error('A socket failed:', error.message));
+    this.onMessage((type) => {
+      if (type === 'pong') this.#unansweredPings = 0;
+    });
+  }
+
+  send(frame: object) {
+    if (this.#silent) return;
+    if (this.#framesToLose > 0) {
+      this.#framesToLose--;
+      return;
+    }
+    const text = JSON.stringify(frame);
+    if (this.#delayMs > 0) setTimeout(() => this.#ws.send(text), this.#delayMs);
+    else this.#ws.send(text);
+  }
+
+  /** A message that the listener can't read closes the socket. */
+  onMessage(listener: (type: string, message: Fields) => void) {
+    this.#ws.on('message', (data) => {
+      try {
+        const message = new Fields(JSON.parse(data.toString()));
+        listener(message.need('type', isText), message);
+      } catch (error) {
+        console.error('A socket sent a message that could not be handled:', error);
+        this.close(closeCodes.malformed, 'unreadable message');
+      }
+    });
+  }
+
+  onClose(listener: () => void) {
+    this.#ws.once('close', listener);
+  }
+
+  close(code: number, reason: string) {
+    if (code === closeCodes.broken) this.#ws.terminate();
+    else this.#ws.close(code, reason);
+  }
+
+  suffer(fault: Fault) {
+    this.#delayMs = fault.delayMs;
+    this.#framesToLose = fault.dropFrames;
+    this.#silent = fault.silent;
+    if (fault.closeCode !== null) this.close(fault.closeCode, 'This socket was set to close.');
+  }
+
+  #ping() {
+    if (this.#silent) return;
+    if (this.#unansweredPings >= MAX_UNANSWERED_PINGS) return this.close(closeCodes.noPong, 'no pong');
+    this.#unansweredPings++;
+    this.send({ type: 'ping', request_id: randomUUID() });
+  }
+}

@@ -1,0 +1,85 @@
+import type { IncomingMessage } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { WebSocketServer } from 'ws';
+import type { Fault, Faults } from './faults';
+import { GatewayError } from './gateway-error';
+import { refuseStrangers } from './local-only';
+import { type ParamNames, Routes } from './routes';
+import type { Caller, SignIns } from './sign-ins';
+import { closeCodes, Socket } from './socket';
+
+type Handler = (socket: Socket, caller: Caller, params: Record<string, string>) => void;
+
+export class Sockets {
+  readonly #routes = new Routes<Handler>();
+  readonly #server = new WebSocketServer({
+    noServer: true,
+    handleProtocols: (offered) => offered.has('bearer') && 'bearer',
+  });
+  readonly #open = new Map<Socket, string>();
+
+  constructor(
+    private readonly signIns: SignIns,
+    private readonly faults: Faults,
+    private readonly pingIntervalMs: number,
+  ) {}
+
+  /** A path for sockets of those who are signed in: `on('/ws/tasks/{id}', (socket, { userId }, { id }) => …)`. */
+  on<Pattern extends string>(
+    pattern: Pattern,
+    handler: (socket: Socket, caller: Caller, params: Record<ParamNames<Pattern>, string>) => void,
+  ) {
+    this.#routes.add(`GET ${pattern}`, handler as Handler);
+  }
+
+  async handle(message: IncomingMessage, connection: Duplex, head: Buffer) {
+    connection.on('error', () => connection.destroy());
+    const target = `GET ${message.url}`;
+    try {
+      refuseStrangers(message.headers);
+      const { pathname } = new URL(message.url ?? '', 'http://localhost');
+      const { handler, params } = this.#routes.find('GET', pathname);
+      const fault = this.faults.take(target);
+      if (fault) await wait(fault.delayMs);
+      if (fault?.status) throw new GatewayError(fault.status, fault.code, 'This socket was set to fail.');
+      this.#server.handleUpgrade(message, connection, head, (ws) => {
+        const socket = new Socket(ws, this.pingIntervalMs);
+        this.#open.set(socket, target);
+        socket.onClose(() => this.#open.delete(socket));
+        if (fault) socket.suffer({ ...fault, delayMs: 0 });
+        const caller = this.signIns.find(tokenOf(message));
+        if (caller) handler(socket, caller, params);
+        else socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
+      });
+    } catch (error) {
+      const status = error instanceof GatewayError ? error.status : 500;
+      connection.end(`HTTP/1.1 ${status} Refused\r\nconnection: close\r\n\r\n`);
+    }
+  }
+
+  /** A new fault meets the sockets that are open already; the times left over are for later ones. */
+  suffer(fault: Fault) {
+    if (fault.status !== null) return;
+    for (const [socket, target] of this.#open) {
+      if (fault.times <= 0) return;
+      if (!fault.match.test(target)) continue;
+      fault.times--;
+      socket.suffer(fault);
+    }
+  }
+
+  /** Resolves when everyone who listened for the end of a socket has heard of it. */
+  async close() {
+    const sockets = [...this.#open.keys()];
+    const closed = sockets.map((socket) => new Promise<void>((resolve) => socket.onClose(resolve)));
+    for (const socket of sockets) socket.close(closeCodes.broken, '');
+    await Promise.all(closed);
+  }
+}
+
+/** Browsers can send a socket no header but its subprotocols: "bearer" and the token. */
+function tokenOf({ headers }: IncomingMessage): string {
+  const [scheme, token] = (headers['sec-websocket-protocol'] ?? '').split(',').map((part) => part.trim());
+  return (scheme === 'bearer' && token) || '';
+}

@@ -1,0 +1,56 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Faults, readFault } from './frame/faults';
+import { Feeds } from './frame/feeds';
+import { Http } from './frame/http';
+import { SignIns } from './frame/sign-ins';
+import { Sockets } from './frame/sockets';
+import { openStore } from './frame/store';
+import { serveResources } from './resources';
+
+export interface GatewayOptions {
+  /** 0 takes a free one. */
+  port: number;
+  /** The file that keeps the state, or "memory". */
+  data: string;
+  pingIntervalMs?: number;
+}
+
+export async function startGateway({ port, data, pingIntervalMs = 30_000 }: GatewayOptions) {
+  // The port comes first: whoever has it is the one who may write to the file.
+  const server = createServer().listen(port, '127.0.0.1');
+  await once(server, 'listening');
+  const store = openStore(data);
+  const signIns = new SignIns(store);
+  const faults = new Faults();
+  const http = new Http(signIns, faults);
+  const sockets = new Sockets(signIns, faults, pingIntervalMs);
+  const closing = new AbortController();
+
+  http.onOpen('POST /_faults', ({ body }) => {
+    const fault = readFault(body);
+    sockets.suffer(fault);
+    faults.add(fault);
+  });
+  http.onOpen('DELETE /_faults', () => faults.clear());
+  serveResources({ http, sockets, store, signIns, users: new Feeds(store, 'notifications'), closing: closing.signal });
+
+  server.on('request', (message, response) => void http.handle(message, response));
+  server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));
+  const address = server.address() as AddressInfo;
+
+  return {
+    port: address.port,
+    url: `http://127.0.0.1:${address.port}`,
+    async close() {
+      closing.abort();
+      const closed = once(server, 'close');
+      server.close();
+      server.closeAllConnections();
+      await sockets.close();
+      await closed;
+      store.close();
+    },
+  };
+}
