@@ -2,7 +2,7 @@ import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/br
 import type { Clock } from '../clock';
 
 /** Reads alone. Pages send exactly these over the bridge, and everything else through the gateway. */
-export const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([
+const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([
   'fs.list:2',
   'fs.search:1',
   'fs.read:3',
