@@ -1,0 +1,116 @@
+import type { Display, Rect, Shell, ShellWindow, WindowEvents, WindowOptions, WindowState } from '@vorn/shell/shell';
+
+type Handler = (from: ShellWindow, ...args: unknown[]) => unknown;
+
+/** For tests: a shell whose windows do what the test says, and tell what reached their pages. */
+export class FakeShell implements Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow' | 'handle' | 'listen'> {
+  readonly opened: FakeWindow[] = [];
+  display: Rect = { x: 0, y: 0, width: 1600, height: 900 };
+  readonly #handlers = new Map<string, Handler>();
+
+  async createWindow(options: WindowOptions) {
+    const display: Display = { bounds: this.display, workArea: this.display, scaleFactor: 1, primary: true };
+    const bounds = typeof options.bounds === 'function' ? options.bounds([display]) : options.bounds;
+    const window = new FakeWindow(`window ${this.opened.length + 1}`, bounds ?? this.display, options);
+    this.opened.push(window);
+    return window;
+  }
+
+  windows() {
+    return this.opened.filter((window) => !window.destroyed);
+  }
+
+  focusedWindow() {
+    return this.windows().find((window) => window.focused) ?? null;
+  }
+
+  handle(channel: string, handler: Handler) {
+    this.#handlers.set(channel, handler);
+    return () => void this.#handlers.delete(channel);
+  }
+
+  listen(channel: string, listener: Handler) {
+    return this.handle(channel, listener);
+  }
+
+  /** A page asks or tells. */
+  async call(from: ShellWindow, channel: string, ...args: unknown[]) {
+    const handler = this.#handlers.get(channel);
+    if (!handler) throw new Error(`No handler for "${channel}"`);
+    return handler(from, ...args);
+  }
+}
+
+export class FakeWindow implements ShellWindow {
+  destroyed = false;
+  focused = false;
+  state: WindowState;
+  /** What the page was told, as [channel, payload]. */
+  readonly sent: [string, unknown?][] = [];
+  /** The addresses loaded, and "reload". */
+  readonly loads: string[] = [];
+  readonly #listeners = new Map<string, Set<(...args: never[]) => void>>();
+
+  constructor(
+    readonly id: string,
+    public bounds: Rect,
+    readonly options: WindowOptions,
+  ) {
+    this.state = options.maximized ? 'maximized' : 'normal';
+  }
+
+  on<E extends keyof WindowEvents>(event: E, listener: WindowEvents[E]) {
+    const listeners = this.#listeners.get(event) ?? new Set();
+    this.#listeners.set(event, listeners.add(listener));
+    return () => void listeners.delete(listener);
+  }
+
+  happen<E extends keyof WindowEvents>(event: E, ...args: Parameters<WindowEvents[E]>) {
+    for (const listener of this.#listeners.get(event) ?? []) (listener as (...args: unknown[]) => void)(...args);
+  }
+
+  send(channel: string, ...payload: [unknown?]) {
+    this.sent.push([channel, ...payload]);
+  }
+
+  async load(url: string) {
+    this.loads.push(url);
+    this.happen('loading');
+  }
+
+  async reload() {
+    await this.load('reload');
+  }
+
+  async getBounds() {
+    return { bounds: this.bounds, state: this.state };
+  }
+
+  async setBounds(bounds: Rect) {
+    this.bounds = bounds;
+    this.happen('bounds');
+  }
+
+  async setState(state: WindowState) {
+    this.state = state;
+    this.happen('bounds');
+  }
+
+  async focus() {
+    if (this.state === 'minimized') await this.setState('normal');
+    this.focused = true;
+    this.happen('focus', true);
+  }
+
+  async close() {
+    this.destroyed = true;
+    this.focused = false;
+    this.happen('closed');
+  }
+
+  async capture() {
+    return new Uint8Array();
+  }
+
+  async openDeveloperTools() {}
+}

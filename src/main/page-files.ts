@@ -1,0 +1,67 @@
+import { readFile, realpath, stat } from 'node:fs/promises';
+import { extname, isAbsolute, join, sep } from 'node:path';
+import { LOCAL_IMAGE_PATH } from '@vorn/shared/local-images';
+import type { ShellRequest, ShellResponse } from '@vorn/shell/shell';
+import { imageMimeFromBuffer } from './image-format';
+
+const MIME_TYPES = new Map([
+  ['.html', 'text/html; charset=utf-8'],
+  ['.js', 'text/javascript; charset=utf-8'],
+  ['.mjs', 'text/javascript; charset=utf-8'],
+  ['.css', 'text/css; charset=utf-8'],
+  ['.json', 'application/json'],
+  ['.wasm', 'application/wasm'],
+  ['.svg', 'image/svg+xml'],
+  ['.png', 'image/png'],
+  ['.jpg', 'image/jpeg'],
+  ['.webp', 'image/webp'],
+  ['.ico', 'image/x-icon'],
+  ['.woff', 'font/woff'],
+  ['.woff2', 'font/woff2'],
+  ['.ttf', 'font/ttf'],
+]);
+
+export interface PageFilesOptions {
+  /** The built page. */
+  pageDir: string;
+  /** Holds secrets: nothing below it is shown, whatever it looks like. */
+  userDataDir: string;
+}
+
+/** Answers the private origin: with the files of the built page, and with image files of this machine. */
+export function createPageFiles({ pageDir, userDataDir }: PageFilesOptions) {
+  async function pageFile(pathname: string) {
+    const path = join(pageDir, pathname === '/' ? 'index.html' : decodeURIComponent(pathname));
+    if (!isInside(pageDir, path)) throw new Error('Not a file of the page');
+    const type = MIME_TYPES.get(extname(path)) ?? 'application/octet-stream';
+    return answer(200, type, await readFile(path));
+  }
+
+  async function localImage(path: string | null) {
+    if (path === null || !isAbsolute(path)) throw new Error('Not an absolute path');
+    const file = await realpath(path);
+    if (isInside(await realpath(userDataDir), file)) throw new Error('Not a file to show');
+    if (!(await stat(file)).isFile()) throw new Error('Not a file');
+    const bytes = await readFile(file);
+    const type = imageMimeFromBuffer(bytes);
+    if (type === null) throw new Error('Not an image');
+    return answer(200, type, bytes);
+  }
+
+  return async ({ url }: ShellRequest): Promise<ShellResponse> => {
+    try {
+      if (url.pathname === LOCAL_IMAGE_PATH) return await localImage(url.searchParams.get('path'));
+      return await pageFile(url.pathname);
+    } catch (error) {
+      return answer(404, 'text/plain; charset=utf-8', Buffer.from(String(error)));
+    }
+  };
+}
+
+function answer(status: number, type: string, body: Uint8Array): ShellResponse {
+  return { status, headers: { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' }, body };
+}
+
+function isInside(folder: string, path: string) {
+  return path.startsWith(join(folder, sep));
+}

@@ -1,0 +1,46 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { ensureConfigDir } from './user-data';
+
+/** The settings that the main process itself needs; everything else a user can set lies with the pages. */
+export class Preferences {
+  readonly #configDir: string;
+  #keepRunningInBackground: boolean;
+
+  constructor(configDir: string, platform: NodeJS.Platform) {
+    this.#configDir = configDir;
+    this.#keepRunningInBackground = platform === 'linux' && this.#load().keepRunningInBackground === true;
+  }
+
+  /** Whether the application stays when its last window closes. Honoured on Linux alone. */
+  get keepRunningInBackground() {
+    return this.#keepRunningInBackground;
+  }
+
+  setKeepRunningInBackground(enabled: boolean) {
+    this.#keepRunningInBackground = enabled;
+    // Read again: the file may hold keys of a newer version.
+    const preferences = { ...this.#load(), keepRunningInBackground: enabled };
+    try {
+      ensureConfigDir(this.#configDir);
+      writeFileSync(this.#path, JSON.stringify(preferences));
+    } catch {
+      // holds for this run, and the next change writes again
+    }
+  }
+
+  get #path() {
+    return join(this.#configDir, 'preferences.json');
+  }
+
+  #load(): Record<string, unknown> {
+    try {
+      const preferences: unknown = JSON.parse(readFileSync(this.#path, 'utf8'));
+      return preferences !== null && typeof preferences === 'object' && !Array.isArray(preferences)
+        ? { ...preferences }
+        : {};
+    } catch {
+      return {}; // no file yet, or a broken one
+    }
+  }
+}

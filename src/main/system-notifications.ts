@@ -1,0 +1,53 @@
+import type { SystemNotificationRequest } from '@vorn/shared/bridge-records';
+import type { Desktop } from '@vorn/shell/desktop';
+import type { Shell, ShellWindow } from '@vorn/shell/shell';
+import type { Bridge } from './bridge';
+import type { HeldClicks } from './held-clicks';
+
+export interface SystemNotificationsOptions {
+  bridge: Bridge;
+  shell: Pick<Shell, 'focusedWindow'>;
+  desktop: Pick<Desktop, 'notify'>;
+  clicks: HeldClicks;
+  /** Brings some window forward, for a click whose own window has been closed. */
+  summonWindow(): Promise<ShellWindow>;
+}
+
+/** The operating system's notifications: one for a thread, and only while the user is elsewhere. */
+export class SystemNotifications {
+  readonly #options: SystemNotificationsOptions;
+  readonly #byThread = new Map<string, { close(): void }>();
+
+  constructor(options: SystemNotificationsOptions) {
+    this.#options = options;
+    options.bridge.listen('showSystemNotification', (from, request) => this.#show(from, request));
+    options.bridge.listen('closeSystemNotification', (_from, threadId) => this.#byThread.get(threadId)?.close());
+  }
+
+  #show(from: ShellWindow, request: SystemNotificationRequest) {
+    const { threadId, title, body } = request ?? {};
+    if (![threadId, title, body].every((text) => typeof text === 'string')) return;
+    const { shell, desktop } = this.#options;
+    if (shell.focusedWindow()) return;
+    this.#byThread.get(threadId)?.close();
+    const forget = () => {
+      if (this.#byThread.get(threadId) === notification) this.#byThread.delete(threadId);
+    };
+    const notification = desktop.notify({
+      title,
+      body,
+      onClick: () => {
+        forget();
+        void this.#open(from, threadId);
+      },
+      onClose: forget,
+    });
+    if (notification) this.#byThread.set(threadId, notification);
+  }
+
+  async #open(from: ShellWindow, threadId: string) {
+    const { clicks, summonWindow } = this.#options;
+    if (!from.destroyed) await from.focus();
+    clicks.deliverNotificationClick(from.destroyed ? await summonWindow() : from, { threadId });
+  }
+}

@@ -1,0 +1,81 @@
+import type { TrayAction, TrayState } from '@vorn/shared/bridge-records';
+import type { Desktop, MenuItem } from '@vorn/shell/desktop';
+import type { ShellWindow } from '@vorn/shell/shell';
+import type { Bridge } from './bridge';
+import type { HeldClicks } from './held-clicks';
+import { APP_IDENTITY } from './identity';
+
+/** Threads shown in the menu itself; the others stand in a submenu. */
+const INLINE_RECENT_COUNT = 5;
+const MAX_LABEL_LENGTH = 40;
+
+export interface TrayOptions {
+  bridge: Bridge;
+  desktop: Pick<Desktop, 'setTray'>;
+  clicks: HeldClicks;
+  /** The image's path. */
+  icon: string;
+  summonWindow(): Promise<ShellWindow>;
+  quit(): void;
+}
+
+/** The icon in the system tray with the threads that the user worked in last. */
+export class Tray {
+  readonly #options: TrayOptions;
+  #recentThreads: TrayState['recentThreads'] = [];
+  #present = false;
+
+  constructor(options: TrayOptions) {
+    this.#options = options;
+    options.bridge.listen('updateTrayState', (_from, state) => this.#update(state));
+  }
+
+  /** Whether the user can see it, and so reach an application without windows. */
+  get present() {
+    return this.#present;
+  }
+
+  async show() {
+    const { desktop, icon } = this.#options;
+    this.#present = await desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
+  }
+
+  #update(state: TrayState) {
+    if (!Array.isArray(state?.recentThreads)) return;
+    this.#recentThreads = state.recentThreads.filter(
+      (thread) => typeof thread?.id === 'string' && typeof thread.title === 'string',
+    );
+    void this.show();
+  }
+
+  #menu(): MenuItem[] {
+    const { summonWindow, quit } = this.#options;
+    const threads = this.#recentThreads.map(({ id, title }) => ({
+      label: threadLabel(title),
+      click: () => this.#choose({ type: 'open-thread', id }),
+    }));
+    const further = threads.slice(INLINE_RECENT_COUNT);
+    return [
+      { label: 'Recent Chats', enabled: false },
+      ...(threads.length === 0 ? [{ label: 'No recent chats', enabled: false }] : []),
+      ...threads.slice(0, INLINE_RECENT_COUNT),
+      ...(further.length > 0 ? [{ label: `View More (${further.length})`, submenu: further }] : []),
+      {},
+      { label: 'New Thread', click: () => this.#choose({ type: 'new-thread' }) },
+      {},
+      { label: `Open ${APP_IDENTITY.appName}`, click: () => void summonWindow() },
+      { label: 'Settings', click: () => this.#choose({ type: 'open-settings' }) },
+      { label: 'Quit', click: quit },
+    ];
+  }
+
+  async #choose(action: TrayAction) {
+    const { clicks, summonWindow } = this.#options;
+    clicks.deliverTrayAction(await summonWindow(), action);
+  }
+}
+
+export function threadLabel(title: string): string {
+  const label = title.replace(/\s+/g, ' ').trim() || 'Untitled';
+  return label.length > MAX_LABEL_LENGTH ? `${label.slice(0, MAX_LABEL_LENGTH - 1)}…` : label;
+}

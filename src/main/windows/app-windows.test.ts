@@ -1,0 +1,134 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DrivenClock } from '../driven-clock';
+import { FakeShell } from '../fake-shell';
+import { AppWindows } from './app-windows';
+import { SAFE_SCREEN_URL } from './safe-screen';
+
+let configDir: string;
+let shell: FakeShell;
+let clock: DrivenClock;
+let windows: AppWindows;
+let openExternal = vi.fn(async () => {});
+let onAllClosed = vi.fn();
+
+beforeEach(() => {
+  configDir = mkdtempSync(join(tmpdir(), 'windows-'));
+  shell = new FakeShell();
+  clock = new DrivenClock();
+  openExternal = vi.fn(async () => {});
+  onAllClosed = vi.fn();
+  windows = new AppWindows({
+    shell,
+    clock,
+    configDir,
+    pageURL: '/index.html',
+    openExternal,
+    onShortcut() {},
+    onAllClosed,
+  });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  rmSync(configDir, { recursive: true });
+});
+
+async function open() {
+  await windows.create();
+  const window = shell.opened.at(-1);
+  if (!window) throw new Error('No window opened');
+  return window;
+}
+const savedState = () => JSON.parse(readFileSync(join(configDir, 'window_state.json'), 'utf8'));
+
+test('a window opens where the last one rested', async () => {
+  const first = await open();
+  const moved = { x: 100, y: 50, width: 900, height: 600 };
+  await first.setBounds({ ...moved, x: 99 });
+  await clock.advance(300);
+  await first.setBounds(moved);
+  await clock.advance(300);
+  expect(savedState).toThrow();
+  await clock.advance(100);
+  expect(savedState()).toEqual({ ...moved, maximized: false });
+
+  await first.setState('maximized');
+  await first.close();
+  const next = await open();
+  expect(next.bounds).toEqual(moved);
+  expect(next.options.maximized).toBe(true);
+  expect((await open()).bounds).toEqual({ ...moved, x: 130, y: 80 });
+});
+
+test.each(['{"width":900', '{"width":"900","height":600}', 'null'])(
+  'the saved state %s counts as none',
+  async (text) => {
+    mkdirSync(configDir, { recursive: true });
+    writeFileSync(join(configDir, 'window_state.json'), text);
+    expect((await open()).bounds).toEqual(shell.display);
+  },
+);
+
+test('a dead page comes back, until it dies too often', async () => {
+  const window = await open();
+  for (const delay of [1000, 2000, 4000]) {
+    window.happen('gone', 'crashed', 11);
+    await clock.advance(delay - 1);
+    expect(window.loads).not.toContain('reload');
+    await clock.advance(1);
+    expect(window.loads.splice(0)).toEqual(['reload']);
+  }
+  window.happen('gone', 'oom', 9);
+  await clock.advance(60_000);
+  expect(window.loads).toEqual([SAFE_SCREEN_URL]);
+});
+
+test.each(['killed', 'launch-failed'] as const)('a page that was %s stays as it is', async (reason) => {
+  const window = await open();
+  window.happen('gone', reason, 9);
+  await clock.advance(60_000);
+  expect(window.loads).toEqual([]);
+});
+
+test('a window closed while its page is dead is left alone', async () => {
+  const window = await open();
+  window.happen('gone', 'crashed', 11);
+  await window.close();
+  await clock.advance(60_000);
+  expect(window.loads).toEqual([]);
+});
+
+test.each([
+  ['https://example.com/', true],
+  ['HTTP://EXAMPLE.COM/', true],
+  ['file:///etc/passwd', false],
+  ['mailto:a@example.com', false],
+  ['no address', false],
+])('%s from a page goes to the browser: %s', async (url, allowed) => {
+  const window = await open();
+  window.happen('windowOpen', url);
+  expect(openExternal.mock.calls).toEqual(allowed ? [[url]] : []);
+  expect(shell.opened).toHaveLength(1);
+});
+
+test('summoning gives one window, however often and early', async () => {
+  const summoned = await Promise.all([windows.summon(), windows.create(), windows.summon(), windows.summon()]);
+  expect(shell.opened).toHaveLength(2);
+  expect(new Set([summoned[0], summoned[2], summoned[3]]).size).toBe(1);
+
+  const [first, second] = shell.opened;
+  await first?.setState('minimized');
+  await windows.summon();
+  expect([first?.state, first?.focused, second?.focused]).toEqual(['normal', true, false]);
+
+  await first?.close();
+  expect(onAllClosed).not.toHaveBeenCalled();
+  expect(await windows.summon()).toBe(second);
+  await second?.close();
+  expect(onAllClosed).toHaveBeenCalledOnce();
+  expect(await windows.summon()).toBe(shell.opened[2]);
+});

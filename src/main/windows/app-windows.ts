@@ -1,0 +1,135 @@
+import type { GoneReason, Shell, ShellWindow } from '@vorn/shell/shell';
+import { emit } from '../bridge';
+import type { Clock } from '../clock';
+import { isAllowedExternalUrl } from '../external-urls';
+import { CrashLoopTracker } from './crash-loop';
+import { SAFE_SCREEN_URL } from './safe-screen';
+import { initialBounds, MINIMUM_SIZE } from './window-bounds';
+import { loadWindowState, saveWindowState } from './window-state';
+
+/** A window that is being dragged reports many bounds: they are saved once it rests. */
+const SAVE_DELAY_MS = 400;
+
+export interface AppWindowsOptions {
+  shell: Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow'>;
+  clock: Clock;
+  configDir: string;
+  /** A path of the private origin, or an address of the development server. */
+  pageURL: string;
+  openExternal(url: string): Promise<void>;
+  onShortcut(name: string): void;
+  onAllClosed(): void;
+}
+
+/** The application's windows. They are all alike: each shows the whole application. */
+export class AppWindows {
+  readonly #options: AppWindowsOptions;
+  /** Oldest first, those that are still opening included: whoever summons a window meanwhile gets that one. */
+  readonly #windows = new Set<Promise<ShellWindow>>();
+
+  constructor(options: AppWindowsOptions) {
+    this.#options = options;
+  }
+
+  async create(): Promise<ShellWindow> {
+    const opening = this.#open();
+    this.#windows.add(opening);
+    try {
+      const window = await opening;
+      window.on('closed', () => {
+        this.#windows.delete(opening);
+        if (this.#windows.size === 0) this.#options.onAllClosed();
+      });
+      return window;
+    } catch (error) {
+      this.#windows.delete(opening);
+      throw error;
+    }
+  }
+
+  /** Brings the first window forward, or opens one. */
+  async summon(): Promise<ShellWindow> {
+    const [first] = this.#windows;
+    if (!first) return this.create();
+    const window = await first;
+    await window.focus();
+    return window;
+  }
+
+  /** The window that the user works in, as far as there is one. */
+  active(): ShellWindow | null {
+    const { shell } = this.#options;
+    return shell.focusedWindow() ?? shell.windows()[0] ?? null;
+  }
+
+  async #open(): Promise<ShellWindow> {
+    const { shell, configDir, pageURL, onShortcut } = this.#options;
+    const saved = loadWindowState(configDir);
+    const openWindows = this.#windows.size;
+    const window = await shell.createWindow({
+      path: pageURL,
+      bounds: (displays) => initialBounds(saved, displays, openWindows),
+      maximized: saved?.maximized ?? false,
+      minimumSize: MINIMUM_SIZE,
+      background: '#141414',
+    });
+    this.#saveBounds(window);
+    this.#reviveCrashedPage(window);
+    this.#keepOnOwnPage(window);
+    window.on('accelerator', onShortcut);
+    window.on('mouseNavigation', (direction) => {
+      emit(window, direction === 'back' ? 'onMenuNavigateBack' : 'onMenuNavigateForward');
+    });
+    return window;
+  }
+
+  #saveBounds(window: ShellWindow) {
+    const { clock, configDir } = this.#options;
+    let cancelSave = () => {};
+    const save = async () => {
+      const { bounds, state } = await window.getBounds();
+      saveWindowState(configDir, bounds, state === 'maximized');
+    };
+    window.on('bounds', () => {
+      cancelSave();
+      cancelSave = clock.after(SAVE_DELAY_MS, () => void save());
+    });
+    window.on('closed', () => {
+      cancelSave();
+      void save();
+    });
+  }
+
+  #reviveCrashedPage(window: ShellWindow) {
+    const { clock } = this.#options;
+    const crashes = new CrashLoopTracker();
+    window.on('gone', (reason: GoneReason, exitCode: number) => {
+      if (reason === 'killed') return; // somebody wanted it so
+      if (reason === 'launch-failed') {
+        console.error(`[renderer] launch-failed (exitCode=${exitCode}) — not reloading`);
+        return;
+      }
+      console.error(`[renderer] process gone: reason=${reason} exitCode=${exitCode}`);
+      const verdict = crashes.recordCrash(clock.now());
+      if (verdict.action === 'trip') {
+        console.error(`[renderer] crash loop (${verdict.reason}) — stopping auto-reload`);
+        void window.load(SAFE_SCREEN_URL);
+        return;
+      }
+      console.error(`[renderer] reloading in ${verdict.delayMs}ms`);
+      clock.after(verdict.delayMs, () => {
+        if (!window.destroyed) void window.reload();
+      });
+    });
+  }
+
+  #keepOnOwnPage(window: ShellWindow) {
+    window.on('blockedNavigation', (_url, topFrame) => {
+      console.warn(`[security] blocked ${topFrame ? 'top-level' : 'frame'} navigation`);
+    });
+    window.on('windowOpen', (url) => {
+      if (isAllowedExternalUrl(url)) void this.#options.openExternal(url);
+      else console.warn('[security] blocked window-open with disallowed scheme');
+    });
+  }
+}

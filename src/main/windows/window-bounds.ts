@@ -1,0 +1,30 @@
+import type { Display, Rect } from '@vorn/shell/shell';
+import type { SavedWindowState } from './window-state';
+
+export const MINIMUM_SIZE = { width: 720, height: 480 };
+
+/** How far each further window stands off the one before. */
+const CASCADE_OFFSET = 30;
+
+/** Where a new window opens: as it was saved, or else centred on the primary display, which it fills the first time. */
+export function initialBounds(saved: SavedWindowState | null, displays: Display[], openWindows: number): Rect {
+  const primary = displays.find((display) => display.primary) ?? displays[0];
+  const workArea = primary?.workArea ?? { x: 0, y: 0, ...MINIMUM_SIZE };
+  const { width, height } = saved ?? workArea;
+  const centred = {
+    x: workArea.x + Math.round((workArea.width - width) / 2),
+    y: workArea.y + Math.round((workArea.height - height) / 2),
+  };
+  const { x = centred.x, y = centred.y } = saved ?? {};
+  const position = isRectOnScreen({ x, y, width, height }, displays) ? { x, y } : centred;
+  const offset = CASCADE_OFFSET * openWindows;
+  return { x: position.x + offset, y: position.y + offset, width, height };
+}
+
+/** One visible pixel is enough: the user can pull the window back by it. */
+export function isRectOnScreen({ x, y, width, height }: Rect, displays: Display[]): boolean {
+  return displays.some(
+    ({ bounds }) =>
+      x < bounds.x + bounds.width && x + width > bounds.x && y < bounds.y + bounds.height && y + height > bounds.y,
+  );
+}

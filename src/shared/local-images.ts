@@ -1,0 +1,9 @@
+/** The private origin of the pages: nothing but the application itself answers it. */
+export const UI_ORIGIN = 'https://ui.vorn.invalid';
+
+export const LOCAL_IMAGE_PATH = '/local-image';
+
+/** Where a page finds an image file of this machine: it may not load file addresses. */
+export function localImageURL(absolutePath: string): string {
+  return `${UI_ORIGIN}${LOCAL_IMAGE_PATH}?path=${encodeURIComponent(absolutePath)}`;
+}
