@@ -3,6 +3,13 @@ import type { HttpMethod } from './rest-client';
 /**
  * What every endpoint function takes first: the signed-in session's way to the gateway. Retries, the refresh of the
  * credential and the wait for threads being created all happen behind it; failures arrive as `HttpError`.
+ *
+ * The functions of one resource form a module, which the session binds to its port:
+ *
+ *   async function list(http: HttpPort) {
+ *     return parsePage(await http.json('GET', '/api/things'), 'things', ThingSchema, 'things');
+ *   }
+ *   export const things = Object.freeze({ ThingSchema, list });
  */
 export interface HttpPort {
   json(

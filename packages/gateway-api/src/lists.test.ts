@@ -4,16 +4,19 @@ import { z } from './z';
 
 const row = z.object({ id: z.number() }).transform(({ id }) => id);
 const rows = (count: number, from = 0) => Array.from({ length: count }, (_, i) => ({ id: from + i }));
-const warn = vi.spyOn(console, 'warn');
 
-beforeEach(() => warn.mockReset().mockImplementation(() => {}));
-afterEach(() => warn.mockReset());
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
 
 test('bad rows are dropped, counted and warned of, one by one', () => {
   const json = { items: [{ id: 1 }, null, 7, { id: 'x' }, { id: 2 }], next: null };
   expect(parsePage(json, 'items', row, 'things')).toEqual({ items: [1, 2], dropped: 3 });
-  expect(warn).toHaveBeenCalledTimes(3);
-  expect(warn).toHaveBeenLastCalledWith('[things] malformed item, skipping', [expect.anything()], { id: 'x' });
+  expect(console.warn).toHaveBeenCalledTimes(3);
+  expect(console.warn).toHaveBeenLastCalledWith('[things] malformed item, skipping', [expect.anything()], { id: 'x' });
 });
 
 test.each([

@@ -1,0 +1,34 @@
+import { trimTrailing } from './trim';
+
+/** Paths of any device: both separators count, whatever system this client runs on. */
+export const SEPARATORS = '/\\';
+
+export function basename(path: string) {
+  const trimmed = trimTrailing(path, SEPARATORS);
+  return trimmed.slice(Math.max(trimmed.lastIndexOf('/'), trimmed.lastIndexOf('\\')) + 1);
+}
+
+export function dirLabel(path: string) {
+  const name = basename(path);
+  return name ? `${name}/` : path;
+}
+
+/** "~" counts as absolute: the device that owns the path knows where it leads. */
+export function isAbsolutePath(path: string) {
+  return /^(\/|~$|~\/|[A-Za-z]:[/\\])/.test(path);
+}
+
+export function joinPath(base: string, relative: string) {
+  const parent = trimTrailing(base, SEPARATORS);
+  const rest = relative.replace(/^\.\/+/, '').replace(/^[/\\]+/, '');
+  if (rest) return `${parent}/${rest}`;
+  return parent || base.slice(0, 1); // a root stays a root
+}
+
+/** Each name on the way, with the path that leads to it. */
+export function splitPathSegments(path: string) {
+  return Array.from(path.matchAll(/[^/\\]+/g), ({ 0: name, index }) => ({
+    name,
+    path: path.slice(0, index + name.length),
+  }));
+}
