@@ -1,21 +1,45 @@
 import { accessSync, constants } from 'node:fs';
+import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'microsoft-edge'];
+export const INSTALL_BROWSER =
+  'Vorn needs Chromium, Chrome or Edge: install one, or name its program in VORN_CHROMIUM.';
 
-/** The installed browser that tests run in: `VORN_CHROMIUM`, else the first one on PATH; null when there is none. */
+/**
+ * The browser whose windows and engine the application uses: the one that `VORN_CHROMIUM` names, else the first that is
+ * installed; null when there is none.
+ *
+ * @returns {string | null}
+ */
 export function findBrowser() {
-  if (process.env.VORN_CHROMIUM) return process.env.VORN_CHROMIUM;
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of NAMES) {
-      const path = join(folder, name);
-      try {
-        accessSync(path, constants.X_OK);
-        return path;
-      } catch {
-        // not here
-      }
-    }
+  return process.env.VORN_CHROMIUM || (candidates().find(isExecutable) ?? null);
+}
+
+/** @returns {string[]} */
+function candidates() {
+  if (process.platform === 'darwin') {
+    const names = ['Chromium', 'Google Chrome', 'Microsoft Edge'];
+    const folders = ['/Applications', join(homedir(), 'Applications')];
+    return names.flatMap((name) => folders.map((folder) => join(folder, `${name}.app/Contents/MacOS/${name}`)));
   }
-  return null;
+  if (process.platform === 'win32') {
+    const { LOCALAPPDATA, PROGRAMFILES, 'PROGRAMFILES(X86)': PROGRAMFILES_X86 } = process.env;
+    const programs = ['Chromium/Application/chrome.exe', 'Google/Chrome/Application/chrome.exe'];
+    return [...programs, 'Microsoft/Edge/Application/msedge.exe'].flatMap((program) =>
+      [PROGRAMFILES, PROGRAMFILES_X86, LOCALAPPDATA].flatMap((folder) => (folder ? [join(folder, program)] : [])),
+    );
+  }
+  const names = ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge', 'chromium-browser'];
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name)));
+}
+
+/** @param {string} path */
+function isExecutable(path) {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
 }

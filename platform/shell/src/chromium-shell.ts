@@ -1,0 +1,189 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Protocol } from 'devtools-protocol';
+import { type Browser, startBrowser } from './chromium/browser';
+import { Channels } from './chromium/channels';
+import type { DevToolsSession } from './chromium/devtools';
+import { pageScript } from './chromium/page-link';
+import { servePageOrigin } from './chromium/page-origin';
+import { setPermissions } from './chromium/permissions';
+import { ChromiumWindow } from './chromium/window';
+import type { Display, Shell, ShellOptions, WindowOptions } from './shell';
+
+const OPEN_WAIT_MS = 15_000;
+
+/** The shell over an installed Chromium, Chrome or Edge. Throws a `NoDisplayError` where no window can be shown. */
+export async function openShell(options: ShellOptions): Promise<Shell> {
+  const browser = await startBrowser({
+    profileDir: options.profileDir,
+    headless: options.headless ?? false,
+    applicationId: options.applicationId ?? 'vorn',
+    testPort: options.testPort ?? false,
+  });
+  const shell = new ChromiumShell(browser, options);
+  await shell.start();
+  return shell;
+}
+
+interface Opening {
+  url: string;
+  attached(target: Protocol.Target.AttachedToTargetEvent): void;
+}
+
+class ChromiumShell implements Shell {
+  testEndpoint: string | null = null;
+  private readonly session: DevToolsSession;
+  private readonly open = new Map<string, ChromiumWindow>();
+  private readonly channels = new Channels();
+  private readonly transferDir: string;
+  private readonly pageScript: string;
+  private accelerators: string[] = [];
+  /** Windows open one after the other, so that each knows its page. */
+  private opening: Opening | null = null;
+  private lastOpening: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    private readonly browser: Browser,
+    private readonly options: ShellOptions,
+  ) {
+    this.session = browser.devTools.browser;
+    this.transferDir = join(options.profileDir, 'transfer');
+    this.pageScript = pageScript(options.bridgeScript);
+  }
+
+  async start(): Promise<void> {
+    const { session, options } = this;
+    // what a killed run left behind
+    rmSync(this.transferDir, { recursive: true, force: true });
+    mkdirSync(this.transferDir, { mode: 0o700 });
+    session.on('Target.attachedToTarget', (target) => this.attached(target));
+    session.on('Target.detachedFromTarget', ({ sessionId, targetId }) => {
+      this.browser.devTools.endSession(sessionId);
+      this.closed(targetId ?? '');
+    });
+    session.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+      this.open.get(targetId)?.crashed(status, errorCode);
+    });
+    await Promise.all([
+      servePageOrigin(session, {
+        ...options,
+        deniedFeatures: ['camera', 'microphone', 'display-capture'].filter((name) => !options.decidePermission(name)),
+        mayLoad: (frameId, url) => this.open.get(frameId)?.mayLoad(url) ?? false,
+      }),
+      setPermissions(session, options),
+      session.send('Target.setDiscoverTargets', { discover: true }),
+      session.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'page' }, { exclude: true }],
+      }),
+    ]);
+    if (options.testPort) this.testEndpoint = await this.browser.testEndpoint();
+  }
+
+  createWindow(options: WindowOptions): Promise<ChromiumWindow> {
+    const opened = this.lastOpening.then(() => this.openWindow(options));
+    this.lastOpening = opened.catch(() => {});
+    return opened;
+  }
+
+  windows(): ChromiumWindow[] {
+    return [...this.open.values()];
+  }
+
+  focusedWindow(): ChromiumWindow | null {
+    return this.windows().find((window) => window.focused) ?? null;
+  }
+
+  handle(...args: Parameters<Shell['handle']>): () => void {
+    return this.channels.handle(...args);
+  }
+
+  listen(...args: Parameters<Shell['listen']>): () => void {
+    return this.channels.listen(...args);
+  }
+
+  setAccelerators(names: string[]): void {
+    this.accelerators = names;
+    for (const window of this.open.values()) window.send('shell:accelerators', names);
+  }
+
+  async displays(): Promise<Display[]> {
+    return this.windows()[0]?.displays() ?? [];
+  }
+
+  async processes(): Promise<{ pid: number; type: string }[]> {
+    const { processInfo } = await this.session.send('SystemInfo.getProcessInfo');
+    return processInfo.map(({ id, type }) => ({ pid: id, type }));
+  }
+
+  /** Only the end of the browser's network process closes open sockets; it is started again by itself. */
+  async resetConnections(): Promise<void> {
+    for (const { pid, type } of await this.processes()) if (/NetworkService/.test(type)) process.kill(pid, 'SIGKILL');
+  }
+
+  onExit(listener: () => void): () => void {
+    let wanted = true;
+    void this.browser.ended.then(() => {
+      if (wanted) listener();
+    });
+    return () => {
+      wanted = false;
+    };
+  }
+
+  quit(): Promise<void> {
+    return this.browser.quit();
+  }
+
+  private async openWindow(options: WindowOptions): Promise<ChromiumWindow> {
+    const { browser, session } = this;
+    const url = new URL(options.path, this.options.origin).href;
+    const attached = new Promise<Protocol.Target.AttachedToTargetEvent>((resolve, reject) => {
+      this.opening = { url, attached: resolve };
+      setTimeout(() => reject(new Error('The browser opened no window.')), OPEN_WAIT_MS).unref();
+      void browser.ended.then(() => reject(new Error('The browser has ended.')));
+    });
+    const asked = this.options.headless
+      ? session.send('Target.createTarget', { url, newWindow: true })
+      : browser.openAppWindow(url);
+    const [{ sessionId, targetInfo }] = await Promise.all([attached, asked]);
+    const window = new ChromiumWindow({
+      browser: session,
+      page: browser.devTools.session(sessionId),
+      targetId: targetInfo.targetId,
+      url,
+      origin: this.options.origin,
+      pageScript: this.pageScript,
+      channels: this.channels,
+      accelerators: () => this.accelerators,
+      transferDir: this.transferDir,
+    });
+    this.open.set(window.id, window);
+    await window.open(options);
+    return window;
+  }
+
+  private attached(target: Protocol.Target.AttachedToTargetEvent): void {
+    const { sessionId, targetInfo } = target;
+    if (this.opening?.url === targetInfo.url && !targetInfo.openerId) {
+      this.opening.attached(target);
+      this.opening = null;
+      return;
+    }
+    // No window of ours: the browser's own (developer tools) stay, what a page has opened goes.
+    const page = this.browser.devTools.session(sessionId);
+    // a page that waits stops its opener's process, too: it has to run before it can be closed
+    page.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+    if (targetInfo.url.startsWith('devtools:')) return;
+    this.open.get(targetInfo.openerId ?? '')?.emit('windowOpen', targetInfo.url);
+    this.session.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
+  }
+
+  private closed(targetId: string): void {
+    const window = this.open.get(targetId);
+    this.open.delete(targetId);
+    window?.closed();
+  }
+}

@@ -1,0 +1,22 @@
+/** What a page tells the main process. */
+export type PageMessage =
+  | { type: 'request'; id: number; channel: string; args: unknown[] }
+  | { type: 'one-way'; channel: string; args: unknown[] }
+  /** The next base64 piece of a byte array that a later message contains. */
+  | { type: 'piece'; id: number; data: string };
+
+/** What the main process tells a page. */
+export type MainMessage =
+  | { type: 'answer'; id: number; value: unknown }
+  | { type: 'failure'; id: number; error: string }
+  | { type: 'event'; channel: string; payload: unknown };
+
+/** One-way channels on which the shell's own script reports what happens to a page. */
+export interface PageReports {
+  'shell:focus': [focused: boolean];
+  'shell:bounds': [];
+  'shell:accelerator': [name: string];
+  'shell:mouse-navigation': [direction: 'back' | 'forward'];
+  'shell:navigation': [url: string];
+  'shell:window-open': [url: string];
+}

@@ -1,0 +1,85 @@
+import type { Protocol } from 'devtools-protocol';
+import type { ShellOptions } from '../shell';
+import type { DevToolsSession } from './devtools';
+
+type Header = Protocol.Fetch.HeaderEntry;
+
+export interface PageOriginOptions extends Pick<ShellOptions, 'origin' | 'serve' | 'contentSecurityPolicy'> {
+  /** Features such as "camera" that no document may use. */
+  deniedFeatures: string[];
+  /** Whether a frame may load this document; the shell alone decides what its windows show. */
+  mayLoad(frameId: string, url: string): boolean;
+}
+
+/**
+ * Answers every request to the private origin, which exists in this process alone, and puts the application's policy
+ * on every document, whoever served it.
+ */
+export async function servePageOrigin(browser: DevToolsSession, options: PageOriginOptions): Promise<void> {
+  const { origin, serve, contentSecurityPolicy, mayLoad } = options;
+
+  const policyHeader = { name: 'Content-Security-Policy', value: contentSecurityPolicy };
+  const documentHeaders: Header[] = [
+    // a second policy beside the first: without "allow-popups" a page opens no window
+    {
+      name: 'Content-Security-Policy',
+      value: 'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads',
+    },
+    { name: 'Permissions-Policy', value: options.deniedFeatures.map((name) => `${name}=()`).join(', ') },
+  ];
+
+  async function answer(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
+    const { requestId, request, resourceType, responseStatusCode } = paused;
+    if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) return replacePolicy(paused);
+    if (resourceType === 'Document' && !mayLoad(paused.frameId, request.url)) {
+      return browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+    }
+    const url = new URL(request.url);
+    if (url.origin !== origin) return browser.send('Fetch.continueRequest', { requestId });
+    const response = await serve({ url, method: request.method, headers: request.headers }).catch((error: unknown) => {
+      console.error(`[shell] ${url.pathname} could not be served:`, error);
+      return { status: 500, headers: {}, body: new Uint8Array() };
+    });
+    const { buffer, byteOffset, byteLength } = response.body;
+    return browser.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: response.status,
+      responseHeaders: [
+        ...withoutPolicy(Object.entries(response.headers).map(([name, value]) => ({ name, value }))),
+        policyHeader,
+        ...(resourceType === 'Document' ? documentHeaders : []),
+      ],
+      body: Buffer.from(buffer, byteOffset, byteLength).toString('base64'),
+    });
+  }
+
+  /** Only a response that is given whole has its policy read again: changed headers alone leave the server's in force. */
+  async function replacePolicy(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
+    const { requestId, responseStatusCode = 0, responseHeaders = [] } = paused;
+    const isRedirect = responseStatusCode >= 300 && responseStatusCode < 400;
+    if (paused.responseErrorReason || isRedirect) return browser.send('Fetch.continueRequest', { requestId });
+    const { body, base64Encoded } = await browser.send('Fetch.getResponseBody', { requestId });
+    return browser.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: responseStatusCode,
+      responseHeaders: [...withoutPolicy(responseHeaders), policyHeader, ...documentHeaders],
+      body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+    });
+  }
+
+  browser.on('Fetch.requestPaused', (paused) => {
+    // a page that is gone or went on no longer waits for its answer
+    answer(paused).catch(() => {});
+  });
+  await browser.send('Fetch.enable', {
+    patterns: [
+      { urlPattern: `${origin}/*` },
+      { urlPattern: '*', resourceType: 'Document' },
+      { urlPattern: '*', resourceType: 'Document', requestStage: 'Response' },
+    ],
+  });
+}
+
+function withoutPolicy(headers: Header[]): Header[] {
+  return headers.filter(({ name }) => name.toLowerCase() !== 'content-security-policy');
+}

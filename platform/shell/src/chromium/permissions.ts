@@ -1,0 +1,37 @@
+import type { ShellOptions } from '../shell';
+import type { DevToolsSession } from './devtools';
+
+/** Everything a page can ask its user for. */
+const PERMISSIONS = [
+  'microphone',
+  'camera',
+  'notifications',
+  'clipboard-read',
+  'clipboard-write',
+  'geolocation',
+  'idle-detection',
+  'keyboard-lock',
+  'local-fonts',
+  'midi',
+  'persistent-storage',
+  'pointer-lock',
+  'storage-access',
+  'window-management',
+  // requests to the loopback interface and to the local network; the first name covers both in some browsers
+  'local-network-access',
+  'local-network',
+  'loopback-network',
+];
+
+/** Decides every permission beforehand, so that the browser never asks the user. */
+export async function setPermissions(browser: DevToolsSession, options: ShellOptions): Promise<void> {
+  const { origin, decidePermission } = options;
+  const set = (name: string) =>
+    browser.send('Browser.setPermission', {
+      permission: { name },
+      setting: decidePermission(name) ? 'granted' : 'denied',
+      origin,
+    });
+  // a browser that doesn't know a name has nothing to ask for under it
+  await Promise.allSettled(PERMISSIONS.map(set));
+}

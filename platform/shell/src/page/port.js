@@ -1,0 +1,100 @@
+// @ts-check
+/// <reference lib="esnext.typedarrays" />
+/**
+ * The page's end of the bridge. Texts go out through `post`; the main process calls `receive`. Byte arrays travel
+ * beside a message's text: `bytesKey` marks their places in it, and no data can contain that key by chance.
+ *
+ * @param {(text: string) => void} post
+ * @param {string} bytesKey
+ */
+// biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
+function createPort(post, bytesKey) {
+  const PIECE_BYTES = 768 * 1024;
+
+  /** @typedef {{ resolve(value: unknown): void, reject(error: Error): void }} Waiting */
+  /** @type {Map<number, Waiting>} */
+  const waiting = new Map();
+  /** @type {Map<string, Set<{ hear(payload: unknown): void }>>} */
+  const listeners = new Map();
+  /** @type {Map<number, Uint8Array>} */
+  const arrived = new Map();
+  /** @type {Map<number, unknown>} */
+  const files = new Map();
+  let lastId = 0;
+
+  /** @param {import('../chromium/messages').PageMessage} message */
+  function tell(message) {
+    const text = JSON.stringify(message, (_key, value) => {
+      const bytes = value instanceof ArrayBuffer ? new Uint8Array(value) : value;
+      if (!(bytes instanceof Uint8Array)) return value;
+      const id = ++lastId;
+      for (let start = 0; start < bytes.length; start += PIECE_BYTES) {
+        tell({ type: 'piece', id, data: bytes.subarray(start, start + PIECE_BYTES).toBase64() });
+      }
+      return { [bytesKey]: id };
+    });
+    post(text);
+  }
+
+  /** @param {string} text */
+  function receive(text) {
+    /** @type {import('../chromium/messages').MainMessage} */
+    const message = JSON.parse(
+      text,
+      arrived.size === 0
+        ? undefined
+        : (_key, value) => {
+            const id = value?.[bytesKey];
+            if (id === undefined) return value;
+            const bytes = arrived.get(id);
+            arrived.delete(id);
+            return bytes;
+          },
+    );
+    if (message.type === 'event') {
+      for (const listener of [...(listeners.get(message.channel) ?? [])]) {
+        try {
+          listener.hear(message.payload);
+        } catch (error) {
+          reportError(error);
+        }
+      }
+      return;
+    }
+    const request = waiting.get(message.id);
+    waiting.delete(message.id);
+    if (message.type === 'answer') request?.resolve(message.value);
+    else request?.reject(new Error(message.error));
+  }
+
+  /** @type {import('../shell').BridgePort} */
+  const port = {
+    request(channel, ...args) {
+      return new Promise((resolve, reject) => {
+        const id = ++lastId;
+        waiting.set(id, { resolve, reject });
+        tell({ type: 'request', id, channel, args });
+      });
+    },
+    send(channel, ...args) {
+      tell({ type: 'one-way', channel, args });
+    },
+    on(channel, hear) {
+      const listener = { hear };
+      const set = listeners.get(channel) ?? new Set();
+      listeners.set(channel, set.add(listener));
+      return () => {
+        set.delete(listener);
+      };
+    },
+    async pathForFile(file) {
+      const id = ++lastId;
+      files.set(id, file);
+      const path = await port.request('shell:path', id);
+      files.delete(id);
+      return /** @type {string} */ (path);
+    },
+  };
+
+  return { port, receiver: { receive, arrived, files } };
+}

@@ -1,0 +1,95 @@
+// @ts-check
+/**
+ * Reports what happens to a page's window, takes the accelerators from the page, and keeps the page on its document.
+ *
+ * @param {import('../shell').BridgePort} port
+ */
+// biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
+function watchWindow(port) {
+  /**
+   * @template {keyof import('../chromium/messages').PageReports} C
+   * @param {C} channel
+   * @param {import('../chromium/messages').PageReports[C]} args
+   */
+  const report = (channel, ...args) => port.send(channel, ...args);
+
+  // A frame of the page that takes the focus blurs the page, not the window.
+  const reportFocus = () => report('shell:focus', document.hasFocus());
+  addEventListener('focus', reportFocus);
+  addEventListener('blur', reportFocus);
+  reportFocus();
+
+  // No event tells of a moved window.
+  const place = () => [screenX, screenY, outerWidth, outerHeight].join();
+  let lastPlace = place();
+  setInterval(() => {
+    const now = place();
+    if (now !== lastPlace) report('shell:bounds');
+    lastPlace = now;
+  }, 250);
+
+  /** @type {Set<string>} */
+  let accelerators = new Set();
+  port.on('shell:accelerators', (names) => {
+    accelerators = new Set(/** @type {string[]} */ (names));
+  });
+
+  /** @param {KeyboardEvent} event */
+  const nameOf = (event) => {
+    // The letter that the key types, not where it lies; on keyboards without Latin letters the browser knows which.
+    const letter = event.keyCode >= 65 && event.keyCode <= 90 ? `Key${String.fromCharCode(event.keyCode)}` : event.code;
+    const held = [event.ctrlKey && 'Ctrl', event.metaKey && 'Meta', event.altKey && 'Alt', event.shiftKey && 'Shift'];
+    return [...held.filter(Boolean), letter].join('+');
+  };
+
+  const takeAccelerator = (/** @type {KeyboardEvent} */ event) => {
+    const name = nameOf(event);
+    if (!event.isTrusted || !accelerators.has(name)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (!event.repeat) report('shell:accelerator', name);
+  };
+  addEventListener('keydown', takeAccelerator, { capture: true });
+
+  // What a browser does with keys that neither the shell nor the page wants: save, print, view source, its own tools.
+  const browserKeys = new Set([
+    ...'DEHJLNOPRSTUW'.split('').map((letter) => `Ctrl+Key${letter}`),
+    ...'CIJNTW'.split('').map((letter) => `Ctrl+Shift+Key${letter}`),
+    ...['F3', 'F5', 'F7', 'F12'],
+  ]);
+  addEventListener('keydown', (event) => {
+    if (browserKeys.has(nameOf(event).replace('Meta+', 'Ctrl+'))) event.preventDefault();
+  });
+  addEventListener('contextmenu', (event) => event.preventDefault());
+
+  const takeMouseNavigation = (/** @type {MouseEvent} */ event) => {
+    if (event.button !== 3 && event.button !== 4) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (event.type === 'mouseup') report('shell:mouse-navigation', event.button === 3 ? 'back' : 'forward');
+  };
+  for (const type of /** @type {const} */ (['mousedown', 'mouseup', 'auxclick'])) {
+    addEventListener(type, takeMouseNavigation, { capture: true });
+  }
+
+  const takeNewWindowLink = (/** @type {MouseEvent} */ event) => {
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement && node.href !== '');
+    if (event.defaultPrevented || !(link instanceof HTMLAnchorElement) || event.button > 1) return;
+    const wantsWindow = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
+    if (!wantsWindow && (link.target === '' || link.target === '_self')) return;
+    event.preventDefault();
+    report('shell:window-open', link.href);
+  };
+  addEventListener('click', takeNewWindowLink);
+  addEventListener('auxclick', takeNewWindowLink);
+
+  // Loads by the shell raise no such event.
+  navigation.addEventListener('navigate', (event) => {
+    const { url, sameDocument } = event.destination;
+    if (event.navigationType === 'reload' || sameDocument || !event.cancelable || event.downloadRequest !== null)
+      return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    report('shell:navigation', url);
+  });
+}
