@@ -1,0 +1,43 @@
+import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
+import type { ToolCallInfo } from './tool-call-info';
+
+/**
+ * One row of a thread's transcript, which is a map from row id to row. A row that changes is replaced, and so is the
+ * map, so that whoever holds either can tell a change by identity.
+ */
+export interface ChatMessage {
+  /**
+   * The id of the event that the row stands for. All that tells of one thing shares it: a sent message and its event in
+   * the log; a step's streamed text, its tool calls and its finished text.
+   */
+  id: string;
+  kind: ChatMessageKind;
+  /** Empty for tool rows. */
+  content: string;
+  threadId: string;
+  timestamp: Date;
+  /** Place in the thread's log; null while the row is only sent or streamed. Rows without one come last. */
+  seq: number | null;
+  modelId?: string | null;
+  /** The model provider's id of the step, under which its costs are filed. */
+  apiMessageId?: string | null;
+
+  // User rows alone, and never empty.
+  attachments?: AttachmentBlock[];
+  imageDataUrls?: string[];
+  imageBlobs?: { blob_id: string; mime_type: string }[];
+}
+
+export type ChatMessageKind =
+  | { type: 'user' }
+  /** `aborted` is absent while the step is streamed. */
+  | { type: 'agent'; aborted?: boolean }
+  /** A step with tool calls; `agentMessage` is what it said besides. */
+  | { type: 'tool'; toolCalls: ToolCallInfo[]; agentMessage: string | null }
+  | { type: 'status'; kind: 'done' | 'cancelled' | 'suspended' | 'compacted' }
+  /** Something woke the thread. */
+  | { type: 'status'; kind: 'notification'; source: string }
+  | { type: 'error' };
+
+/** A thread's transcript, by row id. */
+export type MessageMap = ReadonlyMap<string, ChatMessage>;

@@ -1,0 +1,36 @@
+import type {
+  IntegrationConnectPromptContent,
+  PromptQuestion,
+  ToolCallIntent,
+} from '@vorn/gateway-api/thread-event-prompts';
+
+/** What a thread waits for from its user; a thread has one at most. */
+export type PendingPrompt =
+  | {
+      kind: 'ask_user';
+      threadId: string;
+      promptId: string;
+      toolUseId: string;
+      questions: PromptQuestion[];
+      currentQuestionIndex: number;
+      /** By question; null or missing where none was given. */
+      answers: (string | null)[];
+    }
+  | { kind: 'tool_approval'; threadId: string; promptId: string; tools: ToolCallIntent[] }
+  | {
+      kind: 'integration_connect';
+      threadId: string;
+      promptId: string;
+      content: IntegrationConnectPromptContent;
+      /** The sign-in page is open. */
+      connecting: boolean;
+    };
+
+/** A question of the thread's agent to another person, which this user may withdraw. */
+export interface OutgoingAsk {
+  threadId: string;
+  promptId: string;
+  /** As it is shown. */
+  addressee: string;
+  questions: PromptQuestion[];
+}

@@ -1,0 +1,40 @@
+import type { HttpPort } from '@vorn/gateway-api/http-port';
+import type { NotificationPort } from './notification-port';
+import { VornStoreEventBus } from './store-events';
+import { moduleDefaults, type StoreModules } from './store-modules';
+import type { ThreadFeedPort } from './thread-feed-port';
+import { resolveUuidMint, type UuidMint } from './uuid-mint';
+
+/** All that the domain store needs of its host. */
+export interface StorePorts {
+  http: HttpPort;
+  /** A failure that is not shown to the user; `label` is the name of the action, with the key when it has one. */
+  onHttpError(label: string, error: unknown): void;
+  policyBricks: {
+    /** The lowest client version that the gateway accepts. */
+    noteBuildFloor(minVersion: string | null): void;
+  };
+  /** Null when this machine's id cannot be had. */
+  getDeviceId(): Promise<string | null>;
+  /** Without its port, a module is off. */
+  threadFeed?: ThreadFeedPort;
+  notifications?: NotificationPort;
+  randomUUID?: UuidMint;
+}
+
+/** What every slice of a store is built with. */
+export interface StoreContext {
+  ports: StorePorts;
+  events: VornStoreEventBus;
+  modules: StoreModules;
+  uuid: UuidMint;
+}
+
+export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
+  return {
+    ports,
+    events: new VornStoreEventBus(),
+    modules: { ...moduleDefaults, ...modules },
+    uuid: resolveUuidMint(ports),
+  };
+}

@@ -1,0 +1,39 @@
+import type { ToolTarget } from '@vorn/gateway-api/tool-call';
+import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
+
+/** How a call ended. */
+export type ToolOutcome = 'success' | 'error' | 'cancelled';
+
+/** One tool call as the transcript shows it. A change makes a new record. */
+export interface ToolCallInfo {
+  name: string;
+  toolUseId: string;
+  args: Record<string, unknown>;
+  status: 'pending' | 'running' | 'completed';
+  result: string | null;
+  isError: boolean;
+  /** Null until the call has completed. */
+  outcome: ToolOutcome | null;
+  /** Where it runs; null until it is dispatched. */
+  target: ToolTarget | null;
+  /** The model that made the call. */
+  modelId: string | null;
+  /** Times as the gateway sent them. */
+  dispatchedAt: string | null;
+  completedAt: string | null;
+  resultMetadata?: ToolResultMetadata;
+  /** What the running call has written so far, in pieces. */
+  outputChunks?: string[];
+
+  // Calls that run on as a job; the transcript derives these from the job and stores none of them.
+  isAsync?: true;
+  /** How much of the job's output the gateway kept. */
+  outputRecord?: {
+    completeness: 'complete' | 'tail' | 'best_effort' | 'best_effort_capped';
+    stdoutTotalBytes: number | null;
+    stderrTotalBytes: number | null;
+    stdoutRetainedBytes: number | null;
+  } | null;
+  /** The command began within the agent's turn and went on in the background. */
+  promoted?: boolean;
+}
