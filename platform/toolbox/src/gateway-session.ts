@@ -1,0 +1,102 @@
+import { hostname } from 'node:os';
+import { WebSocket } from 'ws';
+import { operationKeys, runOperation } from './engine';
+import { parseMessage } from './message';
+
+export interface SessionOptions {
+  url: string;
+  token: string;
+  /** How long a silent connection is trusted, and how long it then has to answer. */
+  silenceMs: number;
+  answerMs: number;
+  onRegistered(): void;
+  /** The connection is gone; not called after `close`. */
+  onLost(code: number, reason: string): void;
+  log(line: string): void;
+}
+
+export interface GatewaySession {
+  /** Ends the connection unless the gateway answers soon. */
+  check(): void;
+  close(): void;
+}
+
+type Frame =
+  | { type: 'registered' }
+  | { type: 'ping'; request_id: string }
+  | { type: 'operation.run'; request_id: string; operation: string; version: number; workdir: string; input: unknown }
+  | { type: 'operation.cancel'; request_id: string };
+
+const HANDSHAKE_MS = 15_000;
+
+/**
+ * One connection to the gateway, from the handshake to its end: announces this machine and carries out what is asked.
+ * A connection that died while the machine slept or changed networks still looks open, so silence is met with a ping.
+ */
+export function openSession({ url, token, silenceMs, answerMs, ...options }: SessionOptions): GatewaySession {
+  const socket = new WebSocket(url, ['bearer', token], { handshakeTimeout: HANDSHAKE_MS });
+  const running = new Map<string, AbortController>();
+  let watch: ReturnType<typeof setTimeout> | undefined;
+  let failure = '';
+  let closed = false;
+
+  const send = (frame: object) => {
+    if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(frame));
+  };
+  const check = () => {
+    if (socket.readyState !== WebSocket.OPEN) return;
+    socket.ping();
+    clearTimeout(watch);
+    watch = setTimeout(() => socket.terminate(), answerMs);
+  };
+  const heard = () => {
+    clearTimeout(watch);
+    if (!closed) watch = setTimeout(check, silenceMs);
+  };
+  const stop = () => {
+    clearTimeout(watch);
+    for (const abort of running.values()) abort.abort(); // nobody is left to take the answers
+  };
+
+  const run = async ({ request_id, ...request }: Extract<Frame, { type: 'operation.run' }>) => {
+    const abort = new AbortController();
+    running.set(request_id, abort);
+    const outcome = await runOperation(request, {
+      signal: abort.signal,
+      output: (channel, output) => send({ type: 'operation.output', request_id, channel, output }),
+    });
+    running.delete(request_id);
+    send({ type: 'operation.done', request_id, ...outcome });
+  };
+
+  const receive = (frame: Frame | null) => {
+    if (frame?.type === 'registered') options.onRegistered();
+    else if (frame?.type === 'ping') send({ type: 'pong', request_id: frame.request_id });
+    else if (frame?.type === 'operation.run') void run(frame);
+    else if (frame?.type === 'operation.cancel') running.get(frame.request_id)?.abort();
+    else options.log(`unknown gateway frame type=${(frame as { type: string } | null)?.type}`);
+  };
+
+  for (const sign of ['open', 'message', 'ping', 'pong']) socket.on(sign, heard);
+  socket.on('open', () => {
+    const machine = { name: hostname(), platform: process.platform, version: __CLIENT_VERSION__ };
+    send({ type: 'hello', ...machine, operations: operationKeys });
+  });
+  socket.on('message', (data) => receive(parseMessage<Frame>(data.toString())));
+  socket.on('error', (error) => {
+    failure = error.message;
+  });
+  socket.on('close', (code, reason) => {
+    stop();
+    if (!closed) options.onLost(code, failure || `closed with code ${code} ${reason}`.trimEnd());
+  });
+
+  return {
+    check,
+    close() {
+      closed = true;
+      stop();
+      socket.close();
+    },
+  };
+}

@@ -1,0 +1,117 @@
+import { access, readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, dirname, join, resolve } from 'node:path';
+import { readGit } from './git';
+import { type Matches, nameGlob, pathGlob } from './glob';
+import { onDisk, pathBelow } from './paths';
+
+interface Rule {
+  matches: Matches;
+  /** The pattern speaks of a path from the rule's folder, not of a name at any depth. */
+  anchored: boolean;
+  foldersOnly: boolean;
+  /** Takes back what an earlier rule ignores. */
+  keeps: boolean;
+}
+
+/** What one folder says on all that lies in it; `above` has a say where this is silent. */
+export interface IgnoreRules {
+  folder: string;
+  rules: Rule[];
+  above: IgnoreRules | null;
+}
+
+/** By rising precedence. */
+const RULE_FILES = ['.gitignore', '.ignore'];
+
+/** The rules that `folder` is under, from the root of its repository down; null outside of any repository. */
+export async function ignoreRulesAbove(folder: string): Promise<IgnoreRules | null> {
+  const parent = dirname(folder);
+  if (parent === folder) return null;
+  if (await exists(join(parent, '.git'))) return ignoreRulesIn(parent, ['.git', ...RULE_FILES], null);
+  const above = await ignoreRulesAbove(parent);
+  return above && ignoreRulesIn(parent, RULE_FILES, above);
+}
+
+/** The rules for what lies in `folder`, given the names in it. A repository within another starts afresh. */
+export async function ignoreRulesIn(folder: string, names: string[], above: IgnoreRules | null) {
+  const inherited = names.includes('.git') ? await repositoryRules(folder) : above;
+  const files = RULE_FILES.filter((name) => names.includes(name));
+  const rules = await Promise.all(files.map((name) => readRules(join(folder, name))));
+  return files.length ? { folder, rules: rules.flat(), above: inherited } : inherited;
+}
+
+export function isIgnored(path: string, isFolder: boolean, innermost: IgnoreRules | null): boolean {
+  const name = basename(path);
+  for (let level = innermost; level; level = level.above) {
+    const { folder, rules } = level;
+    const verdict = rules.findLast(
+      (rule) => (isFolder || !rule.foldersOnly) && rule.matches(rule.anchored ? pathBelow(folder, path) : name),
+    );
+    if (verdict) return !verdict.keeps;
+  }
+  return false;
+}
+
+async function repositoryRules(root: string): Promise<IgnoreRules> {
+  const rules = await Promise.all([
+    readRules(await personalExcludes()),
+    readRules(join(await gitFolder(root), 'info', 'exclude')),
+  ]);
+  return { folder: root, rules: rules.flat(), above: null };
+}
+
+/** In a linked work tree or a submodule, ".git" is a file that says where the folder is. */
+async function gitFolder(root: string): Promise<string> {
+  const link = await readText(join(root, '.git'));
+  if (!link.startsWith('gitdir: ')) return join(root, '.git');
+  const folder = resolve(root, link.slice('gitdir: '.length).trim());
+  return resolve(folder, (await readText(join(folder, 'commondir'))).trim());
+}
+
+let excludesFile: Promise<string> | undefined;
+
+/** The user's own ignore file for all repositories; where it lies is asked once. */
+function personalExcludes(): Promise<string> {
+  excludesFile ??= readGit(homedir(), ['config', '--type=path', '--get', 'core.excludesFile']).then(
+    (path) => path.toString().trim(),
+    () => join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'git', 'ignore'),
+  );
+  return excludesFile;
+}
+
+async function readRules(path: string): Promise<Rule[]> {
+  const lines = (await readText(path)).replace(/^\ufeff/, '').split(/\r?\n/);
+  return lines
+    .map(withoutTrailingBlanks)
+    .filter((line) => line && !line.startsWith('#'))
+    .map(parseRule);
+}
+
+function parseRule(line: string): Rule {
+  const keeps = line.startsWith('!');
+  const foldersOnly = line.endsWith('/');
+  const pattern = line.slice(keeps ? 1 : 0, foldersOnly ? -1 : undefined);
+  const anchored = pattern.includes('/');
+  const matches = anchored ? pathGlob(pattern.startsWith('/') ? pattern.slice(1) : pattern) : nameGlob(pattern);
+  return { matches, anchored, foldersOnly, keeps };
+}
+
+/** A blank at the end counts only behind a backslash. */
+function withoutTrailingBlanks(line: string): string {
+  let end = line.length;
+  while (line[end - 1] === ' ' && line[end - 2] !== '\\') end--;
+  return line.slice(0, end);
+}
+
+/** A file that is missing or cannot be read has no say, as in git. */
+async function readText(path: string): Promise<string> {
+  return readFile(onDisk(path), 'utf8').catch(() => '');
+}
+
+async function exists(path: string): Promise<boolean> {
+  return access(onDisk(path)).then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,0 +1,47 @@
+import { OperationError } from './operation';
+
+/** Reads one member of an operation's input; `value` is undefined when the member was left out. */
+export type Field<T> = (value: unknown, name: string) => T;
+
+type Members<Fields> = { [Name in keyof Fields]: Fields[Name] extends Field<infer T> ? T : never };
+
+/** A closed record: a member that is not listed is refused, so that no wish of the caller is passed over in silence. */
+export function record<Fields extends Record<string, Field<unknown>>>(fields: Fields): Field<Members<Fields>> {
+  return (value, name) => {
+    if (typeof value !== 'object' || value === null || Array.isArray(value)) return refuse(name, 'an object');
+    const given = new Map<string, unknown>(Object.entries(value));
+    for (const member of given.keys()) {
+      if (!Object.hasOwn(fields, member)) throw new OperationError('invalid_input', `"${member}" is not known`);
+    }
+    const members = Object.entries(fields).map(([member, field]) => [member, field(given.get(member), member)]);
+    return Object.fromEntries(members) as Members<Fields>;
+  };
+}
+
+/** May be left out, and then has its default; null is refused. */
+export const optional =
+  <T>(field: Field<T>, fallback: T): Field<T> =>
+  (value, name) =>
+    value === undefined ? fallback : field(value, name);
+
+/** May be left out or null, and both mean the same. */
+export const nullable =
+  <T>(field: Field<T>): Field<T | null> =>
+  (value, name) =>
+    value === undefined || value === null ? null : field(value, name);
+
+export const text: Field<string> = (value, name) => (typeof value === 'string' ? value : refuse(name, 'a text'));
+
+export const flag: Field<boolean> = (value, name) =>
+  typeof value === 'boolean' ? value : refuse(name, 'true or false');
+
+export const whole =
+  (least = Number.MIN_SAFE_INTEGER): Field<number> =>
+  (value, name) =>
+    Number.isSafeInteger(value) && (value as number) >= least
+      ? (value as number)
+      : refuse(name, least > Number.MIN_SAFE_INTEGER ? `a whole number from ${least}` : 'a whole number');
+
+function refuse(name: string, expected: string): never {
+  throw new OperationError('invalid_input', `"${name}" must be ${expected}`);
+}

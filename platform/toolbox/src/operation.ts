@@ -1,0 +1,38 @@
+import type { Field } from './input';
+
+/** What an operation is given besides its input. */
+export interface OperationContext {
+  /** The folder that relative paths start from; "~" is the home folder. */
+  workdir: string;
+  /** Aborted when the caller no longer wants the answer. */
+  signal: AbortSignal;
+  /** Hands over output while the operation still runs. */
+  output(channel: string, text: string): void;
+}
+
+/** One record of the operation's result union, member names as on the wire. */
+export type OperationResult = { variant: string };
+
+export interface Operation<Input = unknown, Result extends OperationResult = OperationResult> {
+  name: string;
+  version: number;
+  input: Field<Input>;
+  run(input: Input, context: OperationContext): Promise<Result>;
+}
+
+/** Lets `run` take its input's type from the record that reads it. */
+export function defineOperation<Reader extends Field<unknown>, Result extends OperationResult>(
+  operation: { input: Reader } & Operation<ReturnType<Reader>, Result>,
+) {
+  return operation;
+}
+
+/** A request that cannot be carried out. Whatever the result union has a record for is a result, not an error. */
+export class OperationError extends Error {
+  constructor(
+    readonly code: 'unknown_operation' | 'invalid_input' | 'cancelled' | 'internal_error',
+    message: string,
+  ) {
+    super(message);
+  }
+}

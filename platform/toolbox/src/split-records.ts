@@ -1,0 +1,15 @@
+/** Takes chunks as a stream delivers them and hands over each whole record, without the byte that ends it. */
+export function splitRecords(end: number, onRecord: (record: Buffer) => void): (chunk: Buffer) => void {
+  let pieces: Buffer[] = [];
+  return (chunk) => {
+    let from = 0;
+    for (let at = chunk.indexOf(end); at >= 0; at = chunk.indexOf(end, from)) {
+      pieces.push(chunk.subarray(from, at));
+      from = at + 1;
+      const record = pieces.length === 1 ? (pieces[0] as Buffer) : Buffer.concat(pieces);
+      pieces = [];
+      onRecord(record);
+    }
+    if (from < chunk.length) pieces.push(chunk.subarray(from));
+  };
+}
