@@ -22,6 +22,8 @@ export interface DurableEvent extends EventDraft {
   seq: number;
   schema_version: 1;
   timestamp: string;
+  /** When the user read it; of notifications alone. */
+  acknowledged_at?: string;
 }
 
 /** The sockets that follow one thing live. */
@@ -82,9 +84,13 @@ export class Feeds {
     return this.#events(owner).size - 1;
   }
 
-  find(owner: string, eventId: string): DurableEvent | undefined {
-    for (const event of this.#events(owner).values()) if (event.event_id === eventId) return event;
-    return undefined;
+  events(owner: string): IterableIterator<DurableEvent> {
+    return this.#events(owner).values();
+  }
+
+  /** Takes the place of the event with its number. Clients hear of it only by what the caller publishes. */
+  revise(owner: string, event: DurableEvent) {
+    this.store.write(this.#table(owner), String(event.seq), event);
   }
 
   /** Reads the query parameters `after_seq`, `before_seq`, `order` ("asc" or "desc") and `limit`. */

@@ -1,10 +1,13 @@
+import { type EventDraft, Feeds } from '../frame/feeds';
 import type { Gateway } from '../frame/gateway';
-import { pageOf } from '../frame/pages';
 import { Records } from '../frame/records';
 
+export type ThreadStatus = 'pending' | 'running' | 'suspended' | 'completed' | 'failed' | 'cancelled';
+
+/** The wire calls a thread a task. */
 export interface Thread {
   id: string;
-  status: 'pending' | 'running' | 'suspended' | 'completed' | 'failed' | 'cancelled';
+  status: ThreadStatus;
   suspended_reason: string | null;
   title: string | null;
   prompt: string;
@@ -18,8 +21,8 @@ export interface Thread {
   model_auto: boolean;
   enable_thinking: boolean;
   reasoning_effort: string | null;
-  reasoning_by_model: Record<string, ReasoningPin>;
-  participants: { device_id: string; roles: ('messages' | 'tools')[]; workdir: string | null }[];
+  reasoning_by_model: Readonly<Record<string, ReasoningPin>>;
+  participants: readonly { device_id: string; roles: ('messages' | 'tools')[]; workdir: string | null }[];
   message_count: number;
   archived: boolean;
   delete_after: string | null;
@@ -35,20 +38,64 @@ export interface ReasoningPin {
   reasoning_pro: boolean;
 }
 
-export function serveThreads({ http, store, users }: Gateway) {
-  const threads = new Records<Thread>(store, users, {
-    name: 'threads',
-    id: (thread) => thread.id,
-    missing: ['THREAD_NOT_FOUND', 'This thread no longer exists.'],
-    updated: (thread) => ({ type: 'task.updated', task: thread }),
-  });
+export interface Transition {
+  to_status: ThreadStatus;
+  /** Why it waits, when it does. */
+  reason?: string;
+  error?: string;
+  result_status?: 'success' | 'error';
+}
 
-  http.on('GET /api/tasks', ({ query }, { userId }) => {
-    const archived = query.get('archived') === 'true';
-    const tasks = threads
-      .list(userId)
-      .filter((thread) => thread.archived === archived)
-      .sort((a, b) => b.last_interaction_at.localeCompare(a.last_interaction_at));
-    return { tasks: pageOf(tasks, query), total_count: tasks.length };
-  });
+/** Every thread's record, and the log of what happened in it. The log is written first: it is what clients go by. */
+export class Threads {
+  readonly records: Records<Thread>;
+  readonly feeds: Feeds;
+  readonly #users: Feeds;
+
+  constructor({ store, users }: Gateway) {
+    this.#users = users;
+    this.feeds = new Feeds(store, 'thread-events');
+    this.records = new Records<Thread>(store, users, {
+      name: 'threads',
+      id: (thread) => thread.id,
+      missing: ['THREAD_NOT_FOUND', 'This thread no longer exists.'],
+      updated: (thread) => ({ type: 'task.updated', task: thread }),
+    });
+  }
+
+  addMessage(userId: string, threadId: string, message: EventDraft) {
+    const { timestamp } = this.feeds.append(threadId, message);
+    const { message_count } = this.records.get(userId, threadId);
+    this.records.change(userId, threadId, { message_count: message_count + 1, last_interaction_at: timestamp });
+  }
+
+  setStatus(userId: string, threadId: string, transition: Transition) {
+    const { status, title } = this.records.get(userId, threadId);
+    const { to_status, reason = null } = transition;
+    const provenance = { actor: 'system' } as const;
+    const event = this.feeds.append(threadId, {
+      type: 'task.transitioned',
+      payload: { from_status: status, ...transition },
+      provenance,
+    });
+    const isOver = to_status === 'completed' || to_status === 'failed' || to_status === 'cancelled';
+    this.records.change(userId, threadId, {
+      status: to_status,
+      suspended_reason: reason,
+      completed_at: isOver ? event.timestamp : null,
+    });
+    if (!isOver && to_status !== 'suspended') return;
+    this.#users.append(userId, {
+      type: 'notification.task_transitioned',
+      payload: {
+        task_id: threadId,
+        task_event_id: event.event_id,
+        to_status,
+        title,
+        summary: null,
+        ...(reason && { reason }),
+      },
+      provenance,
+    });
+  }
 }

@@ -1,0 +1,124 @@
+import type { Gateway } from '../frame/gateway';
+import type { Devices } from '../resources/devices';
+import type { MessageQueue } from '../resources/message-queue';
+import type { Message } from '../resources/messages';
+import type { Threads, Transition } from '../resources/threads';
+import { Conversation, type Scenario } from './conversation';
+import { scenarioFor } from './scenarios';
+
+interface Run {
+  userId: string;
+  threadId: string;
+  conversation: Conversation;
+  cancel: AbortController;
+}
+
+/** Answers in threads. In each it does one thing at a time; what is said meanwhile waits in the queue. */
+export class Agent {
+  readonly #runs = new Map<string, Run>();
+
+  constructor(
+    private readonly closing: Gateway['closing'],
+    private readonly threads: Threads,
+    private readonly queue: MessageQueue,
+    private readonly devices: Devices,
+  ) {
+    this.#endBrokenRuns();
+  }
+
+  isAtWork(threadId: string): boolean {
+    return this.#runs.has(threadId);
+  }
+
+  /** The step that is being written right now, if any. */
+  unfinishedSteps(threadId: string): object[] {
+    const step = this.#runs.get(threadId)?.conversation.unfinished;
+    return step ? [step] : [];
+  }
+
+  /** Takes a message once, however often it is sent. */
+  receive(userId: string, threadId: string, message: Message, queued: boolean) {
+    if (this.#hasRecorded(threadId, message) || this.queue.has(threadId, message.id)) return;
+    const isIdle = !this.isAtWork(threadId);
+    if (isIdle && !queued) {
+      this.#record(userId, threadId, message);
+      this.perform(userId, threadId, scenarioFor(message.text), message.text);
+    } else {
+      this.queue.add(threadId, message, queued ? 'queued' : 'steered');
+      if (isIdle) this.perform(userId, threadId);
+    }
+  }
+
+  /** Plays the scenario, if there is one, and then answers what waits in the queue. */
+  perform(userId: string, threadId: string, scenario?: Scenario, message = '') {
+    const cancel = new AbortController();
+    const signal = AbortSignal.any([cancel.signal, this.closing]);
+    const conversation = new Conversation({ userId, threadId, threads: this.threads, devices: this.devices, signal });
+    conversation.message = message;
+    const run = { userId, threadId, conversation, cancel };
+    this.#runs.set(threadId, run);
+    this.#work(run, scenario).catch((error) => console.error(`The agent got lost in thread ${threadId}:`, error));
+  }
+
+  cancel(threadId: string) {
+    this.#runs.get(threadId)?.cancel.abort();
+  }
+
+  async #work(run: Run, scenario?: Scenario) {
+    const { userId, threadId, conversation, cancel } = run;
+    let end: Transition = { to_status: 'completed', result_status: 'success' };
+    this.threads.setStatus(userId, threadId, { to_status: 'running' });
+    try {
+      await scenario?.(conversation);
+      for (let next = this.#takeNext(run); next; next = this.#takeNext(run)) {
+        conversation.message = next.text;
+        await scenarioFor(next.text)(conversation);
+      }
+    } catch (error) {
+      if (this.closing.aborted) return;
+      conversation.breakOff();
+      if (cancel.signal.aborted) {
+        end = { to_status: 'cancelled' };
+      } else {
+        console.error(`A scenario failed in thread ${threadId}:`, error);
+        end = { to_status: 'failed', error: error instanceof Error ? error.message : String(error) };
+      }
+    }
+    this.#runs.delete(threadId);
+    this.threads.setStatus(userId, threadId, end);
+  }
+
+  #takeNext({ userId, threadId }: Run): Message | undefined {
+    const [next] = this.queue.list(threadId);
+    if (!next) return undefined;
+    // A gateway that was killed in between has recorded the message and still has it in the queue.
+    if (!this.#hasRecorded(threadId, next)) this.#record(userId, threadId, next);
+    this.queue.drop(threadId, next.id);
+    return next;
+  }
+
+  #record(userId: string, threadId: string, { id, text, attachments, images, sender_device_id }: Message) {
+    this.threads.addMessage(userId, threadId, {
+      type: 'user.message',
+      event_id: id,
+      payload: { text, attachments, images },
+      provenance: { actor: 'user', sender_device_id },
+    });
+  }
+
+  #hasRecorded(threadId: string, { id }: Message): boolean {
+    for (const event of this.threads.feeds.events(threadId)) if (event.event_id === id) return true;
+    return false;
+  }
+
+  /** What the agent did when the gateway ended can't be taken up again. */
+  #endBrokenRuns() {
+    const { records } = this.threads;
+    for (const userId of records.owners()) {
+      for (const { id, status } of records.list(userId)) {
+        if (status !== 'running' && status !== 'pending') continue;
+        this.threads.setStatus(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
+      }
+    }
+  }
+}

@@ -1,0 +1,97 @@
+import { randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { JsonObject } from '../frame/fields';
+import type { Device, Devices } from '../resources/devices';
+import type { Threads } from '../resources/threads';
+import { type ToolAnswer, tools } from './tools';
+
+const TYPING_DELAY_MS = 15;
+const agent = { actor: 'agent' } as const;
+
+/** The agent's side of a conversation, as plain code: it says something, uses a tool, waits. */
+export type Scenario = (conversation: Conversation) => Promise<void>;
+
+export interface Place {
+  userId: string;
+  threadId: string;
+  threads: Threads;
+  devices: Devices;
+  /** Ends whatever the agent waits for, with an error. */
+  signal: AbortSignal;
+}
+
+/** What the scripted agent can do in a thread. */
+export class Conversation {
+  /** What the user said last. */
+  message = '';
+  /** The step that is being written, for clients that connect in the middle of it. */
+  unfinished: { event_id: string; text: string } | null = null;
+
+  constructor(private readonly place: Place) {}
+
+  /** The machine to work on: one that takes part in the thread, else any that is connected. */
+  get device(): Device | undefined {
+    const { userId, threadId, threads, devices } = this.place;
+    const { participants } = threads.records.get(userId, threadId);
+    const online = devices.records.list(userId).filter((device) => device.is_online);
+    return online.find(({ device_id }) => participants.some((one) => one.device_id === device_id)) ?? online[0];
+  }
+
+  /** Writes a message word by word. Gives the id of the step, to which tool calls belong. */
+  async say(text: string): Promise<string> {
+    const { userId, threadId, threads, signal } = this.place;
+    const event_id = randomUUID();
+    this.unfinished = { event_id, text: '' };
+    for (const chunk of text.match(/\s*\S+/g) ?? []) {
+      await wait(TYPING_DELAY_MS, undefined, { signal });
+      this.unfinished.text += chunk;
+      threads.feeds.channel(threadId).signal({ type: 'task.stream', durable: false, event_id, chunk });
+    }
+    this.unfinished = null;
+    const { model_id } = threads.records.get(userId, threadId);
+    const payload = { text, api_message_id: null, model_id, tokens: this.#tokens(text) };
+    threads.addMessage(userId, threadId, { type: 'agent.message', event_id, payload, provenance: agent });
+    return event_id;
+  }
+
+  /** Runs a tool on a device, under a message that says why. A failure is an answer like any other. */
+  async callTool(device: Device, name: keyof typeof tools, args: JsonObject, why: string): Promise<ToolAnswer> {
+    const { userId, threadId, threads, devices, signal } = this.place;
+    const { feeds } = threads;
+    const parent_event_id = await this.say(why);
+    const tool_use_id = randomUUID();
+    const add = (type: string, payload: object) =>
+      feeds.append(threadId, { type, payload, parent_event_id, provenance: agent });
+
+    add('agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: name, input: args }] });
+    add('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
+    const onOutput = (chunk: string) =>
+      feeds.channel(threadId).signal({ type: 'tool.progress', durable: false, tool_use_id, chunk });
+    const answer = await devices
+      .run({ userId, deviceId: device.device_id }, tools[name].request(args), { signal, onOutput })
+      .then(tools[name].read, (error: Error) => ({ text: error.message, failed: true }));
+    signal.throwIfAborted();
+    add('tool.completed', {
+      tool_use_id,
+      result: answer.text,
+      outcome: answer.failed ? 'error' : 'success',
+      result_metadata: { type: 'string' },
+    });
+    return answer;
+  }
+
+  /** Keeps what was written so far of a step that won't be finished. */
+  breakOff() {
+    const { userId, threadId, threads } = this.place;
+    if (!this.unfinished) return;
+    const { event_id, text } = this.unfinished;
+    this.unfinished = null;
+    const payload = { text, reason: 'cancelled', api_message_id: null, tokens: this.#tokens(text) };
+    threads.addMessage(userId, threadId, { type: 'agent.message_aborted', event_id, payload, provenance: agent });
+  }
+
+  /** About four characters make a token. */
+  #tokens(text: string) {
+    return { input: Math.ceil(this.message.length / 4), output: Math.ceil(text.length / 4) };
+  }
+}

@@ -1,0 +1,28 @@
+import type { Scenario } from './conversation';
+
+const SHOWN_NAMES = 8;
+
+/** The answer to a message that names no scenario: a look at the folder that the thread works in. */
+export const lookAround: Scenario = async (conversation) => {
+  const { device, message } = conversation;
+  if (!device) {
+    await conversation.say(
+      `I read your message: “${message}”. None of your devices is connected, so I can't look at any files. ` +
+        'Start the application on the machine that you want me to work on.',
+    );
+    return;
+  }
+  const listing = await conversation.callTool(device, 'list_files', { path: '.' }, 'Let me look at the folder first.');
+  if (listing.failed) {
+    await conversation.say(`That did not work. ${listing.text}`);
+    return;
+  }
+  const names = listing.text.split('\n').filter(Boolean);
+  const shown = names.slice(0, SHOWN_NAMES).map((name) => `- \`${name}\``);
+  const more = names.length > shown.length ? `\n\nand ${names.length - shown.length} more.` : '';
+  await conversation.say(
+    names.length === 0
+      ? `The folder on **${device.hostname}** is empty.`
+      : `On **${device.hostname}** I found:\n\n${shown.join('\n')}${more}`,
+  );
+};

@@ -1,0 +1,29 @@
+import { isNumber, isUuid } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+
+export function serveNotifications({ http, sockets, users }: Gateway) {
+  sockets.on('/ws/notifications', (socket, { userId, deviceId }) => {
+    users.channel(userId).join(socket, { user_id: userId, head_seq: users.head(userId), device_id: deviceId });
+  });
+
+  http.on('GET /api/notifications', ({ query }, { userId }) => {
+    const { events, has_more } = users.page(userId, query, 'desc');
+    return { notifications: events, head_seq: users.head(userId), has_more };
+  });
+
+  http.on('POST /api/notifications/batch-acknowledge', ({ body }, { userId }) => {
+    const upToSeq = body.need('up_to_seq', isNumber);
+    const threadId = body.need('task_id', isUuid);
+    const acknowledged_at = new Date().toISOString();
+    const unread = [...users.events(userId)].filter(
+      ({ seq, payload, acknowledged_at }) =>
+        !acknowledged_at && seq <= upToSeq && 'task_id' in payload && payload.task_id === threadId,
+    );
+    for (const event of unread) {
+      users.revise(userId, { ...event, acknowledged_at });
+      const frame = { type: 'notification.acknowledged', durable: false, event_id: event.event_id, acknowledged_at };
+      users.channel(userId).publish(frame);
+    }
+    return { count: unread.length, acknowledged_at: unread.length > 0 ? acknowledged_at : null };
+  });
+}

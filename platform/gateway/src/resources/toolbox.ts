@@ -1,0 +1,72 @@
+import { randomUUID } from 'node:crypto';
+import { type Fields, isObject, isText, type JsonObject } from '../frame/fields';
+import { GatewayError } from '../frame/gateway-error';
+import type { Socket } from '../frame/socket';
+
+export interface OperationRequest {
+  /** With its family, as "fs.list". */
+  operation: string;
+  version: number;
+  input: JsonObject;
+}
+
+export interface OperationOptions {
+  signal: AbortSignal;
+  onOutput?(text: string): void;
+}
+
+interface Run {
+  resolve(result: JsonObject): void;
+  reject(error: Error): void;
+  onOutput?(text: string): void;
+}
+
+/** The toolbox program of a device, at the other end of its socket. */
+export class Toolbox {
+  readonly #runs = new Map<string, Run>();
+
+  constructor(
+    private readonly socket: Socket,
+    /** What it can do, each as "fs.list:2". */
+    private readonly operations: readonly unknown[],
+  ) {
+    socket.onMessage((type, message) => this.#hear(type, message));
+    socket.onClose(() => {
+      for (const run of this.#runs.values()) run.reject(deviceOffline());
+    });
+  }
+
+  async run(request: OperationRequest, workdir: string, { signal, onOutput }: OperationOptions): Promise<JsonObject> {
+    const name = `${request.operation}:${request.version}`;
+    if (!this.operations.includes(name)) {
+      throw new GatewayError(501, 'OPERATION_UNSUPPORTED', `This device does not know ${name}.`);
+    }
+    signal.throwIfAborted();
+    const id = randomUUID();
+    const cancel = () => {
+      this.socket.send({ type: 'operation.cancel', request_id: id });
+      this.#runs.get(id)?.reject(signal.reason);
+    };
+    signal.addEventListener('abort', cancel);
+    try {
+      return await new Promise((resolve, reject) => {
+        this.#runs.set(id, { resolve, reject, onOutput });
+        this.socket.send({ type: 'operation.run', request_id: id, ...request, workdir });
+      });
+    } finally {
+      signal.removeEventListener('abort', cancel);
+      this.#runs.delete(id);
+    }
+  }
+
+  #hear(type: string, message: Fields) {
+    const run = this.#runs.get(message.get('request_id', isText) ?? '');
+    if (type === 'operation.output') run?.onOutput?.(message.need('output', isText));
+    if (type !== 'operation.done') return;
+    const error = message.get('error', isObject);
+    if (error) run?.reject(new GatewayError(502, 'OPERATION_FAILED', String(error.message)));
+    else run?.resolve(message.need('result', isObject));
+  }
+}
+
+export const deviceOffline = () => new GatewayError(503, 'DEVICE_OFFLINE', 'This device is not connected.');
