@@ -1,0 +1,40 @@
+import type { DesktopOptions } from '../desktop';
+import { type Bus, connectBus, sessionBusAddress } from './bus';
+
+/** What every facility of the desktop builds on. */
+export interface DesktopContext extends Omit<DesktopOptions, 'log'> {
+  /** The one connection to the session bus, made when first needed. Fails where there is none. */
+  sessionBus(): Promise<Bus>;
+  /** Says once that the desktop lacks a facility. */
+  missing(facility: string, reason: unknown): void;
+  close(): void;
+}
+
+export function createContext({ log, ...options }: DesktopOptions): DesktopContext {
+  const said = new Set<string>();
+  let bus: Promise<Bus> | null = null;
+  return {
+    ...options,
+    sessionBus() {
+      bus ??= connectSessionBus();
+      return bus;
+    },
+    missing(facility, reason) {
+      if (said.has(facility)) return;
+      said.add(facility);
+      log(`This desktop has no ${facility}: ${reason instanceof Error ? reason.message : reason}`);
+    },
+    close() {
+      bus?.then(
+        (bus) => bus.close(),
+        () => {}, // there was none
+      );
+    },
+  };
+}
+
+async function connectSessionBus(): Promise<Bus> {
+  const address = sessionBusAddress();
+  if (address === null) throw new Error('there is no session bus');
+  return connectBus(address);
+}

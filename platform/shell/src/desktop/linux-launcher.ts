@@ -1,0 +1,131 @@
+import { spawn } from 'node:child_process';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { desktopEntry, escapeExecPath } from './desktop-entry';
+
+export interface LauncherOptions {
+  identity: { appName: string; executableName: string; protocolScheme: string };
+  log(line: string): void;
+  home?: string;
+}
+
+export interface InstalledLauncher extends LauncherOptions {
+  appImage: string;
+  /** Holds the icon. */
+  resourcesDir: string;
+  clientVersion: string;
+}
+
+export interface DevLauncher extends LauncherOptions {
+  sourceRoot: string;
+  /** The program that runs the checkout when it is given "." as its argument. */
+  launcher: string;
+}
+
+/** Lists the application among the desktop's programs and lets it open the links of its scheme. */
+export function registerLinuxDesktopFile(options: InstalledLauncher) {
+  const path = entryPath(options);
+  const content = buildDesktopContent(options, ensureIconFile(options));
+  if (hasContent(path, content) || !writeDesktopFile(options, path, content)) return;
+  registerMimeHandler(options, path);
+  options.log(`registered ${path}`);
+}
+
+/** Lets a checkout open the links of the scheme; it gets no place among the desktop's programs. */
+export function registerLinuxDevDesktopFile(options: DevLauncher) {
+  const path = entryPath(options);
+  const content = buildDevDesktopContent(options);
+  if (!hasContent(path, content) && !writeDesktopFile(options, path, content)) return;
+  registerMimeHandler(options, path); // at every start: another program may have taken the scheme over
+  options.log(`registered dev launcher ${path}`);
+}
+
+export function buildDesktopContent({ identity, appImage, clientVersion }: InstalledLauncher, icon: string | null) {
+  return desktopEntry({
+    Type: 'Application',
+    Name: identity.appName,
+    GenericName: 'AI Agent',
+    Exec: `${escapeExecPath(appImage)} %u`,
+    Terminal: 'false',
+    Categories: 'Development;',
+    MimeType: `${mimeType(identity)};`,
+    StartupWMClass: fileName(identity),
+    Icon: icon,
+    [`X-${identity.appName}-Version`]: clientVersion,
+  });
+}
+
+export function buildDevDesktopContent({ identity, sourceRoot, launcher }: DevLauncher) {
+  return desktopEntry({
+    Type: 'Application',
+    Name: identity.appName,
+    Path: sourceRoot,
+    Exec: `${escapeExecPath(launcher)} . %u`,
+    MimeType: `${mimeType(identity)};`,
+    NoDisplay: 'true',
+  });
+}
+
+type Identity = LauncherOptions['identity'];
+
+/** What the application's windows, entry and icon are called on Linux. */
+function fileName({ executableName }: Identity) {
+  return executableName.toLowerCase().replace(/\s+/g, '-');
+}
+
+function mimeType({ protocolScheme }: Identity) {
+  return `x-scheme-handler/${protocolScheme}`;
+}
+
+function entryPath({ identity, home = homedir() }: LauncherOptions) {
+  return join(home, '.local/share/applications', `${fileName(identity)}.desktop`);
+}
+
+function hasContent(path: string, content: string | Buffer) {
+  return existsSync(path) && readFileSync(path).equals(Buffer.from(content));
+}
+
+/** Null when there is no icon, or no place for it. */
+function ensureIconFile({ identity, log, home = homedir(), resourcesDir }: InstalledLauncher): string | null {
+  const source = ['icon-linux.png', 'icon.png'].map((name) => join(resourcesDir, name)).find(existsSync);
+  if (!source) return null;
+  const path = join(home, '.local/share/icons', `${fileName(identity)}.png`);
+  try {
+    if (!hasContent(path, readFileSync(source))) {
+      mkdirSync(dirname(path), { recursive: true });
+      copyFileSync(source, path);
+    }
+    return path;
+  } catch (error) {
+    log(`failed to copy icon: ${messageOf(error)}`);
+    return null;
+  }
+}
+
+function writeDesktopFile({ log }: LauncherOptions, path: string, content: string): boolean {
+  try {
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, content);
+    return true;
+  } catch (error) {
+    log(`failed to write desktop file: ${messageOf(error)}`);
+    return false;
+  }
+}
+
+function registerMimeHandler({ identity }: LauncherOptions, path: string) {
+  startTool('update-desktop-database', [dirname(path)]);
+  startTool('xdg-mime', ['default', `${fileName(identity)}.desktop`, mimeType(identity)]);
+}
+
+/** A desktop without the tool finds the entry by itself, or has no use for it. */
+function startTool(program: string, args: string[]) {
+  spawn(program, args, { detached: true, stdio: 'ignore' })
+    .on('error', () => {})
+    .unref();
+}
+
+function messageOf(error: unknown) {
+  return error instanceof Error ? error.message : String(error);
+}

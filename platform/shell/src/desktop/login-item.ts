@@ -1,0 +1,71 @@
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import type { Desktop, DesktopOptions } from '../desktop';
+import { desktopEntry, escapeExecPath } from './desktop-entry';
+import { escapeMarkup } from './escape-markup';
+import { runProgram } from './run-program';
+
+type LoginItem = Pick<Desktop, 'opensAtLogin' | 'setOpenAtLogin'>;
+type Application = Pick<DesktopOptions, 'name' | 'id' | 'command'>;
+
+/** Opens the application at login: each system has a place that says so. */
+export function createLoginItem(application: Application): LoginItem {
+  const { id } = application;
+  switch (process.platform) {
+    case 'win32':
+      return registryItem(application);
+    case 'darwin':
+      return fileItem(join(homedir(), 'Library/LaunchAgents', `${id}.plist`), () => launchAgent(application));
+    default:
+      return fileItem(join(configDir(), 'autostart', `${id}.desktop`), () => autostartEntry(application));
+  }
+}
+
+function configDir() {
+  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+}
+
+function fileItem(path: string, content: () => string): LoginItem {
+  return {
+    opensAtLogin: async () => existsSync(path),
+    async setOpenAtLogin(enabled) {
+      if (!enabled) return rmSync(path, { force: true });
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, content());
+    },
+  };
+}
+
+function autostartEntry({ name, command }: Application): string {
+  return desktopEntry({ Type: 'Application', Name: name, Exec: command.map(escapeExecPath).join(' ') });
+}
+
+export function launchAgent({ id, command }: Pick<Application, 'id' | 'command'>): string {
+  return `<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0">
+<dict>
+  <key>Label</key><string>${escapeMarkup(id)}</string>
+  <key>ProgramArguments</key>
+  <array>${command.map((part) => `<string>${escapeMarkup(part)}</string>`).join('')}</array>
+  <key>RunAtLoad</key><true/>
+</dict>
+</plist>
+`;
+}
+
+const RUN_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run';
+
+function registryItem({ name, command }: Application): LoginItem {
+  const value = [RUN_KEY, '/v', name];
+  return {
+    opensAtLogin: async () => (await runProgram('reg.exe', ['query', ...value])).code === 0,
+    async setOpenAtLogin(enabled) {
+      const commandLine = command.map((part) => `"${part}"`).join(' ');
+      const change = enabled ? ['add', ...value, '/d', commandLine, '/f'] : ['delete', ...value, '/f'];
+      const { code } = await runProgram('reg.exe', change);
+      if (enabled && code !== 0) throw new Error('Windows did not take the login item');
+    },
+  };
+}

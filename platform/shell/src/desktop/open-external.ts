@@ -1,0 +1,28 @@
+import { spawn } from 'node:child_process';
+
+/** An opener that still runs after this time has become the browser itself. */
+const TAKEN_MS = 2000;
+
+export async function openExternal(url: string): Promise<void> {
+  const address = new URL(url).href; // it begins with its scheme, so no program can take it for an option
+  const [program, ...args] = opener();
+  await new Promise<void>((resolve, reject) => {
+    const child = spawn(program, [...args, address], { detached: true, stdio: 'ignore', windowsHide: true });
+    child.unref();
+    setTimeout(resolve, TAKEN_MS).unref();
+    child.on('error', reject);
+    child.on('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${program} could not open the link`))));
+  });
+}
+
+function opener(): [string, ...string[]] {
+  switch (process.platform) {
+    case 'darwin':
+      return ['open'];
+    case 'win32':
+      return ['rundll32.exe', 'url.dll,FileProtocolHandler'];
+    default:
+      if (process.env.DISPLAY || process.env.WAYLAND_DISPLAY || process.env.BROWSER) return ['xdg-open'];
+      throw new Error('There is no display to open a link on');
+  }
+}

@@ -1,0 +1,71 @@
+import type { Desktop, PowerEvent } from '../desktop';
+import { type BusObject, connectBus, systemBusAddress } from './bus';
+import type { DesktopContext } from './context';
+
+const LOGIN_MANAGER: BusObject = {
+  service: 'org.freedesktop.login1',
+  path: '/org/freedesktop/login1',
+  interface: 'org.freedesktop.login1.Manager',
+};
+
+const LOOK_AT_CLOCK_MS = 10_000;
+const SLEPT_MS = 30_000;
+
+export interface PowerMonitor {
+  onPower: Desktop['onPower'];
+  close(): void;
+}
+
+export function createPowerMonitor({ missing }: Pick<DesktopContext, 'missing'>): PowerMonitor {
+  const listeners = new Set<(event: PowerEvent) => void>();
+  const tell = (event: PowerEvent) => {
+    for (const listener of [...listeners]) listener(event);
+  };
+  let watch: Promise<() => void> | null = null;
+
+  async function start() {
+    if (process.platform !== 'linux') return watchClock(tell);
+    try {
+      return await watchLoginManager(tell);
+    } catch (error) {
+      missing('announcement of sleep', error);
+      return watchClock(tell);
+    }
+  }
+
+  return {
+    onPower(listener) {
+      listeners.add(listener);
+      watch ??= start();
+      return () => void listeners.delete(listener);
+    },
+    close() {
+      void watch?.then((stop) => stop());
+    },
+  };
+}
+
+async function watchLoginManager(tell: (event: PowerEvent) => void): Promise<() => void> {
+  const bus = await connectBus(systemBusAddress());
+  try {
+    await bus.call({ ...LOGIN_MANAGER, interface: 'org.freedesktop.DBus.Peer' }, 'Ping');
+    await bus.onSignal<[boolean]>({ ...LOGIN_MANAGER, member: 'PrepareForSleep' }, (_path, begins) =>
+      tell(begins ? 'suspend' : 'resume'),
+    );
+  } catch (error) {
+    bus.close();
+    throw error;
+  }
+  return () => bus.close();
+}
+
+/** Without an announcement, a clock that jumped ahead between two looks tells that the machine slept. */
+export function watchClock(tell: (event: 'resume') => void): () => void {
+  let last = Date.now();
+  const timer = setInterval(() => {
+    const now = Date.now();
+    if (now - last > LOOK_AT_CLOCK_MS + SLEPT_MS) tell('resume');
+    last = now;
+  }, LOOK_AT_CLOCK_MS).unref();
+  return () => clearInterval(timer);
+}

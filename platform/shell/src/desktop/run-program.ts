@@ -1,0 +1,23 @@
+import { spawn } from 'node:child_process';
+
+export interface ProgramResult {
+  code: number | null;
+  output: string;
+}
+
+/** Runs a program to its end; its arguments never pass a shell. Fails when it can't be started. */
+export function runProgram(program: string, args: string[], env: NodeJS.ProcessEnv = {}): Promise<ProgramResult> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, args, {
+      stdio: ['ignore', 'pipe', 'ignore'],
+      env: { ...process.env, ...env },
+      windowsHide: true,
+    });
+    let output = '';
+    child.stdout.setEncoding('utf8').on('data', (piece) => {
+      output += piece;
+    });
+    child.on('error', reject);
+    child.on('close', (code) => resolve({ code, output }));
+  });
+}
