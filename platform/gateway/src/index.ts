@@ -9,13 +9,19 @@ const { values } = parseArgs({
   },
 });
 
-const gateway = await startGateway({ port: Number(values.port), data: values.data });
+const gateway = await startGateway({ port: Number(values.port), data: values.data }).catch((error) => {
+  console.error(`The gateway can't start: ${error.message}`);
+  process.exit(1);
+});
 console.log(JSON.stringify({ port: gateway.port }));
 
+let isEnding = false;
 async function end() {
+  if (isEnding) return;
+  isEnding = true;
   await gateway.close();
   process.exit();
 }
-process.once('SIGINT', end);
-process.once('SIGTERM', end);
+process.on('SIGINT', end);
+process.on('SIGTERM', end);
 if (values.supervised) process.stdin.resume().once('end', end);

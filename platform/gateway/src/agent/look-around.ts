@@ -4,11 +4,10 @@ const SHOWN_NAMES = 8;
 
 /** The answer to a message that names no scenario: a look at the folder that the thread works in. */
 export const lookAround: Scenario = async (conversation) => {
-  const { device, message } = conversation;
+  const { device } = conversation;
   if (!device) {
     await conversation.say(
-      `I read your message: “${message}”. None of your devices is connected, so I can't look at any files. ` +
-        'Start the application on the machine that you want me to work on.',
+      "None of your devices is connected, so I can't look at any files. Start the application where I should work.",
     );
     return;
   }

@@ -18,6 +18,7 @@ const MAX_UNANSWERED_PINGS = 2;
 /** A client's socket. Its frames are JSON objects with a `type`; it asks for pongs by itself. */
 export class Socket {
   readonly #ws: WebSocket;
+  readonly #listeners: ((type: string, message: Fields) => void)[] = [];
   #unansweredPings = 0;
   #framesToLose = 0;
   #delayMs = 0;
@@ -27,6 +28,7 @@ export class Socket {
     this.#ws = ws;
     const pings = setInterval(() => this.#ping(), pingIntervalMs);
     this.onClose(() => clearInterval(pings));
+    ws.on('message', (data) => this.#hear(data.toString()));
     ws.on('error', (error) => console.error('A socket failed:', error.message));
     this.onMessage((type) => {
       if (type === 'pong') this.#unansweredPings = 0;
@@ -44,17 +46,8 @@ export class Socket {
     else this.#ws.send(text);
   }
 
-  /** A message that the listener can't read closes the socket. */
   onMessage(listener: (type: string, message: Fields) => void) {
-    this.#ws.on('message', (data) => {
-      try {
-        const message = new Fields(JSON.parse(data.toString()));
-        listener(message.need('type', isText), message);
-      } catch (error) {
-        console.error('A socket sent a message that could not be handled:', error);
-        this.close(closeCodes.malformed, 'unreadable message');
-      }
-    });
+    this.#listeners.push(listener);
   }
 
   onClose(listener: () => void) {
@@ -71,6 +64,17 @@ export class Socket {
     this.#framesToLose = fault.dropFrames;
     this.#silent = fault.silent;
     if (fault.closeCode !== null) this.close(fault.closeCode, 'This socket was set to close.');
+  }
+
+  #hear(text: string) {
+    try {
+      const message = new Fields(JSON.parse(text));
+      const type = message.need('type', isText);
+      for (const listener of this.#listeners) listener(type, message);
+    } catch (error) {
+      console.error('A socket sent a message that could not be handled:', error);
+      this.close(closeCodes.malformed, 'unreadable message');
+    }
   }
 
   #ping() {

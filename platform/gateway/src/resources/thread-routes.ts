@@ -28,9 +28,9 @@ export function serveThreads(
     const id = body.need('id', isUuid);
     const owner = records.ownerOf(id);
     if (owner !== undefined && owner !== userId) throw new GatewayError(409, 'THREAD_EXISTS', 'This id is taken.');
-    const message = readMessage(body, deviceId);
-    const now = new Date().toISOString();
     if (owner === undefined) {
+      const message = readMessage(body, deviceId);
+      const now = new Date().toISOString();
       records.put(userId, {
         id,
         status: 'pending',
@@ -57,8 +57,8 @@ export function serveThreads(
         last_interaction_at: now,
         ...readModelSelection(body),
       });
+      agent.receive(userId, id, message, false);
     }
-    agent.receive(userId, id, message, false);
     return { task: records.get(userId, id) };
   });
 

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import { openGateway, TestClient } from './test-client';
+
+/** Connects a toolbox that can only list a folder with one file. */
+async function connectToolbox(client: TestClient) {
+  const toolbox = client.connect('/ws/tools');
+  await toolbox.opened;
+  toolbox.send({ type: 'hello', name: 'My Box', platform: 'linux', version: '1.0.0', operations: ['fs.list:2'] });
+  await toolbox.until(({ type }) => type === 'registered');
+  return toolbox;
+}
+
+const listing = { variant: 'entries', entries: [{ path: 'notes.txt', file_type: 'file' }] };
+
+test('the agent looks at the folder through the device', async () => {
+  const client = await TestClient.signIn(await openGateway());
+  const toolbox = await connectToolbox(client);
+  const thread = client.startThread('What is here?');
+  const run = await toolbox.until(({ type }) => type === 'operation.run');
+  expect(run).toMatchObject({ operation: 'fs.list', version: 2, workdir: '~', input: { path: '.' } });
+  toolbox.send({ type: 'operation.done', request_id: run.request_id, result: listing });
+
+  const { body } = await client.call('GET', `/api/tasks/${await thread}/events`);
+  expect(body.events.slice(3, 7)).toMatchObject([
+    { type: 'agent.tool_calls', parent_event_id: body.events[2].event_id },
+    { type: 'tool.dispatched', payload: { target: { type: 'single', device_id: client.deviceId } } },
+    { type: 'tool.completed', payload: { outcome: 'success', result: 'notes.txt' } },
+    { type: 'agent.message', payload: { text: expect.stringContaining('notes.txt') } },
+  ]);
+});
+
+test('an operation is relayed while the device is connected', async () => {
+  const client = await TestClient.signIn(await openGateway());
+  const toolbox = await connectToolbox(client);
+  const call = (operation: string) =>
+    client.call('POST', `/api/devices/${client.deviceId}/fs/${operation}`, { version: 2, input: { path: '.' } });
+  const offline = { status: 503, body: { detail: { code: 'DEVICE_OFFLINE', retryable: false } } };
+
+  const answered = call('fs.list');
+  const run = await toolbox.until(({ type }) => type === 'operation.run');
+  toolbox.send({ type: 'operation.done', request_id: run.request_id, result: listing });
+  expect((await answered).body).toEqual(listing);
+  expect(await call('fs.read')).toMatchObject({ status: 501, body: { detail: { code: 'OPERATION_UNSUPPORTED' } } });
+
+  const interrupted = call('fs.list');
+  await toolbox.until(({ type, request_id }) => type === 'operation.run' && request_id !== run.request_id);
+  toolbox.close();
+  expect(await interrupted).toMatchObject(offline);
+  expect(await call('fs.list')).toMatchObject(offline);
+  expect((await client.call('GET', '/api/devices')).body.devices).toMatchObject([
+    { device_id: client.deviceId, slug: 'my-box', is_online: false },
+  ]);
+});
+
+test('an operation ends when its caller leaves', async () => {
+  const client = await TestClient.signIn(await openGateway());
+  const toolbox = await connectToolbox(client);
+  const caller = new AbortController();
+  const call = client.call(
+    'POST',
+    `/api/devices/${client.deviceId}/fs/fs.list`,
+    { version: 2, input: {} },
+    caller.signal,
+  );
+  const { request_id } = await toolbox.until(({ type }) => type === 'operation.run');
+  caller.abort();
+  await expect(call).rejects.toThrow();
+  await toolbox.until((frame) => frame.type === 'operation.cancel' && frame.request_id === request_id);
+});

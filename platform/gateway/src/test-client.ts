@@ -1,0 +1,114 @@
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { onTestFinished } from 'vitest';
+import { WebSocket } from 'ws';
+import { startGateway } from './server';
+
+/** A gateway that ends with the test. */
+export async function openGateway({ data = 'memory', pingIntervalMs = 30_000 } = {}): Promise<string> {
+  const { url, close } = await startGateway({ port: 0, data, pingIntervalMs });
+  onTestFinished(close);
+  return url;
+}
+
+/** Signs in as the application does, up to the proof that earns the token. `person` counts the links of the page. */
+export async function askForCode(url: string, person = 0) {
+  const device_id = randomUUID();
+  const verifier = randomBytes(32).toString('base64url');
+  const challenge = createHash('sha256').update(verifier).digest('base64url');
+  const query = new URLSearchParams({ device_id, challenge, callback: 'vorn://callback' });
+  const page = await (await fetch(`${url}/auth/start?${query}`)).text();
+  const [, code] = [...page.matchAll(/href="vorn:\/\/callback\?code=([^"]+)"/g)][person] ?? [];
+  return { code, verifier, device_id, hostname: 'test', os: 'linux' };
+}
+
+export async function send(url: string, method: string, body?: object, options: RequestInit = {}) {
+  const response = await fetch(url, { method, body: body && JSON.stringify(body), ...options });
+  const text = await response.text();
+  return { status: response.status, headers: response.headers, body: text.startsWith('{') ? JSON.parse(text) : text };
+}
+
+/** One signed-in person, on a device of their own. */
+export class TestClient {
+  private constructor(
+    private readonly url: string,
+    private readonly token: string,
+    readonly deviceId: string,
+  ) {}
+
+  static async signIn(url: string, person = 0) {
+    const proof = await askForCode(url, person);
+    const { body } = await send(`${url}/auth/exchange`, 'POST', proof);
+    return new TestClient(url, body.token, proof.device_id);
+  }
+
+  /** The same sign-in at a gateway that runs elsewhere by now. */
+  at(url: string) {
+    return new TestClient(url, this.token, this.deviceId);
+  }
+
+  call(method: string, path: string, body?: object, signal?: AbortSignal) {
+    return send(this.url + path, method, body, { headers: { authorization: `Bearer ${this.token}` }, signal });
+  }
+
+  connect(path: string) {
+    return new TestSocket(new WebSocket(this.url.replace('http', 'ws') + path, ['bearer', this.token]));
+  }
+
+  /** A thread in which the agent is done with its first answer. */
+  async startThread(prompt: string): Promise<string> {
+    const id = randomUUID();
+    const feed = this.connect('/ws/notifications');
+    await feed.until(({ type }) => type === 'connected');
+    await this.call('POST', '/api/tasks', { id, project_id: null, prompt });
+    await feed.until(({ type }) => type === 'notification.task_transitioned');
+    feed.close();
+    return id;
+  }
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: tests look at whatever comes over the wire
+type Frame = any;
+
+export class TestSocket {
+  readonly frames: Frame[] = [];
+  readonly opened: Promise<void>;
+  /** The code with which the socket closed. */
+  readonly closed: Promise<number>;
+  #heard = () => {};
+
+  constructor(private readonly ws: WebSocket) {
+    this.opened = new Promise((resolve) => ws.on('open', resolve));
+    this.closed = new Promise((resolve) => ws.on('close', resolve));
+    ws.on('error', () => {}); // a close follows
+    ws.on('message', (data) => {
+      this.frames.push(JSON.parse(data.toString()));
+      this.#heard();
+    });
+  }
+
+  send(frame: object) {
+    this.ws.send(JSON.stringify(frame));
+  }
+
+  answerPings() {
+    this.ws.on('message', (data) => {
+      const { type, request_id } = JSON.parse(data.toString());
+      if (type === 'ping') this.send({ type: 'pong', request_id });
+    });
+  }
+
+  /** The first frame that fits, be it here already or still to come. */
+  async until(fits: (frame: Frame) => boolean): Promise<Frame> {
+    for (;;) {
+      const frame = this.frames.find(fits);
+      if (frame) return frame;
+      await new Promise<void>((resolve) => {
+        this.#heard = resolve;
+      });
+    }
+  }
+
+  close() {
+    this.ws.close();
+  }
+}
