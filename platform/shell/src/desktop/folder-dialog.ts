@@ -38,7 +38,8 @@ interface Choice {
   uris?: string[];
 }
 
-function createPortalDialog({ id, sessionBus }: DesktopContext) {
+/** The dialog that the desktop shows on behalf of programs. Fails on a desktop without one. */
+export function createPortalDialog({ id, sessionBus }: DesktopContext) {
   /** By the path of the request. */
   const answers = new Map<string, (folder: string | null) => void>();
   let portal: Promise<Bus> | null = null;

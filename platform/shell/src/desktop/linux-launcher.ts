@@ -19,8 +19,8 @@ export interface InstalledLauncher extends LauncherOptions {
 
 export interface DevLauncher extends LauncherOptions {
   sourceRoot: string;
-  /** The program that runs the checkout when it is given "." as its argument. */
-  launcher: string;
+  /** Starts the checkout from any folder: not every desktop goes to the source root first. */
+  command: string[];
 }
 
 /** Lists the application among the desktop's programs and lets it open the links of its scheme. */
@@ -56,12 +56,12 @@ export function buildDesktopContent({ identity, appImage, clientVersion }: Insta
   });
 }
 
-export function buildDevDesktopContent({ identity, sourceRoot, launcher }: DevLauncher) {
+export function buildDevDesktopContent({ identity, sourceRoot, command }: DevLauncher) {
   return desktopEntry({
     Type: 'Application',
     Name: identity.appName,
     Path: sourceRoot,
-    Exec: `${escapeExecPath(launcher)} . %u`,
+    Exec: `${command.map(escapeExecPath).join(' ')} %u`,
     MimeType: `${mimeType(identity)};`,
     NoDisplay: 'true',
   });

@@ -26,7 +26,7 @@ export function createPowerMonitor({ missing }: Pick<DesktopContext, 'missing'>)
   async function start() {
     if (process.platform !== 'linux') return watchClock(tell);
     try {
-      return await watchLoginManager(tell);
+      return await watchLoginManager(systemBusAddress(), tell);
     } catch (error) {
       missing('announcement of sleep', error);
       return watchClock(tell);
@@ -45,8 +45,9 @@ export function createPowerMonitor({ missing }: Pick<DesktopContext, 'missing'>)
   };
 }
 
-async function watchLoginManager(tell: (event: PowerEvent) => void): Promise<() => void> {
-  const bus = await connectBus(systemBusAddress());
+/** Fails on a system that has none. */
+export async function watchLoginManager(address: string, tell: (event: PowerEvent) => void): Promise<() => void> {
+  const bus = await connectBus(address);
   try {
     await bus.call({ ...LOGIN_MANAGER, interface: 'org.freedesktop.DBus.Peer' }, 'Ping');
     await bus.onSignal<[boolean]>({ ...LOGIN_MANAGER, member: 'PrepareForSleep' }, (_path, begins) =>

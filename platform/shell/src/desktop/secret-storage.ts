@@ -14,8 +14,11 @@ export interface KeyringEntry {
 type Backend = 'basic_text' | 'gnome_libsecret' | 'kwallet' | 'kwallet5' | 'kwallet6';
 
 /** Secrets are encrypted with one random key, and that key is all that the keyring has to hold. */
-export async function openSecretStorage(context: DesktopContext): Promise<SecretStorage> {
-  if (process.platform !== 'linux') return openWith(context, process.platform, openNativeEntry);
+export async function openSecretStorage(
+  context: DesktopContext,
+  platform: NodeJS.Platform = process.platform,
+): Promise<SecretStorage> {
+  if (platform !== 'linux') return openWith(context, platform, openNativeEntry);
   const backend = selectBackend(context.passwordStore, process.env);
   switch (backend) {
     case 'basic_text':
@@ -72,11 +75,15 @@ async function openWith(
 const KEY_BYTES = 32;
 
 async function readKey(entry: KeyringEntry): Promise<Buffer> {
-  if ((await entry.read()) === null) await entry.write(randomBytes(KEY_BYTES).toString('base64'));
-  // Read after writing, too: another profile of this application may have stored its key at the same moment.
-  const key = Buffer.from((await entry.read()) ?? '', 'base64');
+  const key = Buffer.from((await entry.read()) ?? (await makeKey(entry)), 'base64');
   if (key.length !== KEY_BYTES) throw new Error('its entry holds no key');
   return key;
+}
+
+/** Answers what the keyring holds then: another profile may have stored its key at the same moment. */
+async function makeKey(entry: KeyringEntry): Promise<string> {
+  await entry.write(randomBytes(KEY_BYTES).toString('base64'));
+  return (await entry.read()) ?? '';
 }
 
 const CIPHER = 'aes-256-gcm';

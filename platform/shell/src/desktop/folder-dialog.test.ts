@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest';
+import { createPortalDialog } from './folder-dialog';
+import { startTestBus } from './test-bus';
+
+test('the portal answers with the chosen folder, or with none', async () => {
+  const bus = await startTestBus();
+  const asked: unknown[] = [];
+  const portal = await bus.startProgram('org.freedesktop.portal.Desktop', {
+    '/org/freedesktop/portal/desktop': [
+      {
+        name: 'org.freedesktop.portal.FileChooser',
+        methods: { OpenFile: ['ssa{sv}', 'o', ['parent', 'title', 'options'], ['handle']] },
+      },
+      {
+        OpenFile(_parent: string, title: string, { directory }: { directory: boolean }) {
+          asked.push([title, directory]);
+          return `/request/${asked.length}`;
+        },
+      },
+    ],
+  });
+  const answer = (request: number, code: number, results: object) =>
+    portal.sendSignal(`/request/${request}`, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [code, results]);
+  const choose = createPortalDialog(bus.context);
+
+  const choices = [choose('First'), choose('Second'), choose('Third')];
+  await vi.waitFor(() => expect(asked).toHaveLength(3));
+  expect(asked[0]).toEqual(['First', true]);
+  answer(2, 0, { uris: ['file:///home/a/my%20folder%23'] });
+  answer(1, 1, {});
+  expect(await Promise.all(choices.slice(0, 2))).toEqual([null, '/home/a/my folder#']);
+
+  await portal.close(); // a portal that crashes takes its dialogs along
+  expect(await choices[2]).toBeNull();
+  await bus.close();
+});

@@ -1,0 +1,99 @@
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { escapeExecPath } from './desktop-entry';
+import { registerLinuxDesktopFile, registerLinuxDevDesktopFile } from './linux-launcher';
+
+const identity = { appName: 'Vorn', executableName: 'Vorn', protocolScheme: 'vorn' };
+let home: string;
+let toolCalls: string;
+
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'vorn-launcher-'));
+  toolCalls = join(home, 'tool-calls');
+  for (const tool of ['update-desktop-database', 'xdg-mime']) {
+    writeFileSync(join(home, tool), `#!/bin/sh\necho "${tool} $*" >> '${toolCalls}'\n`);
+    chmodSync(join(home, tool), 0o755);
+  }
+  vi.stubEnv('PATH', home); // the real tools would change how this machine opens links
+});
+afterEach(() => {
+  vi.unstubAllEnvs();
+  rmSync(home, { recursive: true, force: true });
+});
+
+const applications = () => join(home, '.local/share/applications');
+const entry = () => readFileSync(join(applications(), 'vorn.desktop'), 'utf8');
+const calls = () => (existsSync(toolCalls) ? readFileSync(toolCalls, 'utf8').trim().split('\n').sort() : []);
+const registration = () => [
+  `update-desktop-database ${applications()}`,
+  'xdg-mime default vorn.desktop x-scheme-handler/vorn',
+];
+
+test('an installed application gets an entry with its icon, anew for each version', async () => {
+  const resourcesDir = join(home, 'resources');
+  mkdirSync(resourcesDir);
+  writeFileSync(join(resourcesDir, 'icon.png'), 'picture');
+  const log = vi.fn();
+  const register = (clientVersion: string) =>
+    registerLinuxDesktopFile({ identity, appImage: '/opt/Vorn 1.AppImage', resourcesDir, clientVersion, log, home });
+
+  register('1.0.0+abc');
+  const icon = join(home, '.local/share/icons/vorn.png');
+  expect(entry().split('\n')).toEqual([
+    '[Desktop Entry]',
+    'Type=Application',
+    'Name=Vorn',
+    'GenericName=AI Agent',
+    'Exec="/opt/Vorn 1.AppImage" %u',
+    'Terminal=false',
+    'Categories=Development;',
+    'MimeType=x-scheme-handler/vorn;',
+    'StartupWMClass=vorn',
+    `Icon=${icon}`,
+    'X-Vorn-Version=1.0.0+abc',
+    '',
+  ]);
+  expect(readFileSync(icon, 'utf8')).toBe('picture');
+  await vi.waitFor(() => expect(calls()).toEqual(registration()));
+
+  register('1.0.0+abc');
+  expect(log).toHaveBeenCalledOnce();
+  register('1.1.0+def');
+  expect(log).toHaveBeenCalledTimes(2);
+});
+
+test('a checkout opens the links of the scheme, whatever was installed before', async () => {
+  const launcher = { identity, sourceRoot: '/src/vorn', command: ['/usr/bin/node', '/src/vorn/main.js'], home };
+  registerLinuxDevDesktopFile({ ...launcher, log: vi.fn() });
+  expect(entry().split('\n')).toEqual([
+    '[Desktop Entry]',
+    'Type=Application',
+    'Name=Vorn',
+    'Path=/src/vorn',
+    'Exec=/usr/bin/node /src/vorn/main.js %u',
+    'MimeType=x-scheme-handler/vorn;',
+    'NoDisplay=true',
+    '',
+  ]);
+  await vi.waitFor(() => expect(calls()).toEqual(registration()));
+  registerLinuxDevDesktopFile({ ...launcher, log: vi.fn() });
+  await vi.waitFor(() => expect(calls()).toHaveLength(4));
+});
+
+test('a home that takes no files is said and does not stop the start', () => {
+  writeFileSync(join(home, '.local'), 'a file in the way');
+  const log = vi.fn();
+  registerLinuxDevDesktopFile({ identity, sourceRoot: '/src', command: ['/src/start'], log, home });
+  expect(log.mock.calls).toEqual([[expect.stringContaining('failed to write desktop file')]]);
+});
+
+test.each([
+  ['/opt/Vorn-1.0_x.AppImage', '/opt/Vorn-1.0_x.AppImage'],
+  ['/opt/a b', '"/opt/a b"'],
+  ['/opt/$a`"\\', '"/opt/\\$a\\`\\"\\\\"'],
+  ['/opt/100%u', '"/opt/100%%u"'],
+])('%s stands in an entry as %s', (path, escaped) => {
+  expect(escapeExecPath(path)).toBe(escaped);
+});
