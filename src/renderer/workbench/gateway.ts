@@ -1,0 +1,49 @@
+import type { Connectivity } from '@vorn/client-core/connectivity';
+import { getDefaultEnvironment, httpURL, threadFeedWSURL, wsBaseURL } from '@vorn/gateway-api/environments';
+import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
+
+const environment = getDefaultEnvironment();
+
+export const gatewayURL = () => httpURL(environment);
+
+export const connectivity: Connectivity = {
+  isOnline: () => navigator.onLine,
+  onOnlineChange(listener) {
+    const change = () => listener(navigator.onLine);
+    addEventListener('online', change);
+    addEventListener('offline', change);
+    return () => {
+      removeEventListener('online', change);
+      removeEventListener('offline', change);
+    };
+  },
+  onResume: (listener) => desktopBridge.onPowerResume(listener),
+};
+
+/** The gateway, as the holder of one token sees it. */
+export function createGateway(token: string) {
+  const client = new RestClient(
+    createFetchPlatform({
+      baseURL: gatewayURL,
+      authToken: () => token,
+      clientVersion: __CLIENT_VERSION__,
+      extraHeaders: { 'X-Vorn-Desktop-Scheme': 'vorn' },
+      waitForOnline: async () => connectivity.isOnline(), // whoever calls from here tries again by itself
+    }),
+  );
+  return {
+    token,
+    json: client.json.bind(client),
+    feedURL: (threadId: string) => threadFeedWSURL(environment, threadId),
+  };
+}
+export type Gateway = ReturnType<typeof createGateway>;
+
+/** Makes this machine one of the user's devices; null ends that. */
+export async function shareMachine(token: string | null) {
+  try {
+    await desktopBridge.setToolboxConfig({ gatewayWsUrl: token && wsBaseURL(environment), token });
+  } catch (error) {
+    console.error('[workbench] the toolbox could not be set up', error);
+  }
+}
