@@ -1,20 +1,11 @@
 import { expect, test } from 'vitest';
 import { openGateway, TestClient } from './test-client';
 
-/** Connects a toolbox that can only list a folder with one file. */
-async function connectToolbox(client: TestClient) {
-  const toolbox = client.connect('/ws/tools');
-  await toolbox.opened;
-  toolbox.send({ type: 'hello', name: 'My Box', platform: 'linux', version: '1.0.0', operations: ['fs.list:2'] });
-  await toolbox.until(({ type }) => type === 'registered');
-  return toolbox;
-}
-
 const listing = { variant: 'entries', entries: [{ path: 'notes.txt', file_type: 'file' }] };
 
 test('the agent looks at the folder through the device', async () => {
   const client = await TestClient.signIn(await openGateway());
-  const toolbox = await connectToolbox(client);
+  const toolbox = await client.connectToolbox();
   const thread = client.startThread('What is here?');
   const run = await toolbox.until(({ type }) => type === 'operation.run');
   expect(run).toMatchObject({ operation: 'fs.list', version: 2, workdir: '~', input: { path: '.' } });
@@ -31,7 +22,7 @@ test('the agent looks at the folder through the device', async () => {
 
 test('an operation is relayed while the device is connected', async () => {
   const client = await TestClient.signIn(await openGateway());
-  const toolbox = await connectToolbox(client);
+  const toolbox = await client.connectToolbox();
   const call = (operation: string) =>
     client.call('POST', `/api/devices/${client.deviceId}/fs/${operation}`, { version: 2, input: { path: '.' } });
   const offline = { status: 503, body: { detail: { code: 'DEVICE_OFFLINE', retryable: false } } };
@@ -54,7 +45,7 @@ test('an operation is relayed while the device is connected', async () => {
 
 test('an operation ends when its caller leaves', async () => {
   const client = await TestClient.signIn(await openGateway());
-  const toolbox = await connectToolbox(client);
+  const toolbox = await client.connectToolbox();
   const caller = new AbortController();
   const call = client.call(
     'POST',

@@ -54,6 +54,15 @@ export class TestClient {
     return new TestSocket(new WebSocket(this.url.replace('http', 'ws') + path, ['bearer', this.token]));
   }
 
+  /** This device's toolbox, which can list folders. */
+  async connectToolbox() {
+    const toolbox = this.connect('/ws/tools');
+    await toolbox.opened;
+    toolbox.send({ type: 'hello', name: 'My Box', platform: 'linux', version: '1.0.0', operations: ['fs.list:2'] });
+    await toolbox.until(({ type }) => type === 'registered');
+    return toolbox;
+  }
+
   /** A thread in which the agent is done with its first answer. */
   async startThread(prompt: string): Promise<string> {
     const id = randomUUID();

@@ -76,8 +76,9 @@ export class Agent {
       }
     } catch (error) {
       if (this.closing.aborted) return;
-      conversation.breakOff();
-      if (cancel.signal.aborted) {
+      const wasCancelled = cancel.signal.aborted;
+      conversation.breakOff(wasCancelled ? 'cancelled' : 'error');
+      if (wasCancelled) {
         end = { to_status: 'cancelled' };
       } else {
         console.error(`A scenario failed in thread ${threadId}:`, error);

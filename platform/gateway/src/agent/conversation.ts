@@ -31,8 +31,8 @@ export class Conversation {
 
   /** The machine to work on: one that takes part in the thread, else any that is connected. */
   get device(): Device | undefined {
-    const { userId, threadId, threads, devices } = this.place;
-    const { participants } = threads.records.get(userId, threadId);
+    const { userId, devices } = this.place;
+    const { participants } = this.#thread;
     const online = devices.records.list(userId).filter((device) => device.is_online);
     return online.find(({ device_id }) => participants.some((one) => one.device_id === device_id)) ?? online[0];
   }
@@ -48,8 +48,7 @@ export class Conversation {
       threads.feeds.channel(threadId).signal({ type: 'task.stream', durable: false, event_id, chunk });
     }
     this.unfinished = null;
-    const { model_id } = threads.records.get(userId, threadId);
-    const payload = { text, api_message_id: null, model_id, tokens: this.#tokens(text) };
+    const payload = { text, api_message_id: null, model_id: this.#thread.model_id, tokens: this.#tokens(text) };
     threads.addMessage(userId, threadId, { type: 'agent.message', event_id, payload, provenance: agent });
     return event_id;
   }
@@ -67,8 +66,10 @@ export class Conversation {
     add('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
     const onOutput = (chunk: string) =>
       feeds.channel(threadId).signal({ type: 'tool.progress', durable: false, tool_use_id, chunk });
+    const participant = this.#thread.participants.find(({ device_id }) => device_id === device.device_id);
+    const options = { signal, onOutput, workdir: participant?.workdir };
     const answer = await devices
-      .run({ userId, deviceId: device.device_id }, tools[name].request(args), { signal, onOutput })
+      .run({ userId, deviceId: device.device_id }, tools[name].request(args), options)
       .then(tools[name].read, (error: Error) => ({ text: error.message, failed: true }));
     signal.throwIfAborted();
     add('tool.completed', {
@@ -81,13 +82,18 @@ export class Conversation {
   }
 
   /** Keeps what was written so far of a step that won't be finished. */
-  breakOff() {
+  breakOff(reason: 'cancelled' | 'error') {
     const { userId, threadId, threads } = this.place;
     if (!this.unfinished) return;
     const { event_id, text } = this.unfinished;
     this.unfinished = null;
-    const payload = { text, reason: 'cancelled', api_message_id: null, tokens: this.#tokens(text) };
+    const payload = { text, reason, api_message_id: null, tokens: this.#tokens(text) };
     threads.addMessage(userId, threadId, { type: 'agent.message_aborted', event_id, payload, provenance: agent });
+  }
+
+  get #thread() {
+    const { userId, threadId, threads } = this.place;
+    return threads.records.get(userId, threadId);
   }
 
   /** About four characters make a token. */

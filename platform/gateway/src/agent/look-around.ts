@@ -21,7 +21,7 @@ export const lookAround: Scenario = async (conversation) => {
   const more = names.length > shown.length ? `\n\nand ${names.length - shown.length} more.` : '';
   await conversation.say(
     names.length === 0
-      ? `The folder on **${device.hostname}** is empty.`
+      ? `I see no files in the folder on **${device.hostname}**.`
       : `On **${device.hostname}** I found:\n\n${shown.join('\n')}${more}`,
   );
 };

@@ -1,5 +1,6 @@
 import { type Fields, isFlag, isNumber, isText } from './fields';
 import { GatewayError } from './gateway-error';
+import { closeCodes } from './socket';
 
 /** What goes wrong on purpose. A fault meets the next `times` requests and sockets that match. */
 export interface Fault {
@@ -16,7 +17,7 @@ export interface Fault {
   dropFrames: number;
   /** Nothing comes any more, though the connection stays. */
   silent: boolean;
-  /** Closes the socket; a request's connection breaks. */
+  /** Closes the socket with this code, or breaks it off with 1006; a request's connection always breaks off. */
   closeCode: number | null;
 }
 
@@ -30,9 +31,12 @@ export function readFault(body: Fields): Fault {
     retryAfter: body.get('retryAfter', isNumber),
     dropFrames: body.get('dropFrames', isNumber) ?? 0,
     silent: body.get('silent', isFlag) ?? false,
-    closeCode: body.get('closeCode', isNumber),
+    closeCode: body.get('closeCode', isCloseCode),
   };
 }
+
+const isCloseCode = (value: unknown): value is number =>
+  isNumber(value) && (value === 1000 || value === closeCodes.broken || (value >= 3000 && value <= 4999));
 
 function readPattern(source: string): RegExp {
   try {

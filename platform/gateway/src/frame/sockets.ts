@@ -53,6 +53,7 @@ export class Sockets {
         else socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
       });
     } catch (error) {
+      if (!(error instanceof GatewayError)) console.error(`A socket for ${message.url} failed:`, error);
       const status = error instanceof GatewayError ? error.status : 500;
       connection.end(`HTTP/1.1 ${status} Refused\r\nconnection: close\r\n\r\n`);
     }

@@ -45,11 +45,11 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
     }
   }
 
-  async function run(device: Caller, request: OperationRequest, options: OperationOptions, workdir?: string) {
+  async function run(device: Caller, request: OperationRequest, options: OperationOptions) {
     const { default_workdir } = records.get(device.userId, device.deviceId);
     const toolbox = toolboxesOf(device).at(-1);
     if (!toolbox) throw deviceOffline();
-    return toolbox.run(request, workdir ?? default_workdir ?? '~', options);
+    return toolbox.run(request, { ...options, workdir: options.workdir ?? default_workdir ?? '~' });
   }
 
   sockets.on('/ws/tools', (socket, device) => {

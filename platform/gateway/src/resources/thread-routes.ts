@@ -20,7 +20,7 @@ export function serveThreads(
     const tasks = records
       .list(userId)
       .filter((thread) => thread.archived === archived)
-      .sort((a, b) => b.last_interaction_at.localeCompare(a.last_interaction_at));
+      .sort((a, b) => (a.last_interaction_at < b.last_interaction_at ? 1 : -1));
     return { tasks: pageOf(tasks, query), total_count: tasks.length };
   });
 

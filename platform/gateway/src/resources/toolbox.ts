@@ -12,6 +12,8 @@ export interface OperationRequest {
 
 export interface OperationOptions {
   signal: AbortSignal;
+  /** Where relative paths start. */
+  workdir?: string | null;
   onOutput?(text: string): void;
 }
 
@@ -36,7 +38,7 @@ export class Toolbox {
     });
   }
 
-  async run(request: OperationRequest, workdir: string, { signal, onOutput }: OperationOptions): Promise<JsonObject> {
+  async run(request: OperationRequest, { signal, workdir, onOutput }: OperationOptions): Promise<JsonObject> {
     const name = `${request.operation}:${request.version}`;
     if (!this.operations.includes(name)) {
       throw new GatewayError(501, 'OPERATION_UNSUPPORTED', `This device does not know ${name}.`);
