@@ -3,13 +3,21 @@ export type PageMessage =
   | { type: 'request'; id: number; channel: string; args: unknown[] }
   | { type: 'one-way'; channel: string; args: unknown[] }
   /** The next base64 piece of a byte array that a later message contains. */
-  | { type: 'piece'; id: number; data: string };
+  | { type: 'piece'; id: number; data: string }
+  | LongMessage;
 
 /** What the main process tells a page. */
 export type MainMessage =
   | { type: 'answer'; id: number; value: unknown }
   | { type: 'failure'; id: number; error: string }
-  | { type: 'event'; channel: string; payload: unknown };
+  | { type: 'event'; channel: string; payload: unknown }
+  | LongMessage;
+
+/** The text of another message, which is quicker on its way as bytes. */
+interface LongMessage {
+  type: 'long';
+  text: Uint8Array;
+}
 
 /** One-way channels on which the shell's own script reports what happens to a page. */
 export interface PageReports {

@@ -1,3 +1,4 @@
+/// <reference path="../raw-text.d.ts" />
 import { randomUUID } from 'node:crypto';
 import { unlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -8,6 +9,11 @@ import type { MainMessage, PageMessage } from './messages';
 
 /** The name of the bridge's two ends in every page of this run; no page or data can know it before. */
 export const BRIDGE = `vorn-${randomUUID()}`;
+
+/** The browser is slow with long texts: from here on, bytes are quicker. */
+const LONG_TEXT = 64 * 1024;
+
+type PageCall = Extract<PageMessage, { channel: string }>;
 
 const RECEIVER = `globalThis[${JSON.stringify(BRIDGE)}]`;
 
@@ -44,9 +50,10 @@ export class PageLink {
   ) {}
 
   /** The message that a text from the page completes, if any. */
-  read(text: string): Exclude<PageMessage, { type: 'piece' }> | null {
+  read(text: string): PageCall | null {
     const withBytes = this.arriving.size > 0;
     const message: PageMessage = JSON.parse(text, withBytes ? (_key, value) => this.withBytes(value) : undefined);
+    if (message.type === 'long') return this.read(Buffer.from(message.text).toString());
     if (message.type !== 'piece') return message;
     const pieces = this.arriving.get(message.id) ?? [];
     this.arriving.set(message.id, pieces);
@@ -70,7 +77,9 @@ export class PageLink {
       return { [BRIDGE]: id };
     });
     if (deliveries.length > 0) await Promise.all(deliveries);
-    await this.evaluate(`${RECEIVER}.receive(${JSON.stringify(JSON.stringify(value))})`);
+    const text = JSON.stringify(value);
+    if (text.length > LONG_TEXT) return this.tell({ type: 'long', text: Buffer.from(text) });
+    await this.evaluate(`${RECEIVER}.receive(${JSON.stringify(text)})`);
   }
 
   /** A file input takes bytes from disk several times faster than the protocol carries them as text. */

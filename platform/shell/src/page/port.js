@@ -9,7 +9,8 @@
  */
 // biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
 function createPort(post, bytesKey) {
-  const PIECE_BYTES = 768 * 1024;
+  // The browser is slow with long texts: it copies and escapes them several times on the way.
+  const PIECE_BYTES = 64 * 1024;
 
   /** @typedef {{ resolve(value: unknown): void, reject(error: Error): void }} Waiting */
   /** @type {Map<number, Waiting>} */
@@ -33,7 +34,8 @@ function createPort(post, bytesKey) {
       }
       return { [bytesKey]: id };
     });
-    post(text);
+    if (text.length <= 2 * PIECE_BYTES) post(text);
+    else tell({ type: 'long', text: new TextEncoder().encode(text) });
   }
 
   /** @param {string} text */
@@ -51,6 +53,10 @@ function createPort(post, bytesKey) {
             return bytes;
           },
     );
+    if (message.type === 'long') {
+      receive(new TextDecoder().decode(message.text));
+      return;
+    }
     if (message.type === 'event') {
       for (const listener of [...(listeners.get(message.channel) ?? [])]) {
         try {
