@@ -1,10 +1,11 @@
 // Builds every part that runs: the page, the bridge script, the main process, and the local gateway and toolbox.
-// `node scripts/build.mjs main gateway` builds just these.
-import { resolve } from 'node:path';
-import { build } from 'vite';
+// `node scripts/build.mjs main gateway` builds just these. A part whose sources did not change is left as it is.
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { buildValues } from './build-values.mjs';
-
-const root = resolve(import.meta.dirname, '..');
+import { root } from './set-up.mjs';
 
 /** Libraries that load binaries or pick their files at run time stay outside the bundle. */
 const external = ['@napi-rs/keyring', 'dbus-native'];
@@ -41,13 +42,64 @@ const pageScript = (name, entry) => ({
 });
 
 const parts = {
-  renderer: { configFile: `${root}/vite.config.ts`, logLevel: 'warn' },
-  bridge: pageScript('bridge', 'src/bridge/index.ts'),
-  main: program('main', { index: 'src/main/index.ts' }),
-  gateway: program('gateway', { index: 'platform/gateway/src/index.ts' }),
-  toolbox: program('toolbox', { index: 'platform/toolbox/src/index.ts', module: 'platform/toolbox/src/module.ts' }),
+  renderer: {
+    sources: ['src/renderer', 'src/shared', 'packages'],
+    config: () => ({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+  },
+  bridge: { sources: ['src/bridge', 'src/shared'], config: () => pageScript('bridge', 'src/bridge/index.ts') },
+  main: {
+    sources: ['src/main', 'src/shared', 'packages', 'platform/shell'],
+    config: () => program('main', { index: 'src/main/index.ts' }),
+  },
+  gateway: {
+    sources: ['platform/gateway'],
+    config: () => program('gateway', { index: 'platform/gateway/src/index.ts' }),
+  },
+  toolbox: {
+    sources: ['platform/toolbox'],
+    config: () =>
+      program('toolbox', {
+        index: 'platform/toolbox/src/index.ts',
+        module: 'platform/toolbox/src/module.ts',
+        worker: 'platform/toolbox/src/worker.ts',
+      }),
+  },
 };
 
-const wanted = process.argv.slice(2);
-for (const name of wanted) if (!Object.hasOwn(parts, name)) throw new Error(`There is no part "${name}".`);
-await Promise.all((wanted.length ? wanted : Object.keys(parts)).map((name) => build(parts[name])));
+/** Changes whenever a source file, the installed packages or a build setting does. */
+function fingerprint(sources) {
+  const hash = createHash('sha256').update(JSON.stringify(buildValues()));
+  const shared = ['package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
+  for (const path of [...shared, ...sources.flatMap(filesIn)]) {
+    const { mtimeMs, size } = statSync(join(root, path));
+    hash.update(`${path} ${mtimeMs} ${size}\n`);
+  }
+  return hash.digest('hex');
+}
+
+function filesIn(folder) {
+  return readdirSync(join(root, folder), { withFileTypes: true, recursive: true })
+    .filter((entry) => entry.isFile() && !/\.test\.tsx?$/.test(entry.name))
+    .map((entry) => join(entry.parentPath, entry.name).slice(root.length + 1))
+    .sort();
+}
+
+async function buildPart(name) {
+  const part = parts[name];
+  const stamp = join(root, 'out', name, '.sources');
+  const sources = fingerprint(part.sources);
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
+  const { build } = await import('vite'); // slow to load, and mostly not needed
+  await build(part.config());
+  writeFileSync(stamp, sources);
+}
+
+export async function buildParts(names = Object.keys(parts)) {
+  await Promise.all(names.map(buildPart));
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  const wanted = process.argv.slice(2);
+  for (const name of wanted) if (!Object.hasOwn(parts, name)) throw new Error(`There is no part "${name}".`);
+  await buildParts(wanted.length ? wanted : undefined);
+}

@@ -1,0 +1,54 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { findBrowser } from '../platform/shell/src/find-browser.mjs';
+
+export const root = resolve(import.meta.dirname, '..');
+
+/** Installs what a fresh machine lacks; costs a few milliseconds when nothing does. */
+export function setUp() {
+  installPackages();
+  installBrowser();
+}
+
+function installPackages() {
+  if (packagesAreInstalled()) return;
+  console.error('Installing packages …');
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], 'The packages could not be installed.');
+}
+
+/** npm keeps a list of what it installed, and writes it last. */
+function packagesAreInstalled() {
+  const list = join(root, 'node_modules/.package-lock.json');
+  if (!existsSync(list)) return false;
+  const installed = JSON.parse(readFileSync(list, 'utf8')).packages;
+  const wanted = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8')).packages;
+  return Object.entries(wanted).every(
+    ([path, { version, optional }]) =>
+      path === '' || optional || (path in installed && installed[path].version === version),
+  );
+}
+
+function installBrowser() {
+  if (findBrowser()) return;
+  if (process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.error('Installing Chromium …');
+    const failure = 'Chromium could not be installed: install it by hand and start again.';
+    run('apt-get', ['-qq', 'update'], failure);
+    run('apt-get', ['-qq', 'install', '--yes', '--no-install-recommends', 'chromium'], failure);
+    if (findBrowser()) return;
+  }
+  fail('Vorn needs Chromium, Chrome or Edge: install one, or name its program in VORN_CHROMIUM.');
+}
+
+function run(command, args, failure) {
+  const options = { cwd: root, stdio: ['ignore', 2, 2], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  // npm is a script on Windows, which only a shell starts
+  const done = spawnSync(command, args, { ...options, shell: process.platform === 'win32' });
+  if (done.status !== 0) fail(failure);
+}
+
+export function fail(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}

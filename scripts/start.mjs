@@ -1,0 +1,93 @@
+// A development build of the application with a gateway of its own; closing the application ends both.
+import { spawn } from 'node:child_process';
+import { join, resolve } from 'node:path';
+import { createInterface } from 'node:readline';
+import { parseArgs } from 'node:util';
+import { buildParts } from './build.mjs';
+import { fail, root, setUp } from './set-up.mjs';
+
+const usage = `./start [--headless] [--profile DIR] [--gateway-port N] [--gateway-data FILE|memory] [--test-port] [LINK]
+
+  --headless          no window on the screen
+  --profile DIR       user data apart from the normal one
+  --gateway-port N    where the local gateway listens (8080; 0 picks a free port)
+  --gateway-data      where it keeps its data: a file, or "memory"
+  --test-port         print {"gateway", "devtools"} once the first window has painted`;
+
+const options = {
+  headless: { type: 'boolean', default: false },
+  profile: { type: 'string' },
+  'gateway-port': { type: 'string', default: '8080' },
+  'gateway-data': { type: 'string' },
+  'test-port': { type: 'boolean', default: false },
+  help: { type: 'boolean', default: false },
+};
+
+let parsed;
+try {
+  parsed = parseArgs({ options, allowPositionals: true });
+} catch (error) {
+  fail(`${error.message}\n\n${usage}`);
+}
+const { values, positionals: links } = parsed;
+if (values.help) {
+  console.log(usage);
+  process.exit();
+}
+
+setUp();
+await buildParts();
+
+const profile = values.profile === undefined ? null : resolve(values.profile);
+const data = values['gateway-data'] ?? join(profile ?? join(root, '.local'), 'gateway');
+const gateway = await startGateway(values['gateway-port'], data === 'memory' ? data : resolve(data));
+
+if (!values.headless && process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+  console.error('There is no display: going on without a window.');
+  values.headless = true;
+}
+
+const main = spawn(
+  process.execPath,
+  [
+    '--enable-source-maps',
+    join(root, 'out/main/index.js'),
+    '--gateway-port',
+    String(gateway.port),
+    '--walk-sign-in',
+    ...(values.headless ? ['--headless'] : []),
+    ...(profile ? ['--profile', profile] : []),
+    ...(values['test-port'] ? ['--test-port'] : []),
+    ...links,
+  ],
+  { stdio: ['ignore', 'inherit', 'inherit'] },
+);
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => main.kill(signal));
+main.on('exit', (code, signal) => {
+  gateway.stop();
+  process.exitCode = signal ? 1 : (code ?? 1);
+});
+
+/** The gateway ends with this process: it watches its standard input. A further start shares the one that runs. */
+async function startGateway(port, data) {
+  if (await gatewayAnswers(port)) return { port, stop() {} };
+  const child = spawn(
+    process.execPath,
+    ['--enable-source-maps', join(root, 'out/gateway/index.js'), '--supervised', '--port', port, '--data', data],
+    { stdio: ['pipe', 'pipe', 'inherit'] },
+  );
+  return new Promise((resolve) => {
+    createInterface({ input: child.stdout }).once('line', (line) => {
+      resolve({ port: JSON.parse(line).port, stop: () => child.stdin.end() });
+    });
+    child.once('exit', () => fail(`The local gateway could not start on port ${port}.`));
+  });
+}
+
+function gatewayAnswers(port) {
+  if (port === '0') return false;
+  return fetch(`http://127.0.0.1:${port}/api/session`).then(
+    (response) => response.headers.has('x-trace-id'),
+    () => false,
+  );
+}

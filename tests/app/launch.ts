@@ -1,0 +1,109 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { createInterface } from 'node:readline';
+import { type Browser, chromium, type Page } from 'playwright';
+
+const root = resolve(import.meta.dirname, '../..');
+
+export interface LaunchOptions {
+  /** A folder of user data to start with and to keep; without one the run gets a new folder and removes it. */
+  profile?: string;
+  /** A file with the gateway's data; without one the gateway keeps them in memory. */
+  gatewayData?: string;
+  /** Opens a real window; needs a display. */
+  headful?: boolean;
+  /** Switched on before the application starts to talk. */
+  faults?: Fault[];
+  /** Further arguments, for example a link. */
+  args?: string[];
+}
+
+export interface Fault {
+  /** A part of the request's path, or of "GET /path". */
+  match: string;
+  times?: number;
+  delayMs?: number;
+  status?: number;
+  code?: string;
+  retryAfter?: number;
+  dropFrames?: number;
+  silent?: boolean;
+  closeCode?: number;
+}
+
+/** The whole application as a user has it: gateway, main process, toolbox and window. */
+export interface Application {
+  /** The first window. */
+  page: Page;
+  browser: Browser;
+  /** Base address of the local gateway. */
+  gateway: string;
+  profile: string;
+  /** The process of `./start`. */
+  process: ChildProcess;
+  /** What the application has written to standard error so far. */
+  log(): string;
+  fault(fault: Fault): Promise<void>;
+  clearFaults(): Promise<void>;
+  /** Starts a scenario of the scripted agent in a thread. */
+  runAgent(threadId: string, scenario: string): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function launch(options: LaunchOptions = {}): Promise<Application> {
+  const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'vorn-')));
+  const started = spawn(
+    process.execPath,
+    [
+      join(root, 'scripts/start.mjs'),
+      ...['--profile', profile, '--gateway-port', '0', '--gateway-data', options.gatewayData ?? 'memory'],
+      '--test-port',
+      ...(options.headful ? [] : ['--headless']),
+      ...(options.args ?? []),
+    ],
+    { stdio: ['ignore', 'pipe', 'pipe'] },
+  );
+  let log = '';
+  started.stderr.setEncoding('utf8').on('data', (text: string) => {
+    log += text;
+  });
+  const ended = new Promise<void>((done) => started.once('exit', () => done()));
+
+  const { gateway, devtools } = await new Promise<{ gateway: string; devtools: string }>((found, failed) => {
+    createInterface({ input: started.stdout }).once('line', (line) => found(JSON.parse(line)));
+    void ended.then(() => failed(new Error(`The application ended before its window showed.\n${log}`)));
+  });
+  const browser = await chromium.connectOverCDP(devtools);
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The application has no window.');
+
+  const post = async (path: string, body: unknown, method = 'POST') => {
+    const response = await fetch(gateway + path, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      body: method === 'POST' ? JSON.stringify(body) : undefined,
+    });
+    if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${await response.text()}`);
+  };
+  for (const fault of options.faults ?? []) await post('/_faults', fault);
+
+  return {
+    page,
+    browser,
+    gateway,
+    profile,
+    process: started,
+    log: () => log,
+    fault: (fault) => post('/_faults', fault),
+    clearFaults: () => post('/_faults', null, 'DELETE'),
+    runAgent: (threadId, scenario) => post('/_agent', { threadId, scenario }),
+    async close() {
+      started.kill('SIGTERM');
+      await ended;
+      await browser.close();
+      if (!options.profile) await rm(profile, { recursive: true, force: true });
+    },
+  };
+}

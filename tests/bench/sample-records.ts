@@ -1,0 +1,123 @@
+// Records as the gateway sends them, of the sizes that a busy account has.
+
+const MODELS = ['swift', 'deep'];
+const WORDS =
+  'the test fails because cache keys are built before settings load so every worker reads an old value from disk'.split(
+    ' ',
+  );
+
+/** The same text for the same number, so that runs can be compared. */
+function words(seed: number, count: number) {
+  return Array.from({ length: count }, (_, i) => WORDS[(seed * 7 + i * i) % WORDS.length]).join(' ');
+}
+
+function uuid(kind: number, n: number) {
+  return `${kind.toString(16).padStart(8, '0')}-0000-4000-8000-${n.toString(16).padStart(12, '0')}`;
+}
+
+function instant(n: number) {
+  return new Date(Date.UTC(2026, 0, 1) + n * 60_000).toISOString();
+}
+
+export function threadRecords(count: number): unknown[] {
+  return Array.from({ length: count }, (_, n) => ({
+    id: uuid(1, n),
+    status: n % 50 === 0 ? 'running' : 'completed',
+    suspended_reason: null,
+    title: words(n, 6),
+    prompt: words(n, 10 + (n % 40)),
+    kind: 'interactive',
+    parent_task_id: null,
+    agent_name: null,
+    subagent_profile: null,
+    project_id: uuid(2, n % 50),
+    workspace_id: uuid(3, n),
+    model_id: MODELS[n % 2],
+    model_auto: n % 3 === 0,
+    enable_thinking: true,
+    reasoning_effort: 'medium',
+    reasoning_by_model: { deep: { enable_thinking: true, reasoning_effort: 'medium', reasoning_pro: false } },
+    participants: [{ device_id: uuid(4, n % 3), roles: ['messages', 'tools'], workdir: null }],
+    message_count: n % 30,
+    archived: false,
+    delete_after: null,
+    created_at: instant(n),
+    completed_at: instant(n + 5),
+    last_interaction_at: instant(n + 5),
+    updated_at: instant(n + 5),
+  }));
+}
+
+/** The log of a long thread: in each turn the agent runs six tools, one after another. */
+export function historyEvents(count: number): unknown[] {
+  const events: unknown[] = [];
+  const add = (type: string, actor: object, payload: object, parent: string | null = null) => {
+    const seq = events.length + 1;
+    const event_id = uuid(5, seq);
+    events.push({
+      type,
+      durable: true,
+      event_id,
+      seq,
+      schema_version: 1,
+      timestamp: instant(seq),
+      parent_event_id: parent,
+      provenance: { ...actor, causation_id: null },
+      payload,
+    });
+    return event_id;
+  };
+  const user = { actor: 'user', sender_device_id: uuid(4, 1) };
+  const agent = { actor: 'agent' };
+  const system = { actor: 'system' };
+  const say = (text: string) =>
+    add('agent.message', agent, {
+      text,
+      api_message_id: `msg_${events.length}`,
+      tokens: { input: 12_000, output: 300, cache_read: 11_000, cache_creation: 400 },
+      model_id: 'deep',
+    });
+
+  for (let turn = 0; events.length < count; turn++) {
+    add('user.message', user, { text: words(turn, 30), attachments: [], images: [] });
+    add('task.transitioned', system, { from_status: 'completed', to_status: 'running', reason: null });
+    for (let step = 0; step < 6; step++) {
+      const n = turn * 6 + step;
+      const tool_use_id = `call_${n}`;
+      const [tool_name, input, result_metadata] =
+        step % 2
+          ? ['bash', { command: `npm test -- ${words(n, 3)}` }, bashResult(words(n, 80))]
+          : ['read_file', { path: `src/${words(n, 1)}.ts` }, fileResult(`/home/ada/shop/src/${n}.ts`)];
+      const message = say(words(n, 25));
+      add('agent.tool_calls', agent, { tool_uses: [{ tool_use_id, tool_name, input }] }, message);
+      add('tool.dispatched', system, { tool_use_id, target: { type: 'single', device_id: uuid(4, 1) } });
+      add('tool.completed', system, {
+        tool_use_id,
+        is_error: false,
+        outcome: 'success',
+        result: words(n, 80 + (n % 5) * 80),
+        result_metadata,
+      });
+    }
+    say(words(turn, 120));
+    add('task.transitioned', system, { from_status: 'running', to_status: 'completed', result_status: 'success' });
+  }
+  return events.slice(0, count);
+}
+
+function bashResult(stdout: string) {
+  return {
+    type: 'bash',
+    exit_code: 0,
+    output_truncated: false,
+    duration_ms: 1200,
+    stdout,
+    stderr: '',
+    stdout_total_bytes: stdout.length,
+    stderr_total_bytes: 0,
+  };
+}
+
+function fileResult(path: string) {
+  return { type: 'file_read', device_id: uuid(4, 1), path, read_token: 'v1' };
+}
