@@ -74,7 +74,8 @@ export function followThread(
     if (code === 4426) notifyClientRetired();
     if (kind === 'paused') void refreshAuth();
     if (kind === 'terminal') log.stop();
-    socketProblem = kind === 'terminal' ? reason : 'Not connected. Trying again …';
+    socketProblem =
+      kind === 'terminal' ? reason || 'The gateway refuses this thread.' : 'Not connected. Trying again …';
     update();
   };
   transport.connect(
