@@ -4,7 +4,7 @@ import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-
 import type { PkceLoginResult } from '@vorn/shared/bridge-records';
 import type { Clock } from '../clock';
 import type { Secrets } from '../secrets';
-import { PkceCallbackWaiter, parseAuthCallback, type RoundTrip } from './auth-callback';
+import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 
 const PKCE_CALLBACK_URL = 'vorn://callback';
 const PKCE_LOGIN_TIMEOUT_MS = 120_000;
@@ -68,11 +68,9 @@ export class SignIn {
     const roundTrip = await this.#goThroughBrowser(`${gateway}/auth/start?${query}`);
     if (roundTrip.kind === 'cancelled') return { success: false, error: 'Cancelled', cancelled: true };
     if (roundTrip.kind === 'timeout') return { success: false, error: 'Login timed out. Try again.' };
-    const callback = parseAuthCallback(roundTrip.url);
-    if (callback.kind === 'error') return { success: false, error: callback.message };
-    if (callback.kind === 'empty') return { success: false, error: 'No code in callback' };
+    if (roundTrip.kind === 'error') return { success: false, error: roundTrip.message };
 
-    const token = await this.#exchangeAuthCode(gateway, { code: callback.code, verifier, deviceId });
+    const token = await this.#exchangeAuthCode(gateway, { code: roundTrip.code, verifier, deviceId });
     try {
       secrets.writeAuthToken(token);
     } catch (error) {
