@@ -51,5 +51,5 @@ export function keepFresh<T>(
 }
 
 export function explain(error: unknown) {
-  return errorMessage(error, navigator.onLine ? "The gateway can't be reached." : 'You are offline.');
+  return errorMessage(error, navigator.onLine ? 'The gateway could not be reached.' : 'You were offline.');
 }

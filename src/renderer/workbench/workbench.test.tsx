@@ -53,7 +53,7 @@ test('keeps what was typed when a send fails, and then sends it as the same mess
   const box = page.getByRole('textbox', { name: 'Message' });
   networkFails = true;
   await userEvent.type(box, 'Hello{Shift>}{Enter}{/Shift}there{Enter}');
-  await expect.element(page.getByRole('alert')).toHaveTextContent("The gateway can't be reached.");
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The gateway could not be reached.');
   await expect.element(box).toHaveValue('Hello\nthere');
 
   networkFails = false;
