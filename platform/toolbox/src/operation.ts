@@ -20,10 +20,8 @@ export interface Operation<Input = unknown, Result extends OperationResult = Ope
   run(input: Input, context: OperationContext): Promise<Result>;
 }
 
-/** Lets `run` take its input's type from the record that reads it. */
-export function defineOperation<Reader extends Field<unknown>, Result extends OperationResult>(
-  operation: { input: Reader } & Operation<ReturnType<Reader>, Result>,
-) {
+/** Lets `run` take its types from `input`. */
+export function defineOperation<Input, Result extends OperationResult>(operation: Operation<Input, Result>) {
   return operation;
 }
 

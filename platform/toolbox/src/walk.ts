@@ -21,17 +21,11 @@ export interface WalkOptions {
 
 interface Level {
   folder: string;
-  entries: FolderEntry[];
+  entries: Dirent[];
   next: number;
   rules: IgnoreRules | null;
   /** The names that lead from here to where the walk goes on. */
   trail: string[];
-}
-
-interface FolderEntry {
-  name: string;
-  isFolder: boolean;
-  isSymlink: boolean;
 }
 
 /**
@@ -43,7 +37,8 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
   const open = async (folder: string, above: IgnoreRules | null, trail: string[]): Promise<Level> => {
     signal.throwIfAborted();
     const entries = await readFolder(folder);
-    const names = respectIgnoreFiles ? entries.map((entry) => entry.name) : [];
+    const dotted = respectIgnoreFiles ? entries.filter((entry) => entry.name.startsWith('.')) : [];
+    const names = dotted.map((entry) => entry.name);
     return { folder, entries, next: 0, rules: await ignoreRulesIn(folder, names, above), trail };
   };
 
@@ -59,9 +54,9 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
     if (resume !== undefined && entry.name < resume) continue;
     if (entry.name.startsWith('.') && !includeHidden) continue;
     const path = join(level.folder, entry.name);
-    if (isIgnored(path, entry.isFolder, level.rules)) continue;
-    if (entry.name !== resume) yield { path, name: entry.name, isSymlink: entry.isSymlink };
-    if (!recursive || !entry.isFolder) continue;
+    if (isIgnored(path, entry.isDirectory(), level.rules)) continue;
+    if (entry.name !== resume) yield { path, name: entry.name, isSymlink: entry.isSymbolicLink() };
+    if (!recursive || !entry.isDirectory()) continue;
     const inner = await open(path, level.rules, entry.name === resume ? rest : []).catch((error) => {
       if (signal.aborted) throw error;
       return null; // found, but closed to this user or gone by now
@@ -70,15 +65,11 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
   }
 }
 
-async function readFolder(path: string): Promise<FolderEntry[]> {
-  let entries = (await readdir(onDisk(path), { withFileTypes: true })).map((entry) => describe(entry, entry.name));
+async function readFolder(path: string): Promise<Dirent[]> {
+  let entries = await readdir(onDisk(path), { withFileTypes: true });
   if (entries.some((entry) => entry.name.includes('\ufffd'))) {
     const raw = await readdir(onDisk(path), { withFileTypes: true, encoding: 'buffer' });
-    entries = raw.map((entry) => describe(entry, nameFromBytes(entry.name)));
+    entries = raw.map((entry) => Object.assign(entry as unknown as Dirent, { name: nameFromBytes(entry.name) }));
   }
   return entries.sort((a, b) => (a.name < b.name ? -1 : 1));
-}
-
-function describe(entry: Dirent<string | Buffer>, name: string): FolderEntry {
-  return { name, isFolder: entry.isDirectory(), isSymlink: entry.isSymbolicLink() };
 }

@@ -21,18 +21,20 @@ type Result =
   | { variant: 'entries'; entries: ListEntry[]; next_cursor: string | null }
   | { variant: 'not_found' | 'not_a_directory' | 'permission_denied' };
 
+const fields = record({
+  path: text,
+  cursor: nullable(text),
+  include_hidden: optional(flag, false),
+  max_entries: optional(whole(1), 10_000),
+  pattern: nullable(text),
+  recursive: optional(flag, true),
+  respect_gitignore: optional(flag, true),
+});
+
 export const fsList2 = defineOperation({
   name: 'fs.list',
   version: 2,
-  input: record({
-    path: text,
-    cursor: nullable(text),
-    include_hidden: optional(flag, false),
-    max_entries: optional(whole(1), 10_000),
-    pattern: nullable(text),
-    recursive: optional(flag, true),
-    respect_gitignore: optional(flag, true),
-  }),
+  input: fields,
   async run(input, { workdir, signal }): Promise<Result> {
     const root = resolvePath(workdir, input.path);
     const after = input.cursor === null ? null : resolvePath(workdir, input.cursor);

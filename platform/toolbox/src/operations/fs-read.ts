@@ -42,18 +42,20 @@ type Result =
   | { variant: 'unchanged'; path: string; read_token: string }
   | { variant: 'not_found' | 'not_a_file' };
 
+const fields = record({
+  path: text,
+  byte_offset: nullable(whole(0)),
+  force_text: optional(flag, false),
+  known_read_token: nullable(text),
+  line_offset: nullable(whole()),
+  max_bytes: nullable(whole(1)),
+  max_lines: nullable(whole(0)),
+});
+
 export const fsRead3 = defineOperation({
   name: 'fs.read',
   version: 3,
-  input: record({
-    path: text,
-    byte_offset: nullable(whole(0)),
-    force_text: optional(flag, false),
-    known_read_token: nullable(text),
-    line_offset: nullable(whole()),
-    max_bytes: nullable(whole(1)),
-    max_lines: nullable(whole(0)),
-  }),
+  input: fields,
   async run(input, { workdir }): Promise<Result> {
     const { byte_offset, line_offset } = input;
     if (byte_offset !== null && line_offset !== null) {

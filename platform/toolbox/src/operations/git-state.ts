@@ -14,10 +14,12 @@ type Result =
     } & HeadState)
   | NoRepository;
 
+const fields = record({ path: text });
+
 export const gitState1 = defineOperation({
   name: 'git.state',
   version: 1,
-  input: record({ path: text }),
+  input: fields,
   async run({ path }, { workdir, signal }): Promise<Result> {
     const root = await findWorkTree(resolvePath(workdir, path), signal);
     if (typeof root !== 'string') return root;

@@ -1,0 +1,39 @@
+import { execFileSync } from 'node:child_process';
+import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { type OperationOutcome, runOperation } from './engine';
+
+/** A folder of real files, by their paths; gone when the test is over. */
+export async function makeFolder(files: Record<string, string | Buffer> = {}): Promise<string> {
+  const folder = await realpath(await mkdtemp(join(tmpdir(), 'vorn-toolbox-')));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  for (const [path, content] of Object.entries(files)) {
+    await mkdir(dirname(join(folder, path)), { recursive: true });
+    await writeFile(join(folder, path), content);
+  }
+  return folder;
+}
+
+// tests are not to depend on the settings of whoever runs them
+Object.assign(process.env, { GIT_CONFIG_GLOBAL: '/dev/null', GIT_CONFIG_SYSTEM: '/dev/null', GIT_EDITOR: 'true' });
+
+export function git(folder: string, ...args: string[]): string {
+  const identity = ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com'];
+  return execFileSync('git', [...identity, ...args], { cwd: folder, encoding: 'utf8', stdio: 'pipe' });
+}
+
+/** Runs an operation given as "fs.read:3" and answers its whole outcome. */
+export function attempt(key: string, workdir: string, input: object, signal?: AbortSignal): Promise<OperationOutcome> {
+  const [operation = '', version] = key.split(':');
+  const context = { signal: signal ?? new AbortController().signal, output: () => {} };
+  return runOperation({ operation, version: Number(version), workdir, input }, context);
+}
+
+/** Runs an operation that must succeed and answers its result. */
+export async function run<Result = Record<string, unknown>>(key: string, workdir: string, input: object) {
+  const outcome = await attempt(key, workdir, input);
+  if ('error' in outcome) throw new Error(`${outcome.error.code}: ${outcome.error.message}`);
+  return outcome.result as Result;
+}
