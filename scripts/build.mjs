@@ -89,6 +89,7 @@ async function buildPart(name) {
   const stamp = join(root, 'out', name, '.sources');
   const sources = fingerprint(part.sources);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
+  process.env.NODE_ENV = 'production'; // a test run, which may start this, has set another
   const { build } = await import('vite'); // slow to load, and mostly not needed
   await build(part.config());
   writeFileSync(stamp, sources);

@@ -77,10 +77,12 @@ async function startGateway(port, data) {
     { stdio: ['pipe', 'pipe', 'inherit'] },
   );
   return new Promise((resolve) => {
+    const refused = () => fail(`The local gateway could not start on port ${port}.`);
+    child.once('exit', refused);
     createInterface({ input: child.stdout }).once('line', (line) => {
+      child.off('exit', refused);
       resolve({ port: JSON.parse(line).port, stop: () => child.stdin.end() });
     });
-    child.once('exit', () => fail(`The local gateway could not start on port ${port}.`));
   });
 }
 
