@@ -1,5 +1,6 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { type Browser, startBrowser } from './chromium/browser';
 import { Channels } from './chromium/channels';
@@ -27,7 +28,8 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
 
 interface Opening {
   url: string;
-  attached(target: Protocol.Target.AttachedToTargetEvent): void;
+  options: WindowOptions;
+  opened(window: ChromiumWindow | Promise<ChromiumWindow>): void;
 }
 
 class ChromiumShell implements Shell {
@@ -38,7 +40,7 @@ class ChromiumShell implements Shell {
   private readonly transferDir: string;
   private readonly pageScript: string;
   private accelerators: string[] = [];
-  /** Windows open one after the other, so that each knows its page. */
+  /** Windows open one after the other: the browser doesn't tell which request a new one answers. */
   private opening: Opening | null = null;
   private lastOpening: Promise<unknown> = Promise.resolve();
 
@@ -68,7 +70,7 @@ class ChromiumShell implements Shell {
       servePageOrigin(session, {
         ...options,
         deniedFeatures: ['camera', 'microphone', 'display-capture'].filter((name) => !options.decidePermission(name)),
-        mayLoad: (frameId, url) => this.open.get(frameId)?.mayLoad(url) ?? false,
+        mayLoad: async (frameId, url) => this.open.get(frameId)?.mayLoad(url) ?? false,
       }),
       setPermissions(session, options),
       session.send('Target.setDiscoverTargets', { discover: true }),
@@ -137,48 +139,47 @@ class ChromiumShell implements Shell {
     return this.browser.quit();
   }
 
-  private async openWindow(options: WindowOptions): Promise<ChromiumWindow> {
+  private openWindow(options: WindowOptions): Promise<ChromiumWindow> {
     const { browser, session } = this;
     const url = new URL(options.path, this.options.origin).href;
-    const attached = new Promise<Protocol.Target.AttachedToTargetEvent>((resolve, reject) => {
-      this.opening = { url, attached: resolve };
-      setTimeout(() => reject(new Error('The browser opened no window.')), OPEN_WAIT_MS).unref();
-      void browser.ended.then(() => reject(new Error('The browser has ended.')));
+    const opened = new Promise<ChromiumWindow>((resolve) => {
+      this.opening = { url, options, opened: resolve };
     });
-    const asked = this.options.headless
+    const asked: Promise<unknown> = this.options.headless
       ? session.send('Target.createTarget', { url, newWindow: true })
       : browser.openAppWindow(url);
-    const [{ sessionId, targetInfo }] = await Promise.all([attached, asked]);
-    const window = new ChromiumWindow({
-      browser: session,
-      page: browser.devTools.session(sessionId),
-      targetId: targetInfo.targetId,
-      url,
-      origin: this.options.origin,
-      pageScript: this.pageScript,
-      channels: this.channels,
-      accelerators: () => this.accelerators,
-      transferDir: this.transferDir,
-    });
-    this.open.set(window.id, window);
-    await window.open(options);
-    return window;
+    const failed = asked
+      .then(() => Promise.race([browser.ended, delay(OPEN_WAIT_MS, undefined, { ref: false })]))
+      .then(() => Promise.reject(new Error('The browser opened no window.')));
+    return Promise.race([opened, failed]);
   }
 
-  private attached(target: Protocol.Target.AttachedToTargetEvent): void {
-    const { sessionId, targetInfo } = target;
-    if (this.opening?.url === targetInfo.url && !targetInfo.openerId) {
-      this.opening.attached(target);
+  private attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
+    const { opening, browser, session } = this;
+    const page = browser.devTools.session(sessionId);
+    if (opening?.url === targetInfo.url && !targetInfo.openerId) {
       this.opening = null;
+      const window = new ChromiumWindow({
+        browser: session,
+        page,
+        targetId: targetInfo.targetId,
+        url: opening.url,
+        origin: this.options.origin,
+        pageScript: this.pageScript,
+        channels: this.channels,
+        accelerators: () => this.accelerators,
+        transferDir: this.transferDir,
+      });
+      this.open.set(window.id, window);
+      opening.opened(window.open(opening.options).then(() => window));
       return;
     }
     // No window of ours: the browser's own (developer tools) stay, what a page has opened goes.
-    const page = this.browser.devTools.session(sessionId);
     // a page that waits stops its opener's process, too: it has to run before it can be closed
     page.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     if (targetInfo.url.startsWith('devtools:')) return;
     this.open.get(targetInfo.openerId ?? '')?.emit('windowOpen', targetInfo.url);
-    this.session.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
+    session.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
   }
 
   private closed(targetId: string): void {

@@ -8,7 +8,7 @@ export interface PageOriginOptions extends Pick<ShellOptions, 'origin' | 'serve'
   /** Features such as "camera" that no document may use. */
   deniedFeatures: string[];
   /** Whether a frame may load this document; the shell alone decides what its windows show. */
-  mayLoad(frameId: string, url: string): boolean;
+  mayLoad(frameId: string, url: string): Promise<boolean>;
 }
 
 /**
@@ -31,7 +31,7 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
   async function answer(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
     const { requestId, request, resourceType, responseStatusCode } = paused;
     if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) return replacePolicy(paused);
-    if (resourceType === 'Document' && !mayLoad(paused.frameId, request.url)) {
+    if (resourceType === 'Document' && !(await mayLoad(paused.frameId, request.url))) {
       return browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
     const url = new URL(request.url);

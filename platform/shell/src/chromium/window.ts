@@ -46,6 +46,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private link: PageLink | null = null;
   /** The one document that the top frame may show. */
   private address: string;
+  /** The page's script and everything else that has to be there before the first document. */
+  private prepared: Promise<unknown> = Promise.resolve();
   private painted = false;
   private logs = 0;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
@@ -82,7 +84,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     });
   }
 
-  /** Sets the window up while its page still waits, and lets the page go. */
+  /** Sets the window up while its page still waits, and lets the page go. To be called at once. */
   async open({ bounds, maximized, minimumSize, background }: WindowOptions): Promise<void> {
     const { page, context } = this;
     if (minimumSize) this.minimumSize = minimumSize;
@@ -91,7 +93,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       else await this.locate();
       if (maximized) await this.setState('maximized');
     };
-    await Promise.all([
+    this.prepared = Promise.all([
       page.send('Page.enable'),
       page.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       page.send('Runtime.enable'),
@@ -100,11 +102,13 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       background && page.send('Emulation.setDefaultBackgroundColorOverride', { color: colour(background) }),
       placed(),
     ]);
-    await page.send('Runtime.runIfWaitingForDebugger');
+    await this.prepared;
+    this.tell(page.send('Runtime.runIfWaitingForDebugger'));
   }
 
-  /** Whether a document may load into one of this window's frames; every other one is refused and reported. */
-  mayLoad(url: string): boolean {
+  /** Whether the top frame may load this document; any but the window's own is refused and reported. */
+  async mayLoad(url: string): Promise<boolean> {
+    await this.prepared;
     if (url === this.address) return true;
     this.emit('blockedNavigation', url, true);
     return false;
