@@ -4,7 +4,10 @@ import { fsList2 } from './operations/fs-list';
 import { fsRead3 } from './operations/fs-read';
 import { gitState1 } from './operations/git-state';
 
-const OPERATIONS = new Map([fsList2, fsRead3, gitState1].map((operation: Operation) => [keyOf(operation), operation]));
+/** Every operation is a file of its own in operations/ and is added here. */
+const ALL: Operation[] = [fsList2, fsRead3, gitState1];
+
+const OPERATIONS = new Map(ALL.map((operation) => [keyOf(operation), operation]));
 
 /** What this toolbox can do, each as its name, ":" and the version. */
 export const operationKeys = [...OPERATIONS.keys()];

@@ -3,7 +3,7 @@ import { devNull } from 'node:os';
 import { OperationError } from './operation';
 import { isMissing, nameFromBytes } from './paths';
 
-/** No pager, no locks, no patterns in path arguments, and no program that a repository's settings name. */
+/** No pager, no locks, no patterns in path arguments, no hooks, and no file monitor that a repository names. */
 const ALWAYS = [
   '--no-pager',
   '--no-optional-locks',

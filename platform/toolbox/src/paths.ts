@@ -16,7 +16,11 @@ function fromHome(path: string): string {
 /** How a listing of `root` names its entries: from `workdir` when the root lies in it, else absolute. */
 export function listedPaths(workdir: string, root: string): (path: string) => string {
   const folder = resolvePath('~', workdir);
-  return isWithin(folder, root) ? (path) => pathBelow(folder, path) : (path) => path.replaceAll(sep, '/');
+  if (!isWithin(folder, root)) return (path) => path.replaceAll(sep, '/');
+  return (path) => {
+    const way = pathBelow(folder, path);
+    return way === fromHome(way) ? way : `./${way}`; // an entry named "~" is not the home folder
+  };
 }
 
 /** True for the folder itself and all that lies in it. */

@@ -23,7 +23,7 @@ export interface TextWindow {
 export async function readLines(
   file: FileHandle,
   from: number,
-  { skip = 0, most, cap }: { skip?: number; most: number; cap: number },
+  { skip, most, cap }: { skip: number; most: number; cap: number },
 ): Promise<TextWindow> {
   // a window is mostly far smaller than the cap, so reading starts small and grows
   for (let size = FIRST_READ_BYTES; ; size *= 8) {

@@ -99,6 +99,13 @@ test('leaves out exactly what git ignores', async () => {
   }
 });
 
+test('an entry named like the home folder is not mistaken for it', async () => {
+  const folder = await makeFolder({ '~/file': 'here', '~x': '' });
+  expect(await paths(folder)).toEqual(['./~', './~/file', '~x']);
+  expect(await paths(folder, { cursor: './~' })).toEqual(['./~/file', '~x']);
+  expect(await run('fs.read:3', folder, { path: './~/file' })).toMatchObject({ content: 'here' });
+});
+
 test('says why there is nothing to list', async () => {
   const folder = await makeFolder({ file: '', 'closed/inner': '', open: '' });
   await symlink('loop', join(folder, 'loop'));
