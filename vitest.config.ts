@@ -11,7 +11,11 @@ export default mergeConfig(
       projects: [
         {
           extends: true,
-          test: { name: 'unit', environment: 'node', include: ['{packages,src,platform,scripts}/**/*.test.ts'] },
+          test: {
+            name: 'unit',
+            environment: 'node',
+            include: ['{packages,src,platform,scripts}/**/*.test.ts', 'tests/gateway/**/*.test.ts'],
+          },
         },
         {
           extends: true,

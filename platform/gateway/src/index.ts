@@ -5,11 +5,17 @@ const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8080' },
     data: { type: 'string', default: 'memory' },
+    empty: { type: 'boolean', default: false },
     supervised: { type: 'boolean', default: false },
   },
 });
 
-const gateway = await startGateway({ port: Number(values.port), data: values.data }).catch((error) => {
+const gateway = await startGateway({
+  port: Number(values.port),
+  data: values.data,
+  samples: !values.empty,
+  transcriber: process.env.VORN_TRANSCRIBER,
+}).catch((error) => {
   console.error(`The gateway can't start: ${error.message}`);
   process.exit(1);
 });

@@ -1,21 +1,35 @@
 import { Agent } from './agent/agent';
 import type { Gateway } from './frame/gateway';
+import { openAccounts } from './resources/accounts';
 import { serveDevices } from './resources/devices';
 import { MessageQueue } from './resources/message-queue';
 import { serveNotifications } from './resources/notifications';
+import { serveProjects } from './resources/projects';
+import { servePrompts } from './resources/prompt-routes';
+import { Prompts } from './resources/prompts';
 import { serveSession } from './resources/session';
 import { serveSignIn } from './resources/sign-in';
 import { serveThreads } from './resources/thread-routes';
 import { Threads } from './resources/threads';
+import { serveWorkspaces } from './resources/workspace-routes';
+import { Workspaces } from './resources/workspaces';
+
+export type Resources = ReturnType<typeof serveResources>;
 
 /** Every resource of the service, and what each needs of the others. */
 export function serveResources(gateway: Gateway) {
   serveSignIn(gateway);
-  serveSession(gateway);
+  serveSession(gateway, openAccounts(gateway));
   serveNotifications(gateway);
   const devices = serveDevices(gateway);
+  const projects = serveProjects(gateway);
   const threads = new Threads(gateway);
-  const queue = new MessageQueue(gateway.store, threads.feeds);
-  const agent = new Agent(gateway.closing, threads, queue, devices);
-  serveThreads(gateway, threads, queue, agent);
+  const workspaces = new Workspaces(gateway, threads, projects);
+  const prompts = new Prompts(gateway, threads);
+  const queue = new MessageQueue(gateway.store, threads);
+  const agent = new Agent(gateway.closing, threads, queue, devices, prompts);
+  serveThreads(gateway, { threads, workspaces, projects, prompts, queue, agent });
+  serveWorkspaces(gateway, workspaces, projects);
+  servePrompts(gateway, prompts, workspaces, agent);
+  return { devices, projects, threads, workspaces, prompts, queue, agent };
 }

@@ -3,21 +3,33 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Faults, readFault } from './frame/faults';
 import { Feeds } from './frame/feeds';
+import { openFiles } from './frame/files';
 import { Http } from './frame/http';
 import { SignIns } from './frame/sign-ins';
 import { Sockets } from './frame/sockets';
 import { openStore } from './frame/store';
 import { serveResources } from './resources';
+import { addSamples } from './samples/add-samples';
 
 export interface GatewayOptions {
   /** 0 takes a free one. */
   port: number;
   /** The file that keeps the state, or "memory". */
   data: string;
+  /** Gives everyone some work to look at, when the state is new. */
+  samples?: boolean;
   pingIntervalMs?: number;
+  /** A command that reads a recording from its standard input and prints what was said. */
+  transcriber?: string;
 }
 
-export async function startGateway({ port, data, pingIntervalMs = 30_000 }: GatewayOptions) {
+export async function startGateway({
+  port,
+  data,
+  samples = false,
+  pingIntervalMs = 30_000,
+  transcriber,
+}: GatewayOptions) {
   // The port comes first: whoever has it is the one who may write to the file.
   const server = createServer().listen(port, '127.0.0.1');
   await once(server, 'listening');
@@ -34,7 +46,19 @@ export async function startGateway({ port, data, pingIntervalMs = 30_000 }: Gate
     faults.add(fault);
   });
   http.onOpen('DELETE /_faults', () => faults.clear());
-  serveResources({ http, sockets, store, signIns, users: new Feeds(store, 'notifications'), closing: closing.signal });
+  const isNew = store.tables('').length === 0;
+  const users = new Feeds(store, 'notifications');
+  const resources = serveResources({
+    http,
+    sockets,
+    store,
+    files: openFiles(data),
+    signIns,
+    users,
+    closing: closing.signal,
+    transcriber,
+  });
+  if (samples && isNew) addSamples(resources);
 
   server.on('request', (message, response) => void http.handle(message, response));
   server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));

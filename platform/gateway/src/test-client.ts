@@ -1,11 +1,11 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
-import { startGateway } from './server';
+import { type GatewayOptions, startGateway } from './server';
 
 /** A gateway that ends with the test. */
-export async function openGateway({ data = 'memory', pingIntervalMs = 30_000 } = {}): Promise<string> {
-  const { url, close } = await startGateway({ port: 0, data, pingIntervalMs });
+export async function openGateway(options: Partial<GatewayOptions> = {}): Promise<string> {
+  const { url, close } = await startGateway({ port: 0, data: 'memory', ...options });
   onTestFinished(close);
   return url;
 }
@@ -31,7 +31,7 @@ export async function send(url: string, method: string, body?: object, options: 
 export class TestClient {
   private constructor(
     private readonly url: string,
-    private readonly token: string,
+    readonly token: string,
     readonly deviceId: string,
   ) {}
 

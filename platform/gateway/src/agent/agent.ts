@@ -2,6 +2,7 @@ import type { Gateway } from '../frame/gateway';
 import type { Devices } from '../resources/devices';
 import type { MessageQueue } from '../resources/message-queue';
 import type { Message } from '../resources/messages';
+import type { Prompts } from '../resources/prompts';
 import type { Threads, Transition } from '../resources/threads';
 import { Conversation, type Scenario } from './conversation';
 import { scenarioFor } from './scenarios';
@@ -22,12 +23,18 @@ export class Agent {
     private readonly threads: Threads,
     private readonly queue: MessageQueue,
     private readonly devices: Devices,
+    private readonly prompts: Prompts,
   ) {
     this.#endBrokenRuns();
+    threads.records.onRemove((_, { id }) => {
+      this.#runs.get(id)?.cancel.abort();
+      this.#runs.delete(id);
+    });
   }
 
-  isAtWork(threadId: string): boolean {
-    return this.#runs.has(threadId);
+  /** Whether the agent works in the thread, or waits there for someone's answer. */
+  isBusy(userId: string, threadId: string): boolean {
+    return this.#runs.has(threadId) || this.prompts.openIn(userId, threadId).length > 0;
   }
 
   /** The step that is being written right now, if any. */
@@ -39,13 +46,13 @@ export class Agent {
   /** Takes a message once, however often it is sent. */
   receive(userId: string, threadId: string, message: Message, queued: boolean) {
     if (this.#hasRecorded(threadId, message) || this.queue.has(threadId, message.id)) return;
-    const isIdle = !this.isAtWork(threadId);
+    const isIdle = !this.isBusy(userId, threadId);
     if (isIdle && !queued) {
       this.#record(userId, threadId, message);
       this.perform(userId, threadId, scenarioFor(message.text), message.text);
     } else {
       this.queue.add(threadId, message, queued ? 'queued' : 'steered');
-      if (isIdle) this.perform(userId, threadId);
+      this.takeUpQueue(userId, threadId);
     }
   }
 
@@ -60,8 +67,18 @@ export class Agent {
     this.#work(run, scenario).catch((error) => console.error(`The agent got lost in thread ${threadId}:`, error));
   }
 
-  cancel(threadId: string) {
-    this.#runs.get(threadId)?.cancel.abort();
+  /** Answers what waits in the queue, unless there is something else to do first. */
+  takeUpQueue(userId: string, threadId: string) {
+    if (this.queue.next(threadId) && !this.isBusy(userId, threadId)) this.perform(userId, threadId);
+  }
+
+  cancel(userId: string, threadId: string) {
+    this.prompts.drop(userId, threadId);
+    const run = this.#runs.get(threadId);
+    if (run) run.cancel.abort();
+    else if (this.threads.records.get(userId, threadId).status === 'suspended') {
+      this.threads.setStatus(userId, threadId, { to_status: 'cancelled' });
+    }
   }
 
   async #work(run: Run, scenario?: Scenario) {
@@ -75,7 +92,7 @@ export class Agent {
         await scenarioFor(next.text)(conversation);
       }
     } catch (error) {
-      if (this.closing.aborted) return;
+      if (this.closing.aborted || !this.threads.records.find(userId, threadId)) return;
       const wasCancelled = cancel.signal.aborted;
       conversation.breakOff(wasCancelled ? 'cancelled' : 'error');
       if (wasCancelled) {
@@ -90,7 +107,7 @@ export class Agent {
   }
 
   #takeNext({ userId, threadId }: Run): Message | undefined {
-    const [next] = this.queue.list(threadId);
+    const next = this.queue.next(threadId);
     if (!next) return undefined;
     // A gateway that was killed in between has recorded the message and still has it in the queue.
     if (!this.#hasRecorded(threadId, next)) this.#record(userId, threadId, next);

@@ -3,13 +3,19 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { JsonObject } from '../frame/fields';
 import type { Device, Devices } from '../resources/devices';
 import type { Threads } from '../resources/threads';
-import { type ToolAnswer, tools } from './tools';
+import { type ToolAnswer, type ToolName, tools } from './tools';
 
 const TYPING_DELAY_MS = 15;
 const agent = { actor: 'agent' } as const;
 
 /** The agent's side of a conversation, as plain code: it says something, uses a tool, waits. */
 export type Scenario = (conversation: Conversation) => Promise<void>;
+
+export interface ToolCall {
+  tool_use_id: string;
+  name: ToolName;
+  input: JsonObject;
+}
 
 export interface Place {
   userId: string;
@@ -54,31 +60,36 @@ export class Conversation {
   }
 
   /** Runs a tool on a device, under a message that says why. A failure is an answer like any other. */
-  async callTool(device: Device, name: keyof typeof tools, args: JsonObject, why: string): Promise<ToolAnswer> {
-    const { userId, threadId, threads, devices, signal } = this.place;
-    const { feeds } = threads;
+  async callTool(device: Device, name: ToolName, input: JsonObject, why: string): Promise<ToolAnswer> {
     const parent_event_id = await this.say(why);
     const tool_use_id = randomUUID();
-    const add = (type: string, payload: object) =>
-      feeds.append(threadId, { type, payload, parent_event_id, provenance: agent });
+    this.#add('agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: name, input }] }, parent_event_id);
+    return this.runTool(device, { tool_use_id, name, input });
+  }
 
-    add('agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: name, input: args }] });
-    add('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
+  /** Runs a tool that was called before. */
+  async runTool(device: Device, { tool_use_id, name, input }: ToolCall): Promise<ToolAnswer> {
+    const { userId, threadId, threads, devices, signal } = this.place;
+    this.#add('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
     const onOutput = (chunk: string) =>
-      feeds.channel(threadId).signal({ type: 'tool.progress', durable: false, tool_use_id, chunk });
+      threads.feeds.channel(threadId).signal({ type: 'tool.progress', durable: false, tool_use_id, chunk });
     const participant = this.#thread.participants.find(({ device_id }) => device_id === device.device_id);
     const options = { signal, onOutput, workdir: participant?.workdir };
     const answer = await devices
-      .run({ userId, deviceId: device.device_id }, tools[name].request(args), options)
+      .run({ userId, deviceId: device.device_id }, tools[name].request(input), options)
       .then(tools[name].read, (error: Error) => ({ text: error.message, failed: true }));
     signal.throwIfAborted();
-    add('tool.completed', {
-      tool_use_id,
-      result: answer.text,
-      outcome: answer.failed ? 'error' : 'success',
-      result_metadata: { type: 'string' },
-    });
+    this.endTool(tool_use_id, answer.failed ? 'error' : 'success', answer.text);
     return answer;
+  }
+
+  endTool(
+    tool_use_id: string,
+    outcome: 'success' | 'error' | 'cancelled',
+    result: string,
+    result_metadata: object = { type: 'string' },
+  ) {
+    this.#add('tool.completed', { tool_use_id, result, outcome, result_metadata });
   }
 
   /** Keeps what was written so far of a step that won't be finished. */
@@ -94,6 +105,11 @@ export class Conversation {
   get #thread() {
     const { userId, threadId, threads } = this.place;
     return threads.records.get(userId, threadId);
+  }
+
+  #add(type: string, payload: object, parent_event_id?: string) {
+    const { threadId, threads } = this.place;
+    threads.feeds.append(threadId, { type, payload, parent_event_id, provenance: agent });
   }
 
   /** About four characters make a token. */

@@ -25,3 +25,6 @@ const listFiles: Tool = {
 
 /** By the names that a transcript shows. */
 export const tools = { list_files: listFiles };
+
+export type ToolName = keyof typeof tools;
+export const isToolName = (name: string): name is ToolName => Object.hasOwn(tools, name);

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { timestamp } from './clock';
 import { numberFrom } from './pages';
 import type { Socket } from './socket';
 import type { Store } from './store';
@@ -72,7 +73,7 @@ export class Feeds {
       durable: true,
       seq: this.head(owner) + 1,
       schema_version: 1,
-      timestamp: new Date().toISOString(),
+      timestamp: timestamp(),
     };
     this.store.write(this.#table(owner), String(event.seq), event);
     this.channel(owner).publish(event);
@@ -91,6 +92,11 @@ export class Feeds {
   /** Takes the place of the event with its number. Clients hear of it only by what the caller publishes. */
   revise(owner: string, event: DurableEvent) {
     this.store.write(this.#table(owner), String(event.seq), event);
+  }
+
+  /** Forgets the owner's log. */
+  remove(owner: string) {
+    for (const seq of this.#events(owner).keys()) this.store.write(this.#table(owner), seq);
   }
 
   /** Reads the query parameters `after_seq`, `before_seq`, `order` ("asc" or "desc") and `limit`. */

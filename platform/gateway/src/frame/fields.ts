@@ -12,6 +12,15 @@ export const isObject = (value: unknown): value is JsonObject =>
 export const isUuid = (value: unknown): value is string =>
   isText(value) && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value);
 
+export const isOneOf =
+  <Value extends string>(...values: Value[]): Check<Value> =>
+  (value): value is Value =>
+    values.some((one) => one === value);
+export const isListOf =
+  <Value>(check: Check<Value>): Check<Value[]> =>
+  (value): value is Value[] =>
+    isList(value) && value.every(check);
+
 /** The members of a JSON object from outside. One that doesn't pass its check refuses the request. */
 export class Fields {
   readonly #members: JsonObject;
@@ -37,5 +46,13 @@ export class Fields {
     const value = this.get(name, check);
     if (value === null) throw new GatewayError(400, 'INVALID_REQUEST', `The member "${name}" is missing.`);
     return value;
+  }
+
+  /** Those of the members that were sent, as a change of a record takes them over. */
+  given<Checks extends Readonly<Record<string, Check<unknown>>>>(checks: Checks) {
+    const sent = Object.entries(checks).filter(([name]) => this.has(name));
+    return Object.fromEntries(sent.map(([name, check]) => [name, this.get(name, check)])) as {
+      [Name in keyof Checks]?: (Checks[Name] extends Check<infer Value> ? Value : never) | null;
+    };
   }
 }

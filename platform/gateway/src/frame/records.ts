@@ -1,3 +1,4 @@
+import { now } from './clock';
 import type { Feeds } from './feeds';
 import { GatewayError } from './gateway-error';
 import type { Store } from './store';
@@ -8,8 +9,8 @@ export interface RecordKind<Row> {
   id(row: Row): string;
   /** The code and message for an id that the user doesn't have. */
   missing: [code: string, message: string];
-  /** The frame that tells the user's clients of a change. */
-  updated(row: Row): object;
+  /** The frame that tells the user's clients of a change, for records that they keep. */
+  updated?(row: Row): object;
   removed?(row: Row): object;
 }
 
@@ -17,6 +18,8 @@ type Row = { updated_at: string };
 
 /** The records of one kind that each user has. Every change reaches all clients of that user. */
 export class Records<T extends Row> {
+  readonly #removalListeners: ((userId: string, row: T) => void)[] = [];
+
   constructor(
     private readonly store: Store,
     private readonly users: Feeds,
@@ -51,7 +54,7 @@ export class Records<T extends Row> {
     const row = { ...content, updated_at: '' } as T;
     row.updated_at = timeAfter(this.find(userId, this.kind.id(row))?.updated_at);
     this.store.write(this.#table(userId), this.kind.id(row), row);
-    this.users.channel(userId).publish({ durable: false, ...this.kind.updated(row) });
+    if (this.kind.updated) this.users.channel(userId).publish({ durable: false, ...this.kind.updated(row) });
     return row;
   }
 
@@ -63,6 +66,12 @@ export class Records<T extends Row> {
     const row = this.get(userId, id);
     this.store.write(this.#table(userId), id);
     if (this.kind.removed) this.users.channel(userId).publish({ durable: false, ...this.kind.removed(row) });
+    for (const listener of this.#removalListeners) listener(userId, row);
+  }
+
+  /** For those whose own records point at these, and must let go of them. */
+  onRemove(listener: (userId: string, row: T) => void) {
+    this.#removalListeners.push(listener);
   }
 
   #rows(userId: string) {
@@ -77,5 +86,5 @@ export class Records<T extends Row> {
 /** Clients keep the copy with the later time, so no two states of a record may share one. */
 function timeAfter(earlier?: string): string {
   const earliest = earlier ? Date.parse(earlier) + 1 : 0;
-  return new Date(Math.max(Date.now(), earliest)).toISOString();
+  return new Date(Math.max(now(), earliest)).toISOString();
 }

@@ -1,4 +1,6 @@
-import { isList, isNumber, isObject, isText } from '../frame/fields';
+import { randomUUID } from 'node:crypto';
+import { timestamp } from '../frame/clock';
+import { isList, isNumber, isObject, isOneOf, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { pageOf } from '../frame/pages';
 import { Records } from '../frame/records';
@@ -67,7 +69,7 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
         hostname,
         os: message.need('platform', isText),
         is_online: true,
-        last_seen_at: new Date().toISOString(),
+        last_seen_at: timestamp(),
       });
       socket.send({ type: 'registered', device_id: deviceId });
 
@@ -75,12 +77,38 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
         const others = toolboxesOf(device).filter((other) => other !== toolbox);
         setToolboxes(device, others);
         if (!records.find(userId, deviceId)) return;
-        records.change(userId, deviceId, { is_online: others.length > 0, last_seen_at: new Date().toISOString() });
+        records.change(userId, deviceId, { is_online: others.length > 0, last_seen_at: timestamp() });
       });
     });
   });
 
   http.on('GET /api/devices', ({ query }, { userId }) => ({ devices: pageOf(records.list(userId), query) }));
+
+  http.on('PATCH /api/devices/{id}', ({ params, body }, { userId }) => ({
+    device: records.change(userId, params.id, {
+      ...body.given({ friendly_name: isText, default_workdir: isText }),
+      ...(body.has('tool_approval_policy') && {
+        tool_approval_policy: body.need('tool_approval_policy', isOneOf('always_approve', 'always_ask')),
+      }),
+    }),
+  }));
+
+  http.on('DELETE /api/devices/{id}', ({ params }, { userId }) => records.remove(userId, params.id));
+
+  // There are no machines here to lend out: a worker has its place in the list and never connects.
+  http.on('POST /api/devices/worker', (_, { userId }) => ({
+    device:
+      records.list(userId).find((device) => device.is_worker) ??
+      records.put(userId, {
+        ...newDevice,
+        device_id: randomUUID(),
+        slug: 'worker',
+        hostname: 'worker',
+        os: 'linux',
+        toolbox_kind: 'worker',
+        is_worker: true,
+      }),
+  }));
 
   http.on('POST /api/devices/{id}/{family}/{operation}', ({ params, body, signal }, { userId }) =>
     run(
@@ -93,11 +121,13 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
   return { records, run };
 }
 
-const newDevice = {
+export const newDevice = {
   toolbox_kind: 'user',
   form_factor: null,
   friendly_name: null,
   default_workdir: null,
   tool_approval_policy: 'always_approve',
   is_worker: false,
+  is_online: false,
+  last_seen_at: null,
 } as const;

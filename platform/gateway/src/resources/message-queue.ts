@@ -1,50 +1,113 @@
+import { now, timestamp } from '../frame/clock';
 import type { Feeds } from '../frame/feeds';
+import { GatewayError } from '../frame/gateway-error';
 import type { Store } from '../frame/store';
 import type { Message } from './messages';
+import type { Threads } from './threads';
 
 export interface QueuedMessage extends Message {
   /** A steered message goes to the agent before those that merely wait. */
   state: 'queued' | 'steered';
   steered_at: string | null;
   sort_key: number;
+  /** Someone is editing it: it has to wait. */
   locked: boolean;
   updated_at: string;
 }
 
 /** The messages of each thread that the agent has not taken yet. */
 export class MessageQueue {
+  readonly #feeds: Feeds;
+
   constructor(
     private readonly store: Store,
-    private readonly feeds: Feeds,
-  ) {}
+    { records, feeds }: Threads,
+  ) {
+    this.#feeds = feeds;
+    records.onRemove((_, { id }) => {
+      for (const row of this.list(id)) this.drop(id, row.id);
+    });
+  }
 
   /** In the order in which the agent takes them. */
   list(threadId: string): QueuedMessage[] {
     return [...this.#rows(threadId).values()].sort(inDrainOrder);
   }
 
+  /** What the agent takes next. */
+  next(threadId: string): QueuedMessage | undefined {
+    return this.list(threadId).find((row) => !row.locked);
+  }
+
   has(threadId: string, id: string): boolean {
     return this.#rows(threadId).has(id);
   }
 
+  get(threadId: string, id: string): QueuedMessage {
+    const row = this.#rows(threadId).get(id);
+    if (!row) throw new GatewayError(404, 'MESSAGE_NOT_FOUND', 'This message does not wait any more.');
+    return row;
+  }
+
   add(threadId: string, message: Message, state: QueuedMessage['state']) {
-    const now = new Date().toISOString();
     const lastKey = Math.max(0, ...this.list(threadId).map((row) => row.sort_key));
-    const row: QueuedMessage = {
+    this.#put(threadId, {
       ...message,
       state,
-      steered_at: state === 'steered' ? now : null,
+      steered_at: state === 'steered' ? this.#steeringTime(threadId) : null,
       sort_key: lastKey + 1,
       locked: false,
-      updated_at: now,
-    };
-    this.store.write(this.#table(threadId), row.id, row);
-    this.feeds.channel(threadId).signal({ type: 'task.queued_message', durable: false, message: row });
+      updated_at: '',
+    });
+  }
+
+  change(threadId: string, id: string, changes: Partial<QueuedMessage>): QueuedMessage {
+    return this.#put(threadId, { ...this.get(threadId, id), ...changes });
+  }
+
+  /** Puts the message before all that merely wait. */
+  steer(threadId: string, id: string) {
+    if (this.get(threadId, id).steered_at) return;
+    this.change(threadId, id, { state: 'steered', steered_at: this.#steeringTime(threadId) });
+  }
+
+  /** Puts the message next to another one. Steered messages have their order from the steering. */
+  move(threadId: string, id: string, anchorId: string, side: 'before' | 'after') {
+    const waiting = this.list(threadId).filter((row) => !row.steered_at);
+    const moved = waiting.find((row) => row.id === id);
+    const others = waiting.filter((row) => row !== moved);
+    const anchor = others.findIndex((row) => row.id === anchorId);
+    if (!moved || anchor < 0) {
+      throw new GatewayError(409, 'MESSAGE_NOT_MOVABLE', 'Only messages that wait can change places.');
+    }
+    const keys = waiting.map((row) => row.sort_key);
+    others.splice(side === 'before' ? anchor : anchor + 1, 0, moved);
+    for (const [place, row] of others.entries()) {
+      if (row.sort_key !== keys[place]) this.change(threadId, row.id, { sort_key: keys[place] });
+    }
   }
 
   /** For a message whose own event tells the clients that it left the queue. */
   drop(threadId: string, id: string) {
     this.store.write(this.#table(threadId), id);
+  }
+
+  remove(threadId: string, id: string) {
+    this.drop(threadId, this.get(threadId, id).id);
+    this.#feeds.channel(threadId).signal({ type: 'task.queued_message_removed', durable: false, id });
+  }
+
+  #put(threadId: string, content: QueuedMessage): QueuedMessage {
+    const row = { ...content, updated_at: timestamp() };
+    this.store.write(this.#table(threadId), row.id, row);
+    this.#feeds.channel(threadId).signal({ type: 'task.queued_message', durable: false, message: row });
+    return row;
+  }
+
+  /** Later than that of every message steered before. */
+  #steeringTime(threadId: string): string {
+    const earlier = this.list(threadId).map(({ steered_at }) => (steered_at ? Date.parse(steered_at) + 1 : 0));
+    return new Date(Math.max(now(), ...earlier)).toISOString();
   }
 
   #rows(threadId: string) {

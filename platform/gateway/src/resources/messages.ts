@@ -16,9 +16,15 @@ export function readMessage(body: Fields, deviceId: string): Message {
   return {
     id: body.get('client_event_id', isUuid) ?? randomUUID(),
     text: body.need('prompt', isText),
+    ...readFiles(body),
+    sender_device_id: deviceId,
+  };
+}
+
+export function readFiles(body: Fields): Pick<Message, 'attachments' | 'images'> {
+  return {
     attachments: (body.get('files', isList) ?? []).map((file) => readAttachment(new Fields(file))),
     images: [],
-    sender_device_id: deviceId,
   };
 }
 

@@ -1,3 +1,4 @@
+import { timestamp } from '../frame/clock';
 import { isNumber, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 
@@ -14,7 +15,7 @@ export function serveNotifications({ http, sockets, users }: Gateway) {
   http.on('POST /api/notifications/batch-acknowledge', ({ body }, { userId }) => {
     const upToSeq = body.need('up_to_seq', isNumber);
     const threadId = body.need('task_id', isUuid);
-    const acknowledged_at = new Date().toISOString();
+    const acknowledged_at = timestamp();
     const unread = [...users.events(userId)].filter(
       ({ seq, payload, acknowledged_at }) =>
         !acknowledged_at && seq <= upToSeq && 'task_id' in payload && payload.task_id === threadId,

@@ -6,21 +6,33 @@ import { GatewayError } from '../frame/gateway-error';
 import { pageOf } from '../frame/pages';
 import { closeCodes } from '../frame/socket';
 import type { MessageQueue } from './message-queue';
-import { readMessage, readModelSelection } from './messages';
+import { readFiles, readMessage, readModelSelection } from './messages';
+import type { Projects } from './projects';
+import type { Prompts } from './prompts';
 import type { Threads } from './threads';
+import type { Workspaces } from './workspaces';
+
+interface Work {
+  threads: Threads;
+  workspaces: Workspaces;
+  projects: Projects;
+  prompts: Prompts;
+  queue: MessageQueue;
+  agent: Agent;
+}
 
 export function serveThreads(
   { http, sockets }: Gateway,
-  { records, feeds }: Threads,
-  queue: MessageQueue,
-  agent: Agent,
+  { threads, workspaces, projects, prompts, queue, agent }: Work,
 ) {
+  const { records, feeds } = threads;
+
   http.on('GET /api/tasks', ({ query }, { userId }) => {
     const archived = query.get('archived') === 'true';
     const tasks = records
       .list(userId)
-      .filter((thread) => thread.archived === archived)
-      .sort((a, b) => (a.last_interaction_at < b.last_interaction_at ? 1 : -1));
+      .filter((thread) => thread.archived === archived && thread.kind === 'interactive')
+      .sort((a, b) => Date.parse(b.last_interaction_at) - Date.parse(a.last_interaction_at));
     return { tasks: pageOf(tasks, query), total_count: tasks.length };
   });
 
@@ -30,31 +42,14 @@ export function serveThreads(
     if (owner !== undefined && owner !== userId) throw new GatewayError(409, 'THREAD_EXISTS', 'This id is taken.');
     if (owner === undefined) {
       const message = readMessage(body, deviceId);
-      const now = new Date().toISOString();
-      records.put(userId, {
+      const project_id = body.get('project_id', isUuid);
+      if (project_id) projects.get(userId, project_id);
+      workspaces.beginThread(userId, deviceId, {
         id,
-        status: 'pending',
-        suspended_reason: null,
         title: body.get('title', isText),
         prompt: message.text,
-        kind: 'interactive',
-        parent_task_id: null,
-        agent_name: null,
-        subagent_profile: null,
-        project_id: body.get('project_id', isUuid),
+        project_id,
         workspace_id: body.get('workspace_id', isUuid),
-        model_id: null,
-        model_auto: true,
-        enable_thinking: false,
-        reasoning_effort: null,
-        reasoning_by_model: {},
-        participants: [{ device_id: deviceId, roles: ['messages', 'tools'], workdir: null }],
-        message_count: 0,
-        archived: false,
-        delete_after: null,
-        created_at: now,
-        completed_at: null,
-        last_interaction_at: now,
         ...readModelSelection(body),
       });
       agent.receive(userId, id, message, false);
@@ -62,28 +57,55 @@ export function serveThreads(
     return { task: records.get(userId, id) };
   });
 
-  http.on('GET /api/tasks/{id}', ({ params }, { userId }) => ({
-    task: records.get(userId, params.id),
-    pending_prompts: [],
+  http.on('GET /api/tasks/{id}', ({ params: { id } }, { userId }) => ({
+    task: records.get(userId, id),
+    pending_prompts: prompts.openIn(userId, id).map(({ request }) => request),
   }));
 
-  http.on('PATCH /api/tasks/{id}', ({ params, body }, { userId }) => ({
-    task: records.change(userId, params.id, {
-      ...(body.has('title') && { title: body.get('title', isText) }),
-      ...(body.has('project_id') && { project_id: body.get('project_id', isUuid) }),
-    }),
+  http.on('GET /api/tasks/{id}/children', ({ params }, { userId }) => ({
+    children: threads.children(userId, records.get(userId, params.id).id),
   }));
+
+  http.on('PATCH /api/tasks/{id}', ({ params: { id }, body }, { userId }) => {
+    const changes = body.given({ title: isText, project_id: isUuid });
+    if (changes.project_id) projects.get(userId, changes.project_id);
+    const task = records.change(userId, id, changes);
+    if (changes.project_id !== undefined && task.workspace_id) workspaces.followThreads(userId, task.workspace_id);
+    return { task };
+  });
 
   http.on('POST /api/tasks/{id}/messages', ({ params: { id }, body }, { userId, deviceId }) => {
     const { reasoning_by_model } = records.get(userId, id);
     const message = readMessage(body, deviceId);
     const choice = readModelSelection(body, reasoning_by_model);
     if (Object.keys(choice).length > 0) records.change(userId, id, choice);
+    threads.join(userId, id, deviceId);
     agent.receive(userId, id, message, body.get('queued', isFlag) ?? false);
   });
 
+  http.on('PATCH /api/tasks/{id}/messages/{messageId}', ({ params: { id, messageId }, body }, { userId }) => {
+    records.get(userId, id);
+    queue.change(id, messageId, {
+      ...(body.has('prompt') && { text: body.need('prompt', isText) }),
+      ...(body.has('files') && readFiles(body)),
+      ...(body.has('lock') && { locked: body.need('lock', isFlag) }),
+    });
+    if (body.get('steer', isFlag)) queue.steer(id, messageId);
+    for (const side of ['before', 'after'] as const) {
+      const anchorId = body.get(side, isUuid);
+      if (anchorId) queue.move(id, messageId, anchorId, side);
+    }
+    const message = queue.get(id, messageId);
+    agent.takeUpQueue(userId, id);
+    return message;
+  });
+
+  http.on('DELETE /api/tasks/{id}/messages/{messageId}', ({ params: { id, messageId } }, { userId }) =>
+    queue.remove(records.get(userId, id).id, messageId),
+  );
+
   http.on('POST /api/tasks/{id}/cancel', ({ params }, { userId }) => {
-    agent.cancel(records.get(userId, params.id).id);
+    agent.cancel(userId, records.get(userId, params.id).id);
   });
 
   http.on('GET /api/tasks/{id}/events', ({ params, query }, { userId }) =>
@@ -109,7 +131,7 @@ export function serveThreads(
     const threadId = body.need('threadId', isUuid);
     const userId = records.ownerOf(threadId);
     if (userId === undefined) throw new GatewayError(404, 'THREAD_NOT_FOUND', 'This thread no longer exists.');
-    if (agent.isAtWork(threadId)) throw new GatewayError(409, 'AGENT_BUSY', 'The agent is at work in this thread.');
+    if (agent.isBusy(userId, threadId)) throw new GatewayError(409, 'AGENT_BUSY', 'The agent is busy in this thread.');
     agent.perform(userId, threadId, findScenario(body.need('scenario', isText)));
   });
 }

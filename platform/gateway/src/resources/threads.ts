@@ -1,3 +1,4 @@
+import { timestamp } from '../frame/clock';
 import { type EventDraft, Feeds } from '../frame/feeds';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
@@ -25,6 +26,7 @@ export interface Thread {
   participants: readonly { device_id: string; roles: ('messages' | 'tools')[]; workdir: string | null }[];
   message_count: number;
   archived: boolean;
+  /** Set in the last that clients hear of a thread. */
   delete_after: string | null;
   created_at: string;
   completed_at: string | null;
@@ -46,6 +48,35 @@ export interface Transition {
   result_status?: 'success' | 'error';
 }
 
+export type NewThread = Pick<Thread, 'id' | 'prompt'> & Partial<Thread>;
+
+const newThread = {
+  status: 'pending',
+  suspended_reason: null,
+  title: null,
+  kind: 'interactive',
+  parent_task_id: null,
+  agent_name: null,
+  subagent_profile: null,
+  project_id: null,
+  workspace_id: null,
+  model_id: null,
+  model_auto: true,
+  enable_thinking: false,
+  reasoning_effort: null,
+  reasoning_by_model: {},
+  message_count: 0,
+  archived: false,
+  delete_after: null,
+  completed_at: null,
+} as const;
+
+const participant = (device_id: string): Thread['participants'][number] => ({
+  device_id,
+  roles: ['messages', 'tools'],
+  workdir: null,
+});
+
 /** Every thread's record, and the log of what happened in it. The log is written first: it is what clients go by. */
 export class Threads {
   readonly records: Records<Thread>;
@@ -60,7 +91,35 @@ export class Threads {
       id: (thread) => thread.id,
       missing: ['THREAD_NOT_FOUND', 'This thread no longer exists.'],
       updated: (thread) => ({ type: 'task.updated', task: thread }),
+      removed: (thread) => ({ type: 'task.updated', task: { ...thread, delete_after: timestamp() } }),
     });
+    this.records.onRemove((userId, { id }) => {
+      this.feeds.remove(id);
+      for (const child of this.children(userId, id)) this.records.remove(userId, child.id);
+    });
+  }
+
+  /** Those that subagents of the thread work in. */
+  children(userId: string, id: string): Thread[] {
+    return this.records.list(userId).filter((thread) => thread.parent_task_id === id);
+  }
+
+  begin(userId: string, deviceId: string, content: NewThread): Thread {
+    const now = timestamp();
+    return this.records.put(userId, {
+      ...newThread,
+      participants: [participant(deviceId)],
+      created_at: now,
+      last_interaction_at: now,
+      ...content,
+    });
+  }
+
+  /** The device takes part from then on. */
+  join(userId: string, id: string, deviceId: string) {
+    const { participants } = this.records.get(userId, id);
+    if (participants.some(({ device_id }) => device_id === deviceId)) return;
+    this.records.change(userId, id, { participants: [...participants, participant(deviceId)] });
   }
 
   addMessage(userId: string, threadId: string, message: EventDraft) {

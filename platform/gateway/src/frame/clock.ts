@@ -1,0 +1,16 @@
+let travelledTo: number | null = null;
+
+export const now = () => travelledTo ?? Date.now();
+
+/** The present time, in the one form that records and events have it. */
+export const timestamp = () => new Date(now()).toISOString();
+
+/** Whatever `work` writes, it writes at that time. It must not wait for anything. */
+export function at(time: number, work: () => void) {
+  travelledTo = time;
+  try {
+    work();
+  } finally {
+    travelledTo = null;
+  }
+}

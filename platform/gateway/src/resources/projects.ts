@@ -1,0 +1,70 @@
+import { randomUUID } from 'node:crypto';
+import { timestamp } from '../frame/clock';
+import { Fields, isListOf, isObject, isText, isUuid } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { pageOf } from '../frame/pages';
+import { Records } from '../frame/records';
+
+export interface Project {
+  id: string;
+  /** Clients show no project without one. */
+  name: string | null;
+  icon: string | null;
+  description: string | null;
+  /** What the agent heeds in every thread of the project. */
+  instructions: string | null;
+  /** Where the project lies on the machines that have it. */
+  devices: readonly { device_id: string; workdir: string }[];
+  created_at: string;
+  updated_at: string;
+}
+
+export type Projects = Records<Project>;
+
+export function serveProjects({ http, store, users }: Gateway): Projects {
+  const records = new Records<Project>(store, users, {
+    name: 'projects',
+    id: (project) => project.id,
+    missing: ['PROJECT_NOT_FOUND', 'This project no longer exists.'],
+    updated: (project) => ({ type: 'project.updated', project }),
+    removed: (project) => ({ type: 'project.updated', project: { ...project, name: null } }),
+  });
+
+  http.on('GET /api/projects', ({ query }, { userId }) => {
+    const named = query.get('named');
+    const projects = records
+      .list(userId)
+      .filter(({ name }) => named === null || (name !== null) === (named === 'true'));
+    return { projects: pageOf(projects, query), total_count: projects.length };
+  });
+
+  http.on('POST /api/projects', ({ body }, { userId }) => ({
+    project: records.put(userId, {
+      id: randomUUID(),
+      name: body.get('name', isText),
+      icon: body.get('icon', isText),
+      description: body.get('description', isText),
+      instructions: null,
+      devices: readDevices(body),
+      created_at: timestamp(),
+    }),
+  }));
+
+  http.on('PATCH /api/projects/{id}', ({ params, body }, { userId }) => ({
+    project: records.change(userId, params.id, {
+      ...body.given({ name: isText, icon: isText, description: isText, instructions: isText }),
+      ...(body.has('devices') && { devices: readDevices(body) }),
+    }),
+  }));
+
+  http.on('DELETE /api/projects/{id}', ({ params }, { userId }) => records.remove(userId, params.id));
+
+  return records;
+}
+
+function readDevices(body: Fields): Project['devices'] {
+  return body.need('devices', isListOf(isObject)).map((device) => {
+    const fields = new Fields(device);
+    return { device_id: fields.need('device_id', isUuid), workdir: fields.need('workdir', isText) };
+  });
+}

@@ -1,0 +1,64 @@
+import { randomUUID } from 'node:crypto';
+import type { Agent } from '../agent/agent';
+import { type Answer, answerQuestions, readAnswer } from '../agent/answers';
+import type { Provenance } from '../frame/feeds';
+import { Fields, isFlag, isObject, isUuid } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { pageOf } from '../frame/pages';
+import { nameOf } from './people';
+import type { Prompt, Prompts } from './prompts';
+import type { Workspaces } from './workspaces';
+
+export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Workspaces, agent: Agent) {
+  function settle(prompt: Prompt, { record, goOn }: Answer, provenance: Provenance) {
+    prompts.settle(prompt, record, provenance);
+    agent.perform(prompt.asker_id, prompt.task_id, goOn);
+  }
+
+  // The path names the thread that asks, whoever answers.
+  http.on('POST /api/tasks/{id}/prompts', ({ body }, { userId, deviceId }) => {
+    const prompt = prompts.need(body.need('prompt_id', isUuid), 'addressee_id', userId);
+    const response = new Fields(body.need('response', isObject));
+    const answer = readAnswer(prompt.request, response, body.get('cancel', isFlag) ?? false);
+    settle(prompt, answer, { actor: 'user', sender_device_id: deviceId });
+  });
+
+  http.on('POST /api/tasks/{id}/prompts/{promptId}/withdraw', ({ params }, { userId, deviceId }) => {
+    const prompt = prompts.need(params.promptId, 'asker_id', userId);
+    if (prompt.request.kind !== 'ask_user') {
+      throw new GatewayError(409, 'INVALID_REQUEST', 'Only questions can be withdrawn.');
+    }
+    settle(prompt, answerQuestions(prompt.request, []), { actor: 'user', sender_device_id: deviceId });
+  });
+
+  http.on('GET /api/asks', ({ query }, { userId }) => {
+    const asks = prompts.inboxOf(userId).map(({ request, ...ask }) => ({
+      prompt_id: request.prompt_id,
+      task_id: ask.task_id,
+      tool_use_id: request.payload.tool_use_id,
+      asker_label: nameOf(ask.asker_id),
+      content: request.payload.content,
+      requested_at: ask.requested_at,
+      delegate_task_id: ask.delegate_task_id,
+    }));
+    return { asks: pageOf(asks, query) };
+  });
+
+  http.on('POST /api/asks/{id}/delegate', ({ params: { id } }, { userId, deviceId }) => {
+    const ask = prompts.inboxOf(userId).find(({ request }) => request.prompt_id === id);
+    if (!ask) throw new GatewayError(404, 'PROMPT_NOT_FOUND', 'This question was answered or withdrawn.');
+    if (ask.delegate_task_id) return { task_id: ask.delegate_task_id };
+    const { questions } = ask.request.payload.content;
+    const prompt = [`${nameOf(ask.asker_id)} asks:`, ...questions.map(({ question }) => `- ${question}`)].join('\n');
+    const task_id = workspaces.beginThread(userId, deviceId, { id: randomUUID(), prompt }).id;
+    prompts.records.change(ask.asker_id, id, { delegate_task_id: task_id });
+    agent.perform(userId, task_id, async (conversation) => {
+      const answers = questions.map(({ options }) => options?.[0]?.label ?? 'Whatever you think is best.');
+      await conversation.say(`I answer for you: ${answers.join(', ')}`);
+      const isStillOpen = prompts.inboxOf(userId).some(({ request }) => request.prompt_id === id);
+      if (isStillOpen) settle(ask, answerQuestions(ask.request, answers), { actor: 'agent' });
+    });
+    return { task_id };
+  });
+}

@@ -1,0 +1,159 @@
+import { randomUUID } from 'node:crypto';
+import { timestamp } from '../frame/clock';
+import type { Feeds, Provenance } from '../frame/feeds';
+import type { JsonObject } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { Records } from '../frame/records';
+import { nameOf } from './people';
+import type { Threads } from './threads';
+
+export interface Question {
+  question: string;
+  header: string | null;
+  freetext: boolean;
+  options: readonly { label: string; description: string | null }[] | null;
+  multi_select: boolean;
+}
+
+/** What the agent can want of a person. */
+interface Wishes {
+  ask_user: { tool_use_id: string; content: { questions: readonly Question[] } };
+  tool_approval: { tools: readonly { tool_use_id: string; name: string; input: JsonObject }[] };
+  integration_connect: { tool_use_id: string; content: JsonObject };
+}
+type Kind = keyof Wishes;
+export type Request = { [K in Kind]: { kind: K; prompt_id: string; payload: Wishes[K] } }[Kind];
+export type Questions = Extract<Request, { kind: 'ask_user' }>;
+
+export interface Prompt {
+  /** As clients read it. */
+  request: Request;
+  task_id: string;
+  /** Whose thread asks. */
+  asker_id: string;
+  /** Who is to answer: mostly the same person. */
+  addressee_id: string;
+  /** The addressee's thread whose agent is to answer. */
+  delegate_task_id: string | null;
+  requested_at: string;
+  is_open: boolean;
+  updated_at: string;
+}
+
+type Ask = Prompt & { request: Questions };
+
+const events: Record<Kind, { requested: string; answered: string; reason: string }> = {
+  ask_user: { requested: 'ask_user.requested', answered: 'ask_user.answered', reason: 'awaiting_user_input' },
+  tool_approval: {
+    requested: 'tool.approval_requested',
+    answered: 'tool.approval_resolved',
+    reason: 'awaiting_approval',
+  },
+  integration_connect: {
+    requested: 'integration_connect.requested',
+    answered: 'integration_connect.answered',
+    reason: 'awaiting_user_input',
+  },
+};
+
+/** The answers of people that threads wait for. */
+export class Prompts {
+  readonly records: Records<Prompt>;
+  readonly #users: Feeds;
+
+  constructor(
+    { store, users }: Gateway,
+    private readonly threads: Threads,
+  ) {
+    this.#users = users;
+    this.records = new Records<Prompt>(store, users, {
+      name: 'prompts',
+      id: ({ request }) => request.prompt_id,
+      missing: ['PROMPT_NOT_FOUND', 'This question no longer exists.'],
+    });
+    threads.records.onRemove((userId, { id }) => {
+      this.drop(userId, id);
+      for (const { task_id, request } of this.records.list(userId)) {
+        if (task_id === id) this.records.remove(userId, request.prompt_id);
+      }
+    });
+  }
+
+  /** What a thread waits for. */
+  openIn(userId: string, threadId: string): Prompt[] {
+    return this.records.list(userId).filter((prompt) => prompt.is_open && prompt.task_id === threadId);
+  }
+
+  /** What other people's agents want to know of someone. */
+  inboxOf(userId: string): Ask[] {
+    return this.records
+      .owners()
+      .flatMap((owner) => this.records.list(owner))
+      .filter((prompt): prompt is Ask => prompt.request.kind === 'ask_user' && prompt.asker_id !== userId)
+      .filter((ask) => ask.is_open && ask.addressee_id === userId);
+  }
+
+  /** The prompt, if it still can be answered by, or withdrawn by, the person in this role. */
+  need(id: string, role: 'addressee_id' | 'asker_id', userId: string): Prompt {
+    const prompt = this.records.get(this.records.ownerOf(id) ?? userId, id);
+    if (prompt[role] !== userId) throw new GatewayError(403, 'FORBIDDEN', 'This question is not yours.');
+    if (!prompt.is_open) throw new GatewayError(409, 'PROMPT_ALREADY_ANSWERED', 'This was answered already.');
+    return prompt;
+  }
+
+  /** Lets the thread wait until the person answers. */
+  ask<K extends Kind>(asker_id: string, task_id: string, kind: K, wish: Wishes[K], addressee_id = asker_id) {
+    const prompt_id = randomUUID();
+    const isOwn = addressee_id === asker_id;
+    const payload = { prompt_id, ...wish, ...(!isOwn && { addressee: `person:${nameOf(addressee_id)}` }) };
+    const request = { kind, prompt_id, payload } as Request;
+    const requested_at = timestamp();
+    const provenance = { actor: 'agent' } as const;
+    this.threads.feeds.append(task_id, { type: events[kind].requested, payload, provenance });
+    this.records.put(asker_id, {
+      request,
+      task_id,
+      asker_id,
+      addressee_id,
+      delegate_task_id: null,
+      requested_at,
+      is_open: true,
+    });
+    this.threads.setStatus(asker_id, task_id, {
+      to_status: 'suspended',
+      reason: isOwn ? events[kind].reason : 'sleeping',
+    });
+    if (isOwn || request.kind !== 'ask_user') return;
+    const { questions } = request.payload.content;
+    this.#users.append(addressee_id, {
+      type: 'notification.ask_received',
+      payload: {
+        prompt_id,
+        task_id,
+        asker_label: nameOf(asker_id),
+        summary: questions[0]?.question ?? '',
+        question_count: questions.length,
+      },
+      provenance,
+    });
+  }
+
+  /** `answer` is what the thread's log says of it. */
+  settle({ request, task_id, asker_id }: Prompt, answer: object, provenance: Provenance) {
+    const payload = { prompt_id: request.prompt_id, ...answer };
+    this.threads.feeds.append(task_id, { type: events[request.kind].answered, payload, provenance });
+    this.#close(asker_id, request.prompt_id);
+  }
+
+  /** For a thread that ends without the answers. */
+  drop(userId: string, threadId: string) {
+    for (const { request } of this.openIn(userId, threadId)) this.#close(userId, request.prompt_id);
+  }
+
+  #close(userId: string, prompt_id: string) {
+    const { addressee_id } = this.records.change(userId, prompt_id, { is_open: false });
+    if (addressee_id === userId) return;
+    this.#users.channel(addressee_id).publish({ type: 'ask.resolved', durable: false, prompt_id });
+  }
+}

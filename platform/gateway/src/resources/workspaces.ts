@@ -1,0 +1,128 @@
+import { timestamp } from '../frame/clock';
+import type { Gateway } from '../frame/gateway';
+import { Records } from '../frame/records';
+import type { Projects } from './projects';
+import type { NewThread, Thread, Threads } from './threads';
+
+/** Threads that belong to one piece of work. It has the id of the thread that began it. */
+export interface Workspace {
+  id: string;
+  project_id: string | null;
+  /** Null for that of its first thread. */
+  title: string | null;
+  status: 'active' | 'archived';
+  device_workdirs: Readonly<Record<string, string>>;
+  current_device_id: string | null;
+  pinned_at: string | null;
+  /** Set in the last that clients hear of a workspace. */
+  delete_after: string | null;
+  updated_at: string;
+}
+
+/** Something outside that the work is about, as a pull request. */
+export interface WorkspaceLink {
+  kind: string;
+  key: string;
+  role: string;
+  linked_at: string;
+  ref: { kind: string; key: string; data: object | null; sighting_count: number };
+}
+
+export class Workspaces {
+  readonly records: Records<Workspace>;
+  readonly #store: Gateway['store'];
+
+  constructor(
+    { store, users }: Gateway,
+    private readonly threads: Threads,
+    projects: Projects,
+  ) {
+    this.#store = store;
+    this.records = new Records<Workspace>(store, users, {
+      name: 'workspaces',
+      id: (workspace) => workspace.id,
+      missing: ['WORKSPACE_NOT_FOUND', 'This workspace no longer exists.'],
+      updated: (workspace) => ({ type: 'workspace.updated', workspace }),
+      removed: (workspace) => ({
+        type: 'workspace.updated',
+        workspace: { ...workspace, delete_after: timestamp() },
+      }),
+    });
+    this.records.onRemove((userId, { id }) => {
+      for (const thread of this.members(userId, id)) threads.records.remove(userId, thread.id);
+      store.write('workspace-links', id);
+    });
+    projects.onRemove((userId, { id }) => {
+      for (const workspace of this.records.list(userId)) {
+        if (workspace.project_id === id) this.records.change(userId, workspace.id, { project_id: null });
+      }
+      for (const thread of threads.records.list(userId)) {
+        if (thread.project_id === id) threads.records.change(userId, thread.id, { project_id: null });
+      }
+    });
+  }
+
+  /** Begins a thread, and with it a workspace unless it is for one that exists. */
+  beginThread(userId: string, deviceId: string, content: NewThread): Thread {
+    const { id, project_id = null, workspace_id } = content;
+    if (workspace_id) this.records.get(userId, workspace_id);
+    else {
+      this.records.put(userId, {
+        id,
+        project_id,
+        title: null,
+        status: 'active',
+        device_workdirs: {},
+        current_device_id: deviceId,
+        pinned_at: null,
+        delete_after: null,
+      });
+    }
+    return this.threads.begin(userId, deviceId, { ...content, workspace_id: workspace_id ?? id });
+  }
+
+  members(userId: string, id: string): Thread[] {
+    return this.threads.records.list(userId).filter((thread) => thread.workspace_id === id);
+  }
+
+  setArchived(userId: string, id: string, archived: boolean): Workspace {
+    const workspace = this.records.change(userId, id, { status: archived ? 'archived' : 'active' });
+    this.#changeMembers(userId, id, { archived });
+    return workspace;
+  }
+
+  move(userId: string, id: string, project_id: string | null): Workspace {
+    const workspace = this.records.change(userId, id, { project_id });
+    this.#changeMembers(userId, id, { project_id });
+    return workspace;
+  }
+
+  /** After a thread has moved by itself: the workspace follows once all of its threads are in one project. */
+  followThreads(userId: string, id: string) {
+    const [project_id = null, ...others] = new Set(this.members(userId, id).map((thread) => thread.project_id));
+    if (others.length === 0) this.records.change(userId, id, { project_id });
+  }
+
+  links(id: string): readonly WorkspaceLink[] {
+    return this.#store.read<{ links: WorkspaceLink[] }>('workspace-links').get(id)?.links ?? [];
+  }
+
+  addLink(userId: string, id: string, link: WorkspaceLink) {
+    this.#store.write('workspace-links', id, { links: [...this.links(id), link] });
+    // Clients read the links again when the workspace has changed.
+    this.records.change(userId, id, {});
+  }
+
+  /** The files that came with the messages of its threads. */
+  blobs(userId: string, id: string): object[] {
+    return this.members(userId, id).flatMap((thread) =>
+      [...this.threads.feeds.events(thread.id)].flatMap(({ payload, timestamp }) =>
+        'images' in payload ? (payload.images as object[]).map((image) => ({ ...image, created_at: timestamp })) : [],
+      ),
+    );
+  }
+
+  #changeMembers(userId: string, id: string, changes: Partial<Thread>) {
+    for (const thread of this.members(userId, id)) this.threads.records.change(userId, thread.id, changes);
+  }
+}
