@@ -1,3 +1,5 @@
+import { apiPath } from './api-path';
+
 /** The gateways that a client can talk to; the values are those of the user's setting. */
 export const ServerEnvironment = { Local: 'local', Dev: 'dev', Production: 'production' } as const;
 export type ServerEnvironment = (typeof ServerEnvironment)[keyof typeof ServerEnvironment];
@@ -40,5 +42,5 @@ export function notificationWSURL(environment: ServerEnvironment) {
 }
 
 export function threadFeedWSURL(environment: ServerEnvironment, threadId: string) {
-  return `${wsBaseURL(environment)}/ws/tasks/${threadId}`;
+  return wsBaseURL(environment) + apiPath`/ws/tasks/${threadId}`;
 }

@@ -1,4 +1,6 @@
-import type { HttpMethod } from './rest-client';
+import { callRaw } from './raw-call';
+import type { HttpMethod, RestClient } from './rest-client';
+import type { RestConfig } from './rest-request';
 
 /**
  * What every endpoint function takes first: the signed-in session's way to the gateway. Retries, the refresh of the
@@ -24,4 +26,15 @@ export interface HttpPort {
   ): Promise<unknown>;
   /** The body of a GET, as it arrives. */
   stream(path: string, signal?: AbortSignal): AsyncIterable<Uint8Array>;
+}
+
+export function createHttpPort(config: RestConfig, client: RestClient): HttpPort {
+  return {
+    json: (method, path, body, { idempotent, signal } = {}) =>
+      client.json(method, path, body, { retry: idempotent ? { idempotent } : undefined, signal }),
+    async *stream(path, signal) {
+      const { body } = await callRaw(config, { method: 'GET', path, signal });
+      if (body) yield* body;
+    },
+  };
 }

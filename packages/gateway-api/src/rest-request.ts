@@ -46,22 +46,36 @@ export async function buildRestRequest(config: RestConfig, { baseURL, path, hasB
 }
 
 /** Sends one attempt and reports it to the call log, whether or not a response came. */
-export async function fetchAndLog(
+export async function logAttempt<Reply extends { status: number }>(
+  config: RestConfig,
+  call: Pick<HttpCallRecord, 'method' | 'url' | 'attempt'>,
+  send: () => Promise<Reply>,
+  traceIdOf: (reply: Reply) => string | null,
+): Promise<Reply> {
+  const clock = config.clock ?? systemClock;
+  const start = clock.monotonicNow();
+  const log = (outcome: Pick<HttpCallRecord, 'status' | 'traceId' | 'error'>) =>
+    config.onCall?.({ ...call, durationMs: clock.monotonicNow() - start, ...outcome });
+  try {
+    const reply = await send();
+    log({ status: reply.status, traceId: traceIdOf(reply) });
+    return reply;
+  } catch (error) {
+    log({ status: null, traceId: null, error });
+    throw error;
+  }
+}
+
+export function fetchAndLog(
   config: RestConfig,
   url: string,
   init: RequestInit & { method: string },
   attempt = 1,
 ): Promise<Response> {
-  const clock = config.clock ?? systemClock;
-  const start = clock.monotonicNow();
-  const log = (outcome: Pick<HttpCallRecord, 'status' | 'traceId' | 'error'>) =>
-    config.onCall?.({ method: init.method, url, durationMs: clock.monotonicNow() - start, attempt, ...outcome });
-  try {
-    const response = await (config.fetchImpl ?? fetch)(url, init);
-    log({ status: response.status, traceId: response.headers.get('x-trace-id') });
-    return response;
-  } catch (error) {
-    log({ status: null, traceId: null, error });
-    throw error;
-  }
+  return logAttempt(
+    config,
+    { method: init.method, url, attempt },
+    () => (config.fetchImpl ?? fetch)(url, init),
+    (response) => response.headers.get('x-trace-id'),
+  );
 }
