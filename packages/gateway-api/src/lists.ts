@@ -1,3 +1,4 @@
+import { quick } from './quick-schema';
 import { z } from './z';
 
 /** A list read row by row: one bad row costs the user that row and not the list. */
@@ -11,9 +12,10 @@ export const LIST_PAGE_SIZE = 200;
 
 /** `label` names the rows in warnings, such as "devices". */
 export function parseList<T>(rows: readonly unknown[], schema: z.ZodType<T>, label: string): ParsedList<T> {
+  const rowSchema = quick(schema);
   const items: T[] = [];
   for (const row of rows) {
-    const parsed = schema.safeParse(row);
+    const parsed = rowSchema.safeParse(row);
     if (parsed.success) items.push(parsed.data);
     else console.warn(`[${label}] malformed item, skipping`, parsed.error.issues, row);
   }
@@ -27,6 +29,20 @@ export function parsePage<T>(json: unknown, key: string | null, row: z.ZodType<T
   const parsed = envelope.safeParse(json);
   if (!parsed.success) throw new Error(`malformed ${label} list envelope: ${z.prettifyError(parsed.error)}`);
   return parseList(parsed.data, row, label);
+}
+
+/**
+ * Reads a page of a list that may also tell how long the whole list is. A reply that is no such page shows as an empty
+ * one, with a warning that calls it by its `name`.
+ */
+export function parseCountedPage<T>(json: unknown, key: string, row: z.ZodType<T>, label: string, name = 'list') {
+  const parsed = z.object({ [key]: z.array(z.unknown()), total_count: z.number().optional() }).safeParse(json);
+  if (!parsed.success) {
+    console.warn(`[${label}] malformed ${name} envelope`, parsed.error.issues, json);
+    return { parsed: { items: [], dropped: 0 }, totalCount: 0 };
+  }
+  const { [key]: rows, total_count = 0 } = parsed.data;
+  return { parsed: parseList(rows as unknown[], row, label), totalCount: total_count };
 }
 
 export function combineParsedLists<T>(parts: readonly ParsedList<T>[]): ParsedList<T> {

@@ -1,5 +1,6 @@
 import { AttachmentBlockSchema, ImageBlockSchema } from './message-blocks';
 import { QueuedMessageInfoSchema } from './queued-message';
+import { quick } from './quick-schema';
 import { SuspendedReasonSchema, ThreadStatusSchema, VThreadSchema } from './thread';
 import { DurableEnvelopeShape, durableEvent } from './thread-event-envelope';
 import {
@@ -261,7 +262,7 @@ export type ThreadSignal = Extract<ThreadEvent, { durable: false }>;
 
 /** Reads a live frame or a row of the history. Null, with a warning, for what does not fit. */
 export function parseThreadEvent(value: unknown): ThreadEvent | null {
-  const parsed = ThreadEventSchema.safeParse(value);
+  const parsed = quick(ThreadEventSchema).safeParse(value);
   if (parsed.success) return parsed.data;
   if (typeof value !== 'object' || value === null || !('type' in value)) return null;
   const { type } = value;

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { quick } from './quick-schema';
+import { nullable, nullableUuid, uuid } from './wire';
+import { z } from './z';
+
+const wire = {
+  id: '3f1c2b4a-0000-4000-8000-000000000001',
+  parent: null,
+  name: 'Ada',
+  mail: 'ada@example.com',
+  size: 1.5,
+  count: 3,
+  left: 0,
+  on: true,
+  state: 'open',
+  note: 'x',
+  extra: { any: ['thing'] },
+  tags: ['a', 'b'],
+  pins: { a: { n: 1 }, b: {} },
+  target: { type: 'one', id: 7 },
+  answer: ['yes'],
+  block: { text: 'hello' },
+};
+
+/** Every form in which records are written, and some that only the library reads. */
+const schema = z
+  .object({
+    id: uuid,
+    parent: nullableUuid,
+    name: z.string(),
+    mail: z.email(),
+    size: z.number(),
+    count: z.int(),
+    left: z.int().min(0),
+    on: z.boolean().default(false),
+    state: z.enum(['open', 'closed']).catch('closed'),
+    note: z.string().nullish(),
+    extra: z.unknown(),
+    tags: z.array(z.string()).default([]),
+    pins: z.record(z.string(), z.object({ n: z.number().optional() })),
+    target: z
+      .discriminatedUnion('type', [
+        z.object({ type: z.literal('one'), id: z.number() }).transform(({ id }) => ({ ids: [id] })),
+        z.object({ type: z.literal('none') }),
+      ])
+      .nullable()
+      .catch(null),
+    answer: nullable(z.union([z.string(), z.array(z.string())])),
+    block: z.preprocess(
+      (block) => ({ kind: 'text', ...Object(block) }),
+      z.object({ kind: z.string(), text: z.string() }),
+    ),
+  })
+  .transform(({ name, ...rest }) => ({ ...rest, title: name }));
+
+const MISSING = Symbol('missing');
+
+/** The value, and copies of it that differ in one place. */
+function* variants(value: unknown): Generator<unknown> {
+  yield value;
+  if (typeof value !== 'object' || value === null) return;
+  for (const [key, member] of Object.entries(value)) {
+    for (const other of [...variants(member), MISSING, undefined, null, 'x', -1, 0.5, Infinity, true, {}, []]) {
+      const copy = Array.isArray(value) ? [...value] : { ...value };
+      if (other === MISSING) Reflect.deleteProperty(copy, key);
+      else Reflect.set(copy, key, other);
+      yield copy;
+    }
+  }
+}
+
+test('a quick schema reads, and refuses, exactly what the schema does', () => {
+  const outcomes = new Set<boolean>();
+  for (const variant of [...variants(wire), null, 'text', []]) {
+    const expected = schema.safeParse(variant);
+    const actual = quick(schema).safeParse(variant);
+    outcomes.add(expected.success);
+    expect({ data: actual.data, issues: actual.error?.issues }).toStrictEqual({
+      data: expected.data,
+      issues: expected.error?.issues,
+    });
+  }
+  expect(outcomes.size).toBe(2);
+});

@@ -1,0 +1,182 @@
+import { z } from './z';
+
+// The schema library reads fast with code that it makes from text, which the page forbids. Its other way spends most of
+// its time on keeping book for errors that hardly ever come. So large lists are read by plain functions, one for each
+// part of their schema. A part that is not known here, and every value that does not fit, still goes through the library:
+// results and errors are always the same as its own.
+
+/** Answers the value as the schema reads it, or `INVALID`. */
+type Read = (value: unknown) => unknown;
+
+const { INVALID } = z;
+const { isObject, isPlainObject } = z.util;
+
+const quickSchemas = new WeakMap<z.ZodType, z.ZodType>();
+
+/** The same schema, several times as fast on values that fit. It must not contain itself. */
+export function quick<T>(schema: z.ZodType<T>): z.ZodType<T> {
+  const known = quickSchemas.get(schema);
+  if (known) return known as z.ZodType<T>;
+  const made = z.withParser(schema, readerOf(schema) as (value: unknown) => T);
+  quickSchemas.set(schema, made);
+  return made;
+}
+
+function readerOf(schema: z.core.$ZodType): Read {
+  return quickReaderOf(schema as z.core.$ZodTypes) ?? libraryReaderOf(schema);
+}
+
+function libraryReaderOf(schema: z.core.$ZodType): Read {
+  return (value) => {
+    const parsed = z.safeParse(schema, value);
+    return parsed.success ? parsed.data : INVALID;
+  };
+}
+
+/** Undefined for a schema that only the library knows to read. */
+function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
+  const { def } = schema._zod;
+  if (def.checks?.length || 'coerce' in def) return undefined;
+  switch (def.type) {
+    case 'string': {
+      if (!('format' in def)) return (value) => (typeof value === 'string' ? value : INVALID);
+      const { pattern } = schema._zod as z.core.$ZodGUIDInternals;
+      return def.format === 'guid'
+        ? (value) => (typeof value === 'string' && pattern.test(value) ? value : INVALID)
+        : undefined;
+    }
+    case 'number':
+      if (!('format' in def)) return (value) => (Number.isFinite(value) ? value : INVALID);
+      return def.format === 'safeint' ? (value) => (Number.isSafeInteger(value) ? value : INVALID) : undefined;
+    case 'boolean':
+      return (value) => (typeof value === 'boolean' ? value : INVALID);
+    case 'unknown':
+      return (value) => value;
+    case 'enum':
+    case 'literal': {
+      const values: ReadonlySet<unknown> = new Set(schema._zod.values);
+      return (value) => (values.has(value) ? value : INVALID);
+    }
+    case 'nullable': {
+      const read = readerOf(def.innerType);
+      return (value) => (value === null ? null : read(value));
+    }
+    case 'optional': {
+      if (def.innerType._zod.optin === 'defaulted') return undefined;
+      const read = readerOf(def.innerType);
+      return (value) => (value === undefined ? undefined : read(value));
+    }
+    case 'default': {
+      const read = readerOf(def.innerType);
+      return (value) => {
+        const result = value === undefined ? undefined : read(value);
+        return result === undefined ? def.defaultValue : result;
+      };
+    }
+    case 'catch': {
+      if (!(z.util.CONSTANT_CATCH in def.catchValue)) return undefined;
+      const fallback = def.catchValue({} as z.core.$ZodCatchCtx);
+      const read = readerOf(def.innerType);
+      return (value) => {
+        const result = read(value);
+        return result === INVALID ? fallback : result;
+      };
+    }
+    case 'transform':
+      return def.transform.length > 1 ? undefined : (def.transform as Read);
+    case 'pipe': {
+      if (def.transform) return undefined;
+      const [first, second] = [readerOf(def.in), readerOf(def.out)];
+      return (value) => {
+        const result = first(value);
+        return result === INVALID ? INVALID : second(result);
+      };
+    }
+    case 'array':
+      return arrayReader(readerOf(def.element));
+    case 'record':
+      return def.keyType._zod.def.type === 'string' && !def.keyType._zod.def.checks?.length
+        ? recordReader(readerOf(def.valueType))
+        : undefined;
+    case 'object':
+      return def.catchall ? undefined : objectReader(def.shape);
+    case 'union':
+      if ('discriminator' in def) return taggedUnionReader(def as z.core.$ZodDiscriminatedUnionDef);
+      return def.inclusive === false ? undefined : unionReader(def.options.map(readerOf));
+    default:
+      return undefined;
+  }
+}
+
+function arrayReader(read: Read): Read {
+  return (value) => {
+    if (!Array.isArray(value)) return INVALID;
+    const list = new Array(value.length);
+    for (let i = 0; i < value.length; i++) {
+      list[i] = read(value[i]);
+      if (list[i] === INVALID) return INVALID;
+    }
+    return list;
+  };
+}
+
+function recordReader(read: Read): Read {
+  return (value) => {
+    if (!isPlainObject(value)) return INVALID;
+    const record: Record<string, unknown> = {};
+    for (const key of Object.keys(value)) {
+      if (key === '__proto__') continue;
+      const entry = read(value[key]);
+      if (entry === INVALID) return INVALID;
+      record[key] = entry;
+    }
+    return record;
+  };
+}
+
+function objectReader(shape: z.core.$ZodShape): Read {
+  // Lists side by side are the fastest to walk.
+  const keys = Object.keys(shape);
+  const members = Object.values(shape);
+  const reads = members.map(readerOf);
+  const staysAbsent = members.map(({ _zod }) => _zod.optin === 'optional' && _zod.optout === 'optional');
+  const isRequired = members.map(({ _zod }) => _zod.optin === undefined);
+  return (value) => {
+    if (!isObject(value)) return INVALID;
+    const object: Record<string, unknown> = {};
+    for (let i = 0; i < keys.length; i++) {
+      const key = keys[i] as string;
+      const isAbsent = value[key] === undefined && !(key in value);
+      if (isAbsent && (staysAbsent[i] || isRequired[i])) {
+        if (staysAbsent[i]) continue;
+        return INVALID;
+      }
+      const member = reads[i]?.(value[key]);
+      if (member === INVALID || (isAbsent && member === undefined)) return INVALID;
+      object[key] = member;
+    }
+    return object;
+  };
+}
+
+function taggedUnionReader({ options, discriminator }: z.core.$ZodDiscriminatedUnionDef): Read {
+  const reads = new Map<unknown, Read>();
+  for (const option of options) {
+    const read = readerOf(option);
+    for (const tag of option._zod.propValues?.[discriminator] ?? []) reads.set(tag, read);
+  }
+  return (value) => {
+    const read = isObject(value) ? reads.get(value[discriminator]) : undefined;
+    return read ? read(value) : INVALID;
+  };
+}
+
+function unionReader(reads: readonly Read[]): Read {
+  return (value) => {
+    for (const read of reads) {
+      const result = read(value);
+      if (result !== INVALID) return result;
+    }
+    return INVALID;
+  };
+}
