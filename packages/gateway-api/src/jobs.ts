@@ -1,0 +1,133 @@
+import { apiPath, query } from './api-path';
+import type { HttpPort } from './http-port';
+import { readLines } from './read-lines';
+import { ToolCallViewSchema } from './tool-call';
+import { nullable, nullableString, nullableUuid, parseEnvelope, uuid } from './wire';
+import { z } from './z';
+
+/** What the gateway kept of a job's output. */
+export const JobOutputDescriptorSchema = z
+  .object({
+    /**
+     * "tail": earlier output was discarded. "best_effort": some may be missing. "best_effort_capped": what came after the
+     * limit is missing.
+     */
+    completeness: z.enum(['complete', 'tail', 'best_effort', 'best_effort_capped']),
+    stdout_total_bytes: nullable(z.int()),
+    stderr_total_bytes: nullable(z.int()),
+    stdout_retained_bytes: nullable(z.int()),
+  })
+  .transform((wire) => ({
+    completeness: wire.completeness,
+    stdoutTotalBytes: wire.stdout_total_bytes,
+    stderrTotalBytes: wire.stderr_total_bytes,
+    stdoutRetainedBytes: wire.stdout_retained_bytes,
+  }));
+export type JobOutputDescriptor = z.infer<typeof JobOutputDescriptorSchema>;
+
+export const JobStatusSchema = z
+  .enum(['pending', 'running', 'completed', 'cancelled', 'failed', 'unknown'])
+  .catch('unknown');
+export type JobStatus = z.infer<typeof JobStatusSchema>;
+
+export const JOB_IN_FLIGHT_STATUSES: ReadonlySet<JobStatus> = new Set<JobStatus>(['pending', 'running']);
+
+/** A tool call that runs in the background, outside the agent's turn. */
+export const VJobSchema = z
+  .object({
+    id: uuid,
+    handle: z.string(),
+    tool_use_id: nullableString,
+    origin_task_id: nullableUuid,
+    automation_id: nullableUuid,
+    status: JobStatusSchema,
+    inner: ToolCallViewSchema,
+    timeout_seconds: nullable(z.int()),
+    created_at: z.string(),
+    started_at: nullableString,
+    ended_at: nullableString,
+    updated_at: z.string(),
+    output_record: JobOutputDescriptorSchema.nullable().catch(null),
+  })
+  .transform((wire) => ({
+    id: wire.id,
+    /** The short name by which triggers and automations call it. */
+    handle: wire.handle,
+    toolUseId: wire.tool_use_id,
+    /** The thread whose agent started it. */
+    originThreadId: wire.origin_task_id,
+    /** The automation of which this is a run. */
+    automationId: wire.automation_id,
+    status: wire.status,
+    inner: wire.inner,
+    timeoutSeconds: wire.timeout_seconds,
+    createdAt: wire.created_at,
+    startedAt: wire.started_at,
+    endedAt: wire.ended_at,
+    updatedAt: wire.updated_at,
+    outputRecord: wire.output_record,
+  }));
+export type VJob = z.infer<typeof VJobSchema>;
+
+/** A stretch of a job's output, and the byte at which it begins within the whole. */
+export const JobOutputFrameSchema = z.object({ offset: z.int().min(0), text: z.string() });
+export type JobOutputFrame = z.infer<typeof JobOutputFrameSchema>;
+
+export interface JobFilters {
+  threadId?: string;
+  automationId?: string;
+  status?: readonly JobStatus[];
+  limit?: number;
+}
+
+export interface JobOutputOptions {
+  /** The byte from which to go on. */
+  offset?: number;
+  signal?: AbortSignal;
+}
+
+async function list(http: HttpPort, filters: JobFilters = {}): Promise<VJob[]> {
+  const { threadId, automationId, status, limit } = filters;
+  const search = query({ task_id: threadId, automation_id: automationId, status, limit });
+  return parseEnvelope(await http.json('GET', `/api/jobs${search}`), 'jobs', z.array(VJobSchema));
+}
+
+async function get(http: HttpPort, id: string): Promise<VJob> {
+  return parseEnvelope(await http.json('GET', apiPath`/api/jobs/${id}`), 'job', VJobSchema);
+}
+
+async function cancel(http: HttpPort, id: string): Promise<VJob> {
+  return parseEnvelope(await http.json('POST', apiPath`/api/jobs/${id}/cancel`), 'job', VJobSchema);
+}
+
+/** The output's own bytes. */
+async function* streamOutput(
+  http: HttpPort,
+  jobId: string,
+  { offset, signal }: JobOutputOptions = {},
+): AsyncGenerator<Uint8Array> {
+  yield* http.stream(apiPath`/api/jobs/${jobId}/output` + query({ offset: offset || null }), signal);
+}
+
+/** The output in frames, each as soon as it is there. A line that is no frame ends the stream with an error. */
+async function* streamOutputFrames(
+  http: HttpPort,
+  jobId: string,
+  { offset, signal }: JobOutputOptions = {},
+): AsyncGenerator<JobOutputFrame> {
+  const path = apiPath`/api/jobs/${jobId}/output` + query({ format: 'ndjson', offset: offset || null });
+  for await (const line of readLines(http.stream(path, signal))) yield JobOutputFrameSchema.parse(JSON.parse(line));
+}
+
+export const jobs = Object.freeze({
+  VJobSchema,
+  JOB_IN_FLIGHT_STATUSES,
+  JobOutputDescriptorSchema,
+  JobOutputFrameSchema,
+  ToolCallViewSchema,
+  cancel,
+  get,
+  list,
+  streamOutput,
+  streamOutputFrames,
+});
