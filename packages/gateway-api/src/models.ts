@@ -1,0 +1,124 @@
+import type { HttpPort } from './http-port';
+import { nullable, nullableString, parseEnvelope } from './wire';
+import { z } from './z';
+
+/** A model that the user can pick. */
+export const ModelOptionSchema = z
+  .object({
+    model_id: z.string(),
+    name: z.string(),
+    tier: z.enum(['standard', 'premium']),
+    supports_vision: z.boolean(),
+    supports_reasoning: z.boolean().default(false),
+    reasoning_efforts: z.array(z.string()).default([]),
+    has_thinking_toggle: z.boolean().default(false),
+    supports_reasoning_pro: z.boolean().default(false),
+    default_reasoning_effort: nullableString,
+    price_per_m_input_tokens: z.string().optional(),
+    price_per_m_output_tokens: z.string().optional(),
+    funding: z.enum(['quota', 'none']).optional(),
+    pinnable: z.boolean().default(false),
+  })
+  .transform((wire) => ({
+    modelId: wire.model_id,
+    name: wire.name,
+    tier: wire.tier,
+    supportsVision: wire.supports_vision,
+    supportsReasoning: wire.supports_reasoning,
+    reasoningEfforts: wire.reasoning_efforts,
+    /** Without one, a model that can reason always does. */
+    hasThinkingToggle: wire.has_thinking_toggle,
+    supportsReasoningPro: wire.supports_reasoning_pro,
+    defaultReasoningEffort: wire.default_reasoning_effort ?? undefined,
+    /** Dollars for a million tokens, as decimal numbers. */
+    pricePerMInputTokens: wire.price_per_m_input_tokens,
+    pricePerMOutputTokens: wire.price_per_m_output_tokens,
+    funding: wire.funding,
+    /** Whether a user whose plan chooses the model by itself may still pick this one. */
+    pinnable: wire.pinnable,
+  }));
+export type ModelOption = z.infer<typeof ModelOptionSchema>;
+
+/** The model and the reasoning of the agent's subagents. */
+export const SubagentSelectionSchema = z
+  .object({
+    model_id: z.string(),
+    enable_thinking: z.boolean().default(false),
+    reasoning_effort: nullableString,
+    reasoning_pro: z.boolean().default(false),
+  })
+  .transform((wire) => ({
+    modelId: wire.model_id,
+    enableThinking: wire.enable_thinking,
+    reasoningEffort: wire.reasoning_effort ?? undefined,
+    reasoningPro: wire.reasoning_pro,
+  }));
+export type SubagentSelection = z.infer<typeof SubagentSelectionSchema>;
+
+/** The settings that follow the user to every device. */
+export const UserSettingsSchema = z
+  .object({
+    model_id: nullableString,
+    bypass_quota: z.boolean().default(false),
+    has_completed_onboarding: z.boolean().default(false),
+    share_usage_data: z.boolean().default(true),
+    global_instructions: nullableString,
+    timezone: nullableString,
+    hidden_models: z.array(z.string()).default([]),
+    subagent_selection: nullable(SubagentSelectionSchema),
+    last_seen_changelog_at: nullableString,
+  })
+  .transform((wire) => ({
+    modelId: wire.model_id,
+    bypassQuota: wire.bypass_quota,
+    hasCompletedOnboarding: wire.has_completed_onboarding,
+    shareUsageData: wire.share_usage_data,
+    /** What the agent is told in every thread. */
+    globalInstructions: wire.global_instructions,
+    timezone: wire.timezone,
+    /** Those that the model picker leaves out. */
+    hiddenModels: wire.hidden_models,
+    subagentSelection: wire.subagent_selection,
+    /** Null: nothing is to be announced. */
+    lastSeenChangelogAt: wire.last_seen_changelog_at,
+  }));
+export type UserSettings = z.infer<typeof UserSettingsSchema>;
+
+export type UserSettingsPatch = Partial<
+  Omit<UserSettings, 'bypassQuota' | 'lastSeenChangelogAt'> & { markChangelogSeen: boolean }
+>;
+
+async function list(http: HttpPort): Promise<ModelOption[]> {
+  return parseEnvelope(await http.json('GET', '/api/models'), 'models', z.array(ModelOptionSchema));
+}
+
+async function getSettings(http: HttpPort): Promise<UserSettings> {
+  return UserSettingsSchema.parse(await http.json('GET', '/api/settings'));
+}
+
+/** Null leaves the choice to the service. */
+function setSelected(http: HttpPort, modelId: string | null) {
+  return updateSettings(http, { modelId });
+}
+
+async function updateSettings(http: HttpPort, patch: UserSettingsPatch) {
+  const { subagentSelection: subagent } = patch;
+  const body = {
+    model_id: patch.modelId,
+    has_completed_onboarding: patch.hasCompletedOnboarding,
+    share_usage_data: patch.shareUsageData,
+    global_instructions: patch.globalInstructions,
+    timezone: patch.timezone,
+    hidden_models: patch.hiddenModels,
+    mark_changelog_seen: patch.markChangelogSeen,
+    subagent_selection: subagent && {
+      model_id: subagent.modelId,
+      enable_thinking: subagent.enableThinking,
+      reasoning_effort: subagent.reasoningEffort ?? null,
+      reasoning_pro: subagent.reasoningPro,
+    },
+  };
+  await http.json('PATCH', '/api/settings', body, { idempotent: true });
+}
+
+export const models = Object.freeze({ getSettings, list, setSelected, updateSettings });
