@@ -1,5 +1,9 @@
+import type { HttpPort } from './http-port';
 import { nullableString } from './wire';
 import { z } from './z';
+
+/** By name. */
+export const FlagsSchema = z.record(z.string(), z.boolean());
 
 /** The signed-in user, and what the gateway asks of this client. */
 export const SessionSchema = z
@@ -24,7 +28,7 @@ export const SessionSchema = z
         hasBillingAccount: wire.has_billing_account ?? false,
       })),
     client: z.object({ min_version: nullableString }).transform((wire) => ({ minVersion: wire.min_version })),
-    flags: z.record(z.string(), z.boolean()).nullish(),
+    flags: FlagsSchema.nullish(),
     flag_labels: z.record(z.string(), z.string()).nullish(),
   })
   .transform((wire) => ({
@@ -44,3 +48,10 @@ export function classifyProbeStatus(status: number): 'valid' | 'invalid' | 'unre
   if (status >= 200 && status <= 299) return 'valid';
   return status === 401 || status === 403 ? 'invalid' : 'unreachable';
 }
+
+/** Turns a feature on or off for this user, and answers all flags. */
+async function setFlagOverride(http: HttpPort, name: string, value: boolean): Promise<Record<string, boolean>> {
+  return FlagsSchema.parse(await http.json('PATCH', '/api/session/flags', { name, value }, { idempotent: true }));
+}
+
+export const sessionInfo = Object.freeze({ setFlagOverride });

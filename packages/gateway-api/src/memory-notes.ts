@@ -1,0 +1,42 @@
+import { encodeSegment } from './api-path';
+import type { HttpPort } from './http-port';
+import { nullableString, parseEnvelope } from './wire';
+import { z } from './z';
+
+/** Something that the agent has written down for later. */
+export const MemoryNoteSchema = z
+  .object({
+    path: z.string(),
+    project_id: nullableString,
+    description: nullableString,
+    tags: z.array(z.string()),
+    cues: z.array(z.string()),
+    links: z.array(z.string()),
+    content: nullableString,
+    created_at: z.string(),
+    updated_at: z.string(),
+  })
+  .transform((wire) => ({
+    path: wire.path,
+    projectId: wire.project_id,
+    description: wire.description,
+    tags: wire.tags,
+    cues: wire.cues,
+    links: wire.links,
+    /** The whole text with its front matter; null in lists. */
+    content: wire.content,
+    createdAt: wire.created_at,
+    updatedAt: wire.updated_at,
+  }));
+export type MemoryNote = z.infer<typeof MemoryNoteSchema>;
+
+/** The folders of a note's path stay folders. */
+export function encodeNotePath(path: string) {
+  return path.split('/').map(encodeSegment).join('/');
+}
+
+async function fetchMemoryNote(http: HttpPort, path: string): Promise<MemoryNote> {
+  return parseEnvelope(await http.json('GET', `/api/memory/notes/${encodeNotePath(path)}`), 'note', MemoryNoteSchema);
+}
+
+export const memoryNotes = Object.freeze({ MemoryNoteSchema, fetchMemoryNote });

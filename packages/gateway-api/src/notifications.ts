@@ -1,0 +1,28 @@
+import { query } from './api-path';
+import type { HttpPort } from './http-port';
+import { z } from './z';
+
+export const BatchAckSchema = z
+  .object({ count: z.number(), acknowledged_at: z.string().nullable() })
+  .transform((wire) => ({ count: wire.count, acknowledgedAt: wire.acknowledged_at }));
+export type BatchAck = z.infer<typeof BatchAckSchema>;
+
+export interface NotificationsQuery {
+  afterSeq: number;
+  limit: number;
+  /** The newest come first when absent. */
+  order?: 'asc' | 'desc';
+}
+
+/** A page of the user's notifications, as it came: whoever reads the live channel reads these too. */
+function list(http: HttpPort, { afterSeq, limit, order }: NotificationsQuery): Promise<unknown> {
+  return http.json('GET', `/api/notifications${query({ after_seq: afterSeq, limit, order })}`);
+}
+
+/** Marks what a thread has told its user up to here as read. */
+async function batchAcknowledge(http: HttpPort, upToSeq: number, threadId: string): Promise<BatchAck> {
+  const body = { up_to_seq: upToSeq, task_id: threadId };
+  return BatchAckSchema.parse(await http.json('POST', '/api/notifications/batch-acknowledge', body));
+}
+
+export const notifications = Object.freeze({ batchAcknowledge, list });
