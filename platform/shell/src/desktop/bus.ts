@@ -22,8 +22,6 @@ export interface SignalSource {
 
 /** A connection to a message bus. Dictionaries and variants are read as plain objects and values. */
 export interface Bus {
-  /** What other programs know this connection by: ":1.42". */
-  readonly name: string;
   /** Answers the values of the reply. With `timeoutMs` 0 it waits for as long as the other program takes. */
   call<T extends unknown[] = []>(
     object: BusObject,
@@ -42,6 +40,9 @@ export interface Bus {
   onClose(listener: () => void): void;
   close(): void;
 }
+
+/** The type of a message that nobody answers. */
+const SIGNAL = 4;
 
 const BUS: BusObject = {
   service: 'org.freedesktop.DBus',
@@ -73,7 +74,7 @@ export async function connectBus(busAddress: string): Promise<Bus> {
   const bus = createBus(client);
   const failure = new Promise<never>((_, reject) => client.connection.on('error', reject));
   try {
-    await Promise.race([bus.call(BUS, 'GetId'), failure]); // answered after the bus has given us our name
+    await Promise.race([bus.call(BUS, 'GetId'), failure]);
   } catch (error) {
     bus.close();
     throw error;
@@ -98,9 +99,6 @@ function createBus(client: MessageBus): Bus {
   });
 
   const bus: Bus = {
-    get name() {
-      return client.name ?? '';
-    },
     call(object, member, signature, values, timeout = CALL_TIMEOUT_MS) {
       const { service: destination, path, interface: interfaceName } = object;
       const message = { destination, path, interface: interfaceName, member, signature, body: values };
@@ -136,5 +134,3 @@ function createBus(client: MessageBus): Bus {
   };
   return bus;
 }
-
-const SIGNAL = 4;

@@ -23,14 +23,15 @@ test('the portal answers with the chosen folder, or with none', async () => {
     portal.sendSignal(`/request/${request}`, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [code, results]);
   const choose = createPortalDialog(bus.context);
 
-  const choices = [choose('First'), choose('Second'), choose('Third')];
-  await vi.waitFor(() => expect(asked).toHaveLength(3));
+  const choices = ['First', 'Second', 'Third', 'Fourth'].map(choose);
+  await vi.waitFor(() => expect(asked).toHaveLength(4));
   expect(asked[0]).toEqual(['First', true]);
   answer(2, 0, { uris: ['file:///home/a/my%20folder%23'] });
+  answer(3, 0, { uris: ['sftp://server/folder'] });
   answer(1, 1, {});
-  expect(await Promise.all(choices.slice(0, 2))).toEqual([null, '/home/a/my folder#']);
+  expect(await Promise.all(choices.slice(0, 3))).toEqual([null, '/home/a/my folder#', null]);
 
   await portal.close(); // a portal that crashes takes its dialogs along
-  expect(await choices[2]).toBeNull();
+  expect(await choices[3]).toBeNull();
   await bus.close();
 });

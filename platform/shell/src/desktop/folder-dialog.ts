@@ -49,7 +49,7 @@ export function createPortalDialog({ id, sessionBus }: DesktopContext) {
     const bus = await sessionBus();
     const response = { ...PORTAL, interface: 'org.freedesktop.portal.Request', member: 'Response' };
     await bus.onSignal<[number, Choice]>(response, (path, _code, { uris }) => {
-      answers.get(path)?.(uris?.[0] ? fileURLToPath(uris[0]) : null);
+      answers.get(path)?.(uris?.[0] ? localPath(uris[0]) : null);
     });
     const endAll = () => {
       for (const answer of answers.values()) answer(null);
@@ -68,6 +68,15 @@ export function createPortalDialog({ id, sessionBus }: DesktopContext) {
     answers.delete(request);
     return folder;
   };
+}
+
+/** Null for a folder that is not on this machine: programs can't use it. */
+function localPath(uri: string): string | null {
+  try {
+    return fileURLToPath(uri);
+  } catch {
+    return null;
+  }
 }
 
 async function chooseWithZenity(title: string): Promise<string | null> {

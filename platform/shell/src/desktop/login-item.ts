@@ -10,9 +10,9 @@ type LoginItem = Pick<Desktop, 'opensAtLogin' | 'setOpenAtLogin'>;
 type Application = Pick<DesktopOptions, 'name' | 'id' | 'command'>;
 
 /** Opens the application at login: each system has a place that says so. */
-export function createLoginItem(application: Application): LoginItem {
+export function createLoginItem(application: Application, platform = process.platform): LoginItem {
   const { id } = application;
-  switch (process.platform) {
+  switch (platform) {
     case 'win32':
       return registryItem(application);
     case 'darwin':
@@ -41,7 +41,7 @@ function autostartEntry({ name, command }: Application): string {
   return desktopEntry({ Type: 'Application', Name: name, Exec: command.map(escapeExecPath).join(' ') });
 }
 
-export function launchAgent({ id, command }: Pick<Application, 'id' | 'command'>): string {
+function launchAgent({ id, command }: Pick<Application, 'id' | 'command'>): string {
   return `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0">

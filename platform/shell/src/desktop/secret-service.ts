@@ -11,18 +11,20 @@ const PROMPT = 'org.freedesktop.Secret.Prompt';
 /** Stands for "no object" in answers. */
 const NONE = '/';
 
+type PromptOutcome = [dismissed: boolean, result: unknown];
+
 /** An entry in the keyring of GNOME, or of any other program that offers the Secret Service. */
 export async function openSecretService({ name, id, sessionBus }: DesktopContext): Promise<KeyringEntry> {
   const bus = await sessionBus();
   const attributes = { application: id, purpose: 'encryption-key' };
   /** By the path of the prompt. */
-  const prompts = new Map<string, (dismissed: boolean, result: unknown) => void>();
+  const prompts = new Map<string, (outcome: PromptOutcome) => void>();
 
-  await bus.onSignal<[boolean, unknown]>({ ...SERVICE, interface: PROMPT, member: 'Completed' }, (path, ...outcome) =>
-    prompts.get(path)?.(...outcome),
+  await bus.onSignal<PromptOutcome>({ ...SERVICE, interface: PROMPT, member: 'Completed' }, (path, ...outcome) =>
+    prompts.get(path)?.(outcome),
   );
   const endPrompts = () => {
-    for (const end of prompts.values()) end(true, null);
+    for (const end of prompts.values()) end([true, null]);
   };
   await bus.onOwnerChange(SERVICE.service, (owner) => owner || endPrompts());
   bus.onClose(endPrompts);
@@ -32,13 +34,11 @@ export async function openSecretService({ name, id, sessionBus }: DesktopContext
   /** Lets the user unlock the keyring, or make the first one; that takes as long as they take. */
   async function prompt(path: string): Promise<unknown> {
     if (path === NONE) return null;
-    const answer = new Promise((resolve, reject) => {
-      prompts.set(path, (dismissed, result) =>
-        dismissed ? reject(new Error('the user left it locked')) : resolve(result),
-      );
-    });
+    const outcome = new Promise<PromptOutcome>((resolve) => prompts.set(path, resolve));
     await bus.call({ ...SERVICE, path, interface: PROMPT }, 'Prompt', 's', ['']);
-    return answer;
+    const [dismissed, result] = await outcome;
+    if (dismissed) throw new Error('the user left it locked');
+    return result;
   }
 
   async function unlock(path: string) {

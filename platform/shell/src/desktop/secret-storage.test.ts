@@ -1,5 +1,5 @@
 import type { InterfaceDescriptor } from 'dbus-native';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createSecretStorage, openSecretStorage, selectBackend } from './secret-storage';
 import { startTestBus } from './test-bus';
 
@@ -71,9 +71,14 @@ describe('the keyring', () => {
     expect((await open(setting)).decrypt(bytes)).toBe('a token');
   });
 
-  test('is named only when somebody chose it', async () => {
+  test('is named when somebody chose it, or when it answers', async () => {
+    vi.stubEnv('XDG_CURRENT_DESKTOP', 'sway');
     expect((await open('gnome-libsecret')).backend()).toBe('gnome_libsecret');
+    expect((await open()).backend()).toBe('basic_text');
+    (await startSecretService()).userUnlocks = false;
+    expect((await open()).backend()).toBe('gnome_libsecret');
     expect((await open('basic')).backend()).toBe('basic_text');
+    vi.unstubAllEnvs();
   });
 
   /** A keyring that is locked before every use; items lie at "/item/N". */

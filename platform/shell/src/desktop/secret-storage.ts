@@ -18,7 +18,7 @@ export async function openSecretStorage(
   context: DesktopContext,
   platform: NodeJS.Platform = process.platform,
 ): Promise<SecretStorage> {
-  if (platform !== 'linux') return openWith(context, platform, openNativeEntry);
+  if (platform !== 'linux') return openWith(context, platform, () => openNativeEntry(context));
   const backend = selectBackend(context.passwordStore, process.env);
   switch (backend) {
     case 'basic_text':
@@ -29,10 +29,25 @@ export async function openSecretStorage(
       return openWith(context, backend, () => openKWallet(context, backend));
     case 'gnome_libsecret':
       return openWith(context, backend, () => openSecretService(context));
-    case null: {
-      const storage = await openWith(context, 'gnome_libsecret', () => openSecretService(context));
-      return storage.available() ? storage : createSecretStorage(null, 'basic_text');
-    }
+    case null:
+      return openWith(context, 'gnome_libsecret', () => openSecretService(context), 'basic_text');
+  }
+}
+
+async function openWith(
+  context: DesktopContext,
+  backend: string,
+  openEntry: () => Promise<KeyringEntry>,
+  withoutKeyring = backend,
+): Promise<SecretStorage> {
+  let found = withoutKeyring;
+  try {
+    const entry = await openEntry();
+    found = backend;
+    return createSecretStorage(await readKey(entry), backend);
+  } catch (error) {
+    context.missing('usable keyring', error);
+    return createSecretStorage(null, found);
   }
 }
 
@@ -57,19 +72,6 @@ async function openNativeEntry({ name, id }: DesktopContext): Promise<KeyringEnt
   const { AsyncEntry } = await import('@napi-rs/keyring');
   const entry = new AsyncEntry(name, id);
   return { read: () => entry.getPassword(), write: (text) => entry.setPassword(text) };
-}
-
-async function openWith(
-  context: DesktopContext,
-  backend: string,
-  open: (context: DesktopContext) => Promise<KeyringEntry>,
-) {
-  try {
-    return createSecretStorage(await readKey(await open(context)), backend);
-  } catch (error) {
-    context.missing('usable keyring', error);
-    return createSecretStorage(null, backend);
-  }
 }
 
 const KEY_BYTES = 32;
