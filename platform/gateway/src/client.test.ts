@@ -13,7 +13,7 @@ test('the client understands all that the gateway says', async () => {
     client.call('POST', `/api/tasks/${id}/messages`, { prompt, ...body });
 
   await say('Look again', {
-    model_selection: { id: 'a-model', thinking: { enabled: true, effort: 'high' } },
+    model_selection: { id: 'tamsel-deep', thinking: { enabled: true, effort: 'high' } },
     files: [{ kind: 'ref', name: 'notes.txt', path: '/notes.txt', size: 3 }],
   });
   await say('And then?', { queued: true });
@@ -34,6 +34,6 @@ test('the client understands all that the gateway says', async () => {
   );
   expect(unread).toEqual([]);
   const { tasks } = (await client.call('GET', '/api/tasks')).body;
-  expect(parseList(tasks, VThreadSchema, 'threads')).toMatchObject({ items: [{ modelId: 'a-model' }], dropped: 0 });
+  expect(parseList(tasks, VThreadSchema, 'threads')).toMatchObject({ items: [{ modelId: 'tamsel-deep' }], dropped: 0 });
   expect(SessionSchema.safeParse((await client.call('GET', '/api/session')).body).success).toBe(true);
 });

@@ -6,6 +6,8 @@ import type { Threads } from '../resources/threads';
 import { type ToolAnswer, type ToolName, tools } from './tools';
 
 const TYPING_DELAY_MS = 15;
+/** The model reads what it is to do, and with which tools, before each step. */
+const INSTRUCTION_TOKENS = 12_000;
 const agent = { actor: 'agent' } as const;
 
 /** The agent's side of a conversation, as plain code: it says something, uses a tool, waits. */
@@ -54,7 +56,7 @@ export class Conversation {
       threads.feeds.channel(threadId).signal({ type: 'task.stream', durable: false, event_id, chunk });
     }
     this.unfinished = null;
-    const payload = { text, api_message_id: null, model_id: this.#thread.model_id, tokens: this.#tokens(text) };
+    const payload = { text, model_id: this.#thread.model_id, ...this.#request(text) };
     threads.addMessage(userId, threadId, { type: 'agent.message', event_id, payload, provenance: agent });
     return event_id;
   }
@@ -98,7 +100,7 @@ export class Conversation {
     if (!this.unfinished) return;
     const { event_id, text } = this.unfinished;
     this.unfinished = null;
-    const payload = { text, reason, api_message_id: null, tokens: this.#tokens(text) };
+    const payload = { text, reason, ...this.#request(text) };
     threads.addMessage(userId, threadId, { type: 'agent.message_aborted', event_id, payload, provenance: agent });
   }
 
@@ -112,8 +114,15 @@ export class Conversation {
     threads.feeds.append(threadId, { type, payload, parent_event_id, provenance: agent });
   }
 
-  /** About four characters make a token. */
-  #tokens(text: string) {
-    return { input: Math.ceil(this.message.length / 4), output: Math.ceil(text.length / 4) };
+  /** What it took to have the model write this. About four characters make a token. */
+  #request(text: string) {
+    return {
+      api_message_id: randomUUID(),
+      tokens: {
+        input: Math.ceil(this.message.length / 4),
+        output: Math.ceil(text.length / 4),
+        cache_read: INSTRUCTION_TOKENS,
+      },
+    };
   }
 }

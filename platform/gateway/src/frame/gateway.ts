@@ -1,4 +1,5 @@
 import type { Feeds } from './feeds';
+import type { Files } from './files';
 import type { Http } from './http';
 import type { SignIns } from './sign-ins';
 import type { Sockets } from './sockets';
@@ -9,9 +10,12 @@ export interface Gateway {
   http: Http;
   sockets: Sockets;
   store: Store;
+  files: Files;
   signIns: SignIns;
   /** Each user's notifications; their channel also carries every change of the user's records. */
   users: Feeds;
   /** Fires when the gateway ends: nothing may be written from then on. */
   closing: AbortSignal;
+  /** The command that writes down speech. */
+  transcriber: string | undefined;
 }

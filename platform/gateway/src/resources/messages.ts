@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { Fields, isFlag, isList, isObject, isText, isUuid } from '../frame/fields';
 import { GatewayError } from '../frame/gateway-error';
+import type { Caller } from '../frame/sign-ins';
+import type { Blob, Blobs } from './blobs';
+import { needModel } from './models';
 import type { ReasoningPin, Thread } from './threads';
 
 /** What a user wrote. Its id becomes that of the event which records it. */
@@ -8,23 +11,26 @@ export interface Message {
   id: string;
   text: string;
   attachments: readonly { name: string; path: string | null; text: string | null }[];
-  images: readonly object[];
+  images: readonly Blob[];
   sender_device_id: string;
 }
 
-export function readMessage(body: Fields, deviceId: string): Message {
+export function readMessage(body: Fields, { userId, deviceId }: Caller, blobs: Blobs): Message {
   return {
     id: body.get('client_event_id', isUuid) ?? randomUUID(),
     text: body.need('prompt', isText),
-    ...readFiles(body),
+    ...readFiles(body, userId, blobs),
     sender_device_id: deviceId,
   };
 }
 
-export function readFiles(body: Fields): Pick<Message, 'attachments' | 'images'> {
+/** Uploaded files come as images, the only ones that clients upload. */
+export function readFiles(body: Fields, userId: string, blobs: Blobs): Pick<Message, 'attachments' | 'images'> {
+  const files = (body.get('files', isList) ?? []).map((file) => new Fields(file));
+  const isUploaded = (file: Fields) => file.get('kind', isText) === 'blob';
   return {
-    attachments: (body.get('files', isList) ?? []).map((file) => readAttachment(new Fields(file))),
-    images: [],
+    attachments: files.filter((file) => !isUploaded(file)).map(readAttachment),
+    images: files.filter(isUploaded).map((file) => blobs.get(userId, file.need('blob_id', isUuid))),
   };
 }
 
@@ -44,7 +50,7 @@ export function readModelSelection(body: Fields, pins: Thread['reasoning_by_mode
   if (selection === null) return {};
   if (selection === 'auto') return { model_auto: true };
   const model = new Fields(selection);
-  const id = model.need('id', isText);
+  const id = needModel(model.need('id', isText)).model_id;
   const thinking = new Fields(model.get('thinking', isObject) ?? {});
   const pin: ReasoningPin = {
     enable_thinking: thinking.get('enabled', isFlag) ?? false,

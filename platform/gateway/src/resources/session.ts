@@ -1,10 +1,46 @@
+import { isFlag, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import type { Accounts } from './accounts';
 import { people } from './people';
 
-export function serveSession({ http }: Gateway) {
-  http.on('GET /api/session', (_, { userId }) => ({
-    user: people.find(({ id }) => id === userId),
-    client: { min_version: null },
-    flags: {},
-  }));
+/** Features that can be switched on and off. */
+const features = [
+  { name: 'cross_user_asks', label: 'Questions from other people’s agents', on: true },
+  { name: 'debug_info', label: 'Ids, times and costs beside messages', on: false },
+  { name: 'goals', label: 'Goals', on: true },
+  { name: 'response_feedback', label: 'Feedback on answers', on: true },
+];
+
+export function serveSession({ http }: Gateway, accounts: Accounts) {
+  const flagsOf = (userId: string) => ({
+    ...Object.fromEntries(features.map(({ name, on }) => [name, on])),
+    ...accounts.get(userId).flags,
+  });
+
+  http.on('GET /api/session', (_, { userId }) => {
+    const { plan } = accounts.get(userId);
+    return {
+      user: {
+        ...people.find(({ id }) => id === userId),
+        avatar_url: null,
+        plan,
+        is_internal: true,
+        has_billing_account: plan !== 'free',
+      },
+      client: { min_version: null },
+      flags: flagsOf(userId),
+      flag_labels: Object.fromEntries(features.map(({ name, label }) => [name, label])),
+    };
+  });
+
+  http.on('PATCH /api/session/flags', ({ body }, { userId }) => {
+    const name = body.need('name', isText);
+    if (!features.some((feature) => feature.name === name)) {
+      throw new GatewayError(404, 'FLAG_NOT_FOUND', `There is no feature "${name}".`);
+    }
+    const { flags } = accounts.get(userId);
+    accounts.change(userId, { flags: { ...flags, [name]: body.need('value', isFlag) } });
+    return flagsOf(userId);
+  });
 }

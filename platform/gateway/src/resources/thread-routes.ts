@@ -5,6 +5,7 @@ import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { pageOf } from '../frame/pages';
 import { closeCodes } from '../frame/socket';
+import type { Blobs } from './blobs';
 import type { MessageQueue } from './message-queue';
 import { readFiles, readMessage, readModelSelection } from './messages';
 import type { Projects } from './projects';
@@ -13,6 +14,7 @@ import type { Threads } from './threads';
 import type { Workspaces } from './workspaces';
 
 interface Work {
+  blobs: Blobs;
   threads: Threads;
   workspaces: Workspaces;
   projects: Projects;
@@ -23,7 +25,7 @@ interface Work {
 
 export function serveThreads(
   { http, sockets }: Gateway,
-  { threads, workspaces, projects, prompts, queue, agent }: Work,
+  { blobs, threads, workspaces, projects, prompts, queue, agent }: Work,
 ) {
   const { records, feeds } = threads;
 
@@ -41,7 +43,7 @@ export function serveThreads(
     const owner = records.ownerOf(id);
     if (owner !== undefined && owner !== userId) throw new GatewayError(409, 'THREAD_EXISTS', 'This id is taken.');
     if (owner === undefined) {
-      const message = readMessage(body, deviceId);
+      const message = readMessage(body, { userId, deviceId }, blobs);
       const project_id = body.get('project_id', isUuid);
       if (project_id) projects.get(userId, project_id);
       workspaces.beginThread(userId, deviceId, {
@@ -76,7 +78,7 @@ export function serveThreads(
 
   http.on('POST /api/tasks/{id}/messages', ({ params: { id }, body }, { userId, deviceId }) => {
     const { reasoning_by_model } = records.get(userId, id);
-    const message = readMessage(body, deviceId);
+    const message = readMessage(body, { userId, deviceId }, blobs);
     const choice = readModelSelection(body, reasoning_by_model);
     if (Object.keys(choice).length > 0) records.change(userId, id, choice);
     threads.join(userId, id, deviceId);
@@ -87,7 +89,7 @@ export function serveThreads(
     records.get(userId, id);
     queue.change(id, messageId, {
       ...(body.has('prompt') && { text: body.need('prompt', isText) }),
-      ...(body.has('files') && readFiles(body)),
+      ...(body.has('files') && readFiles(body, userId, blobs)),
       ...(body.has('lock') && { locked: body.need('lock', isFlag) }),
     });
     if (body.get('steer', isFlag)) queue.steer(id, messageId);

@@ -2,6 +2,7 @@ import { timestamp } from '../frame/clock';
 import { type EventDraft, Feeds } from '../frame/feeds';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
+import { Costs } from './costs';
 
 export type ThreadStatus = 'pending' | 'running' | 'suspended' | 'completed' | 'failed' | 'cancelled';
 
@@ -81,11 +82,13 @@ const participant = (device_id: string): Thread['participants'][number] => ({
 export class Threads {
   readonly records: Records<Thread>;
   readonly feeds: Feeds;
+  readonly costs: Costs;
   readonly #users: Feeds;
 
   constructor({ store, users }: Gateway) {
     this.#users = users;
     this.feeds = new Feeds(store, 'thread-events');
+    this.costs = new Costs(store, this.feeds);
     this.records = new Records<Thread>(store, users, {
       name: 'threads',
       id: (thread) => thread.id,
@@ -93,10 +96,8 @@ export class Threads {
       updated: (thread) => ({ type: 'task.updated', task: thread }),
       removed: (thread) => ({ type: 'task.updated', task: { ...thread, delete_after: timestamp() } }),
     });
-    this.records.onRemove((userId, { id }) => {
-      this.feeds.remove(id);
-      for (const child of this.children(userId, id)) this.records.remove(userId, child.id);
-    });
+    this.records.belongTo(this.records, (thread) => thread.parent_task_id);
+    this.records.onRemove((_, { id }) => this.feeds.remove(id));
   }
 
   /** Those that subagents of the thread work in. */
@@ -123,9 +124,13 @@ export class Threads {
   }
 
   addMessage(userId: string, threadId: string, message: EventDraft) {
-    const { timestamp } = this.feeds.append(threadId, message);
-    const { message_count } = this.records.get(userId, threadId);
-    this.records.change(userId, threadId, { message_count: message_count + 1, last_interaction_at: timestamp });
+    const event = this.feeds.append(threadId, message);
+    const thread = this.records.get(userId, threadId);
+    this.records.change(userId, threadId, {
+      message_count: thread.message_count + 1,
+      last_interaction_at: event.timestamp,
+    });
+    if ('tokens' in event.payload) this.costs.add(userId, thread, event);
   }
 
   setStatus(userId: string, threadId: string, transition: Transition) {

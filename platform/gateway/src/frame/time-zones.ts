@@ -1,0 +1,34 @@
+const DAY_MS = 24 * 3_600_000;
+
+/** The first moment of the day, as the clocks of the time zone have it. */
+export const startOfDay = (time: number, zone: string) =>
+  instantOf(Math.floor(clockAt(time, zone) / DAY_MS) * DAY_MS, zone);
+
+/** A day of daylight saving time has 23 or 25 hours. */
+export const startOfNextDay = (dayStart: number, zone: string) => startOfDay(dayStart + 1.25 * DAY_MS, zone);
+
+export function startOfMonth(time: number, zone: string, monthsLater = 0): number {
+  const date = new Date(clockAt(time, zone));
+  return instantOf(Date.UTC(date.getUTCFullYear(), date.getUTCMonth() + monthsLater, 1), zone);
+}
+
+export function isTimeZone(name: string): boolean {
+  try {
+    new Intl.DateTimeFormat('en', { timeZone: name });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** What the clocks show, as the time at which they would show it in UTC. */
+function clockAt(time: number, zone: string): number {
+  // Swedish dates are those of ISO 8601.
+  return Date.parse(`${new Date(time).toLocaleString('sv', { timeZone: zone }).replace(' ', 'T')}Z`);
+}
+
+function instantOf(clock: number, zone: string): number {
+  const behind = (time: number) => time - clockAt(time, zone);
+  // The second look finds the offset at that moment itself, where the clocks change on the same day.
+  return clock + behind(clock + behind(clock));
+}

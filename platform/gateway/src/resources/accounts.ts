@@ -1,0 +1,17 @@
+import type { Gateway } from '../frame/gateway';
+import { UserValues } from '../frame/user-values';
+
+export const plans = ['free', 'pro', 'max'] as const;
+export type Plan = (typeof plans)[number];
+
+interface Account {
+  plan: Plan;
+  /** The feature flags that the user has set otherwise than everyone has them. */
+  flags: Readonly<Record<string, boolean>>;
+}
+
+/** What the service knows of its users beyond their names. */
+export type Accounts = UserValues<Account>;
+
+export const openAccounts = ({ store }: Gateway): Accounts =>
+  new UserValues<Account>(store, 'accounts', { plan: 'pro', flags: {} });

@@ -1,0 +1,29 @@
+import { html } from '../frame/browser-page';
+import { serveErrand } from '../frame/errands';
+import { isOneOf } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { type Accounts, plans } from './accounts';
+
+const isPlan = isOneOf(...plans);
+
+/** The page on which people choose their plan. Nobody pays here. */
+export function serveBilling({ http, users }: Gateway, accounts: Accounts) {
+  const openPortal = serveErrand<string>(http, {
+    path: '/billing',
+    title: () => 'Your plan',
+    form: (userId) => html`
+<p>You are on the plan “${accounts.get(userId).plan}”. On this machine, every plan is free of charge.</p>
+${plans.map((plan) => html`<button name="choice" value="${plan}">${plan}</button>`)}`,
+    finish(userId, plan) {
+      const from_plan = accounts.get(userId).plan;
+      if (isPlan(plan) && plan !== from_plan) {
+        accounts.change(userId, { plan });
+        const payload = { from_plan, to_plan: plan };
+        users.append(userId, { type: 'account.plan_changed', payload, provenance: { actor: 'system' } });
+      }
+      return 'vorn://billing/complete';
+    },
+  });
+
+  http.on('POST /api/billing/portal', (request, { userId }) => ({ url: openPortal(request, userId) }));
+}

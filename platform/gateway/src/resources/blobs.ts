@@ -1,0 +1,67 @@
+import { randomUUID } from 'node:crypto';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { Reply } from '../frame/http';
+
+/** A file that a user has uploaded, as messages show it. */
+export interface Blob {
+  blob_id: string;
+  name: string;
+  mime_type: string;
+  byte_size: number;
+  url: string;
+}
+
+export class Blobs {
+  constructor(private readonly gateway: Gateway) {}
+
+  get(userId: string, id: string): Blob {
+    const blob = this.gateway.store.read<Blob>(`blobs/${userId}`).get(id);
+    if (!blob) throw new GatewayError(404, 'BLOB_NOT_FOUND', 'This file does not exist any more.');
+    return blob;
+  }
+
+  async add(userId: string, name: string, mime_type: string, bytes: Uint8Array): Promise<Blob> {
+    const blob_id = randomUUID();
+    const url = `/api/blobs/${blob_id}`;
+    const { store, files, closing } = this.gateway;
+    await files.write(blob_id, bytes);
+    closing.throwIfAborted();
+    const blob = { blob_id, name, mime_type, byte_size: bytes.length, url };
+    store.write(`blobs/${userId}`, blob_id, blob);
+    return blob;
+  }
+
+  async read({ blob_id }: Blob): Promise<Uint8Array> {
+    const bytes = await this.gateway.files.read(blob_id);
+    if (!bytes) throw new GatewayError(404, 'BLOB_NOT_FOUND', 'This file does not exist any more.');
+    return bytes;
+  }
+}
+
+export function serveBlobs({ http }: Gateway, blobs: Blobs) {
+  http.on('POST /api/blobs', ({ headers, bytes }, { userId }) =>
+    blobs.add(
+      userId,
+      readName(headers['x-filename']) || 'attachment',
+      headers['content-type'] ?? 'application/octet-stream',
+      bytes,
+    ),
+  );
+
+  http.on('GET /api/blobs/{id}/meta', ({ params }, { userId }) => blobs.get(userId, params.id));
+
+  http.on('GET /api/blobs/{id}', async ({ params }, { userId }) => {
+    const blob = blobs.get(userId, params.id);
+    return new Reply(200, { 'content-type': blob.mime_type }, await blobs.read(blob));
+  });
+}
+
+/** Headers can't hold every letter, so the name comes as a part of an address would. */
+function readName(header: string | string[] = ''): string {
+  try {
+    return decodeURIComponent(String(header));
+  } catch {
+    throw new GatewayError(400, 'INVALID_REQUEST', 'The name of the file is not encoded soundly.');
+  }
+}

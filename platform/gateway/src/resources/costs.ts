@@ -1,0 +1,77 @@
+import type { DurableEvent, Feeds } from '../frame/feeds';
+import type { Store } from '../frame/store';
+import { findModel, type Model, models } from './models';
+import type { Thread } from './threads';
+
+export const tokenKinds = ['input', 'output', 'cache_read', 'cache_write'] as const;
+type TokenKind = (typeof tokenKinds)[number];
+
+/** What one request to a model took. */
+export interface Cost extends Readonly<Record<`${TokenKind}_tokens`, number>> {
+  thread_id: string;
+  /** The thread whose agent sent out this one's. */
+  parent_task_id: string | null;
+  request_id: string;
+  /** The step that came of it. */
+  api_message_id: string | null;
+  category: string;
+  model_id: string;
+  dollar_cost: string;
+  created_at: string;
+}
+
+/** What the agents of each user spend. It stays known when the threads are gone. */
+export class Costs {
+  constructor(
+    private readonly store: Store,
+    private readonly feeds: Feeds,
+  ) {}
+
+  list(userId: string): Cost[] {
+    return [...this.store.read<Cost>(`costs/${userId}`).values()];
+  }
+
+  /** Puts down what a step of the agent took, and tells those who follow the thread or the one above it. */
+  add(userId: string, thread: Thread, { event_id, payload, timestamp }: DurableEvent) {
+    const { tokens, api_message_id } = payload as Step;
+    const model = findModel(thread.model_id) ?? models[0];
+    const taken = {
+      input: tokens.input,
+      output: tokens.output,
+      cache_read: tokens.cache_read ?? 0,
+      cache_write: tokens.cache_creation ?? 0,
+    };
+    const dollars = tokenKinds.reduce((sum, kind) => sum + dollarsFor(model, kind, taken[kind]), 0);
+    const cost: Cost = {
+      thread_id: thread.id,
+      parent_task_id: thread.parent_task_id,
+      request_id: event_id,
+      api_message_id,
+      category: 'agent',
+      model_id: model.model_id,
+      dollar_cost: dollars.toFixed(6),
+      input_tokens: taken.input,
+      output_tokens: taken.output,
+      cache_read_tokens: taken.cache_read,
+      cache_write_tokens: taken.cache_write,
+      created_at: timestamp,
+    };
+    this.store.write(`costs/${userId}`, event_id, cost);
+    for (const id of [thread.id, thread.parent_task_id]) {
+      if (id) this.feeds.channel(id).signal({ type: 'task.cost', durable: false, ...cost });
+    }
+  }
+}
+
+interface Step {
+  api_message_id: string | null;
+  tokens: { input: number; output: number; cache_read?: number; cache_creation?: number };
+}
+
+/** To read what the model still remembers costs a tenth, to have it remember a quarter more. */
+const priceFactors: Readonly<Record<TokenKind, number>> = { input: 1, output: 1, cache_read: 0.1, cache_write: 1.25 };
+
+export function dollarsFor(model: Model, kind: TokenKind, tokens: number): number {
+  const perMillion = kind === 'output' ? model.price_per_m_output_tokens : model.price_per_m_input_tokens;
+  return (tokens * Number(perMillion) * priceFactors[kind]) / 1e6;
+}

@@ -1,0 +1,85 @@
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+
+export interface Model {
+  model_id: string;
+  name: string;
+  tier: 'standard' | 'premium';
+  supports_vision: boolean;
+  supports_reasoning: boolean;
+  reasoning_efforts: readonly string[];
+  has_thinking_toggle: boolean;
+  supports_reasoning_pro: boolean;
+  default_reasoning_effort: string | null;
+  /** Dollars, as decimal texts. */
+  price_per_m_input_tokens: string;
+  price_per_m_output_tokens: string;
+  funding: 'quota' | 'none';
+  /** Whether people can choose it whose plan leaves the choice to the service. */
+  pinnable: boolean;
+}
+
+const noReasoning = {
+  supports_reasoning: false,
+  reasoning_efforts: [],
+  has_thinking_toggle: false,
+  supports_reasoning_pro: false,
+  default_reasoning_effort: null,
+};
+
+/** The models to choose from. The first is taken where nobody has chosen. */
+export const models: readonly [Model, ...Model[]] = [
+  {
+    model_id: 'tamsel-steady',
+    name: 'Tamsel Steady',
+    tier: 'standard',
+    supports_vision: true,
+    supports_reasoning: true,
+    reasoning_efforts: ['low', 'medium', 'high'],
+    has_thinking_toggle: true,
+    supports_reasoning_pro: false,
+    default_reasoning_effort: 'medium',
+    price_per_m_input_tokens: '1.00',
+    price_per_m_output_tokens: '5.00',
+    funding: 'quota',
+    pinnable: false,
+  },
+  {
+    ...noReasoning,
+    model_id: 'tamsel-swift',
+    name: 'Tamsel Swift',
+    tier: 'standard',
+    supports_vision: false,
+    price_per_m_input_tokens: '0.20',
+    price_per_m_output_tokens: '0.80',
+    funding: 'quota',
+    pinnable: true,
+  },
+  {
+    model_id: 'tamsel-deep',
+    name: 'Tamsel Deep',
+    tier: 'premium',
+    supports_vision: true,
+    supports_reasoning: true,
+    reasoning_efforts: ['low', 'medium', 'high', 'max'],
+    has_thinking_toggle: false,
+    supports_reasoning_pro: true,
+    default_reasoning_effort: 'high',
+    price_per_m_input_tokens: '5.00',
+    price_per_m_output_tokens: '25.00',
+    funding: 'quota',
+    pinnable: false,
+  },
+];
+
+export const findModel = (id: string | null) => models.find(({ model_id }) => model_id === id);
+
+export function needModel(id: string): Model {
+  const model = findModel(id);
+  if (!model) throw new GatewayError(400, 'MODEL_NOT_FOUND', `There is no model "${id}" any more.`);
+  return model;
+}
+
+export function serveModels({ http }: Gateway) {
+  http.on('GET /api/models', () => ({ models }));
+}
