@@ -10,15 +10,6 @@ import type { Threads, Transition } from '../resources/threads';
 import { Conversation, type Scenario } from './conversation';
 import { scenarioFor } from './scenarios';
 
-/** What the agent works with. */
-interface Work {
-  threads: Threads;
-  queue: MessageQueue;
-  devices: Devices;
-  prompts: Prompts;
-  goals: Goals;
-}
-
 interface Run {
   userId: string;
   threadId: string;
@@ -32,10 +23,14 @@ export class Agent {
 
   constructor(
     private readonly closing: Gateway['closing'],
-    private readonly work: Work,
+    private readonly threads: Threads,
+    private readonly queue: MessageQueue,
+    private readonly devices: Devices,
+    private readonly prompts: Prompts,
+    private readonly goals: Goals,
   ) {
     this.#endBrokenRuns();
-    work.threads.records.onRemove((_, { id }) => {
+    threads.records.onRemove((_, { id }) => {
       this.#runs.get(id)?.cancel.abort();
       this.#runs.delete(id);
     });
@@ -43,7 +38,7 @@ export class Agent {
 
   /** Whether the agent works in the thread, or waits there for someone's answer. */
   isBusy(userId: string, threadId: string): boolean {
-    return this.#runs.has(threadId) || this.work.prompts.openIn(userId, threadId).length > 0;
+    return this.#runs.has(threadId) || this.prompts.openIn(userId, threadId).length > 0;
   }
 
   /** The step that is being written right now, if any. */
@@ -54,13 +49,13 @@ export class Agent {
 
   /** Takes a message once, however often it is sent. */
   receive(userId: string, threadId: string, message: Message, queued: boolean) {
-    if (this.#hasRecorded(threadId, message) || this.work.queue.has(threadId, message.id)) return;
+    if (this.#hasRecorded(threadId, message) || this.queue.has(threadId, message.id)) return;
     const isIdle = !this.isBusy(userId, threadId);
     if (isIdle && !queued) {
       this.#record(userId, threadId, message);
       this.perform(userId, threadId, scenarioFor(message.text), message.text);
     } else {
-      this.work.queue.add(threadId, message, queued ? 'queued' : 'steered');
+      this.queue.add(threadId, message, queued ? 'queued' : 'steered');
       this.takeUpQueue(userId, threadId);
     }
   }
@@ -69,7 +64,7 @@ export class Agent {
   perform(userId: string, threadId: string, scenario?: Scenario, message = '') {
     const cancel = new AbortController();
     const signal = AbortSignal.any([cancel.signal, this.closing]);
-    const conversation = new Conversation({ userId, threadId, threads: this.work.threads, devices: this.work.devices, signal });
+    const conversation = new Conversation({ userId, threadId, threads: this.threads, devices: this.devices, signal });
     conversation.message = message;
     const run = { userId, threadId, conversation, cancel };
     this.#runs.set(threadId, run);
@@ -78,33 +73,33 @@ export class Agent {
 
   /** Answers what waits in the queue, unless there is something else to do first. */
   takeUpQueue(userId: string, threadId: string) {
-    if (this.work.queue.next(threadId) && !this.isBusy(userId, threadId)) this.perform(userId, threadId);
+    if (this.queue.next(threadId) && !this.isBusy(userId, threadId)) this.perform(userId, threadId);
   }
 
   cancel(userId: string, threadId: string) {
-    this.work.prompts.drop(userId, threadId);
+    this.prompts.drop(userId, threadId);
     const run = this.#runs.get(threadId);
     if (run) run.cancel.abort();
-    else if (this.work.threads.records.get(userId, threadId).status === 'suspended') {
-      this.work.threads.setStatus(userId, threadId, { to_status: 'cancelled' });
+    else if (this.threads.records.get(userId, threadId).status === 'suspended') {
+      this.threads.setStatus(userId, threadId, { to_status: 'cancelled' });
     }
   }
 
   async #work(run: Run, scenario?: Scenario) {
     const { userId, threadId, conversation, cancel } = run;
     let end: Transition = { to_status: 'completed', result_status: 'success' };
-    const { records } = this.work.threads;
+    const { records } = this.threads;
     if (records.get(userId, threadId).model_auto) records.change(userId, threadId, { model_id: models[0].model_id });
-    this.work.threads.setStatus(userId, threadId, { to_status: 'running' });
+    this.threads.setStatus(userId, threadId, { to_status: 'running' });
     try {
       await scenario?.(conversation);
       for (let next = this.#takeNext(run); next; next = this.#takeNext(run)) {
         conversation.message = next.text;
         await scenarioFor(next.text)(conversation);
       }
-      this.work.goals.reach(userId, threadId);
+      this.goals.reach(userId, threadId);
     } catch (error) {
-      if (this.closing.aborted || !this.work.threads.records.find(userId, threadId)) return;
+      if (this.closing.aborted || !this.threads.records.find(userId, threadId)) return;
       const wasCancelled = cancel.signal.aborted;
       conversation.breakOff(wasCancelled ? 'cancelled' : 'error');
       if (wasCancelled) {
@@ -115,20 +110,20 @@ export class Agent {
       }
     }
     this.#runs.delete(threadId);
-    this.work.threads.setStatus(userId, threadId, end);
+    this.threads.setStatus(userId, threadId, end);
   }
 
   #takeNext({ userId, threadId }: Run): Message | undefined {
-    const next = this.work.queue.next(threadId);
+    const next = this.queue.next(threadId);
     if (!next) return undefined;
     // A gateway that was killed in between has recorded the message and still has it in the queue.
     if (!this.#hasRecorded(threadId, next)) this.#record(userId, threadId, next);
-    this.work.queue.drop(threadId, next.id);
+    this.queue.drop(threadId, next.id);
     return next;
   }
 
   #record(userId: string, threadId: string, { id, text, attachments, images, sender_device_id }: Message) {
-    this.work.threads.addMessage(userId, threadId, {
+    this.threads.addMessage(userId, threadId, {
       type: 'user.message',
       event_id: id,
       payload: { text, attachments, images },
@@ -137,17 +132,17 @@ export class Agent {
   }
 
   #hasRecorded(threadId: string, { id }: Message): boolean {
-    for (const event of this.work.threads.feeds.events(threadId)) if (event.event_id === id) return true;
+    for (const event of this.threads.feeds.events(threadId)) if (event.event_id === id) return true;
     return false;
   }
 
   /** What the agent did when the gateway ended can't be taken up again. */
   #endBrokenRuns() {
-    const { records } = this.work.threads;
+    const { records } = this.threads;
     for (const userId of records.owners()) {
       for (const { id, status } of records.list(userId)) {
         if (status !== 'running' && status !== 'pending') continue;
-        this.work.threads.setStatus(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
+        this.threads.setStatus(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
       }
     }
   }

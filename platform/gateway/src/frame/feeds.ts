@@ -9,6 +9,8 @@ export type Provenance =
   | { actor: 'user'; sender_device_id: string; causation_id?: string }
   | { actor: 'agent' | 'system'; causation_id?: string };
 
+export const byUser = (sender_device_id: string): Provenance => ({ actor: 'user', sender_device_id });
+
 export interface EventDraft {
   type: string;
   payload: object;

@@ -137,6 +137,8 @@ async function send(response: ServerResponse, answer: unknown) {
   if (typeof body === 'string' || body instanceof Uint8Array) {
     response.writeHead(status, { 'content-length': Buffer.byteLength(body), ...headers }).end(body);
   } else {
-    await pipeline(Readable.from(body), response.writeHead(status, headers));
+    // The client learns at once that it is served, though the first bytes may take long.
+    response.writeHead(status, headers).flushHeaders();
+    await pipeline(Readable.from(body), response);
   }
 }

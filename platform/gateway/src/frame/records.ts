@@ -69,9 +69,16 @@ export class Records<T extends Row> {
     for (const listener of this.#removalListeners) listener(userId, row);
   }
 
-  /** For those whose own records point at these, and must let go of them. */
+  /** For those whose records name these, and must let go of them. */
   onRemove(listener: (userId: string, row: T) => void) {
     this.#removalListeners.push(listener);
+  }
+
+  /** Each of these goes when the record goes that it names. */
+  belongTo<Owner extends Row & { id: string }>(owners: Records<Owner>, ownerOf: (row: T) => string | null) {
+    owners.onRemove((userId, { id }) => {
+      for (const row of this.#rows(userId).values()) if (ownerOf(row) === id) this.remove(userId, this.kind.id(row));
+    });
   }
 
   #rows(userId: string) {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Agent } from '../agent/agent';
 import { type Answer, answerQuestions, readAnswer } from '../agent/answers';
-import type { Provenance } from '../frame/feeds';
+import { byUser, type Provenance } from '../frame/feeds';
 import { Fields, isFlag, isObject, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
@@ -21,7 +21,7 @@ export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Wo
     const prompt = prompts.need(body.need('prompt_id', isUuid), 'addressee_id', userId);
     const response = new Fields(body.need('response', isObject));
     const answer = readAnswer(prompt.request, response, body.get('cancel', isFlag) ?? false);
-    settle(prompt, answer, { actor: 'user', sender_device_id: deviceId });
+    settle(prompt, answer, byUser(deviceId));
   });
 
   http.on('POST /api/tasks/{id}/prompts/{promptId}/withdraw', ({ params }, { userId, deviceId }) => {
@@ -29,7 +29,7 @@ export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Wo
     if (prompt.request.kind !== 'ask_user') {
       throw new GatewayError(409, 'INVALID_REQUEST', 'Only questions can be withdrawn.');
     }
-    settle(prompt, answerQuestions(prompt.request, []), { actor: 'user', sender_device_id: deviceId });
+    settle(prompt, answerQuestions(prompt.request, []), byUser(deviceId));
   });
 
   http.on('GET /api/asks', ({ query }, { userId }) => {

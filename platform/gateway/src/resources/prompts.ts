@@ -72,11 +72,9 @@ export class Prompts {
       id: ({ request }) => request.prompt_id,
       missing: ['PROMPT_NOT_FOUND', 'This question no longer exists.'],
     });
-    threads.records.onRemove((userId, { id }) => {
-      this.drop(userId, id);
-      for (const { task_id, request } of this.records.list(userId)) {
-        if (task_id === id) this.records.remove(userId, request.prompt_id);
-      }
+    this.records.belongTo(threads.records, ({ task_id }) => task_id);
+    this.records.onRemove((_, prompt) => {
+      if (prompt.is_open) this.#tellResolved(prompt);
     });
   }
 
@@ -151,9 +149,12 @@ export class Prompts {
     for (const { request } of this.openIn(userId, threadId)) this.#close(userId, request.prompt_id);
   }
 
-  #close(userId: string, prompt_id: string) {
-    const { addressee_id } = this.records.change(userId, prompt_id, { is_open: false });
-    if (addressee_id === userId) return;
+  #close(userId: string, id: string) {
+    this.#tellResolved(this.records.change(userId, id, { is_open: false }));
+  }
+
+  #tellResolved({ asker_id, addressee_id, request: { prompt_id } }: Prompt) {
+    if (addressee_id === asker_id) return;
     this.#users.channel(addressee_id).publish({ type: 'ask.resolved', durable: false, prompt_id });
   }
 }

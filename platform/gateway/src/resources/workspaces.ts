@@ -48,10 +48,8 @@ export class Workspaces {
         workspace: { ...workspace, delete_after: timestamp() },
       }),
     });
-    this.records.onRemove((userId, { id }) => {
-      for (const thread of this.members(userId, id)) threads.records.remove(userId, thread.id);
-      store.write('workspace-links', id);
-    });
+    threads.records.belongTo(this.records, (thread) => thread.workspace_id);
+    this.records.onRemove((_, { id }) => store.write('workspace-links', id));
     projects.onRemove((userId, { id }) => {
       for (const workspace of this.records.list(userId)) {
         if (workspace.project_id === id) this.records.change(userId, workspace.id, { project_id: null });

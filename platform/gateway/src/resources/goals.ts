@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto';
+import { byUser, type Provenance } from '../frame/feeds';
+import { isListOf, isText, isUuid } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { Records } from '../frame/records';
+import type { Threads } from './threads';
+
+/** What a thread is to achieve, however many turns that takes. */
+export interface Goal {
+  id: string;
+  task_id: string;
+  objective: string;
+  success_conditions: readonly string[] | null;
+  state: 'executing' | 'evaluating' | 'completed' | 'out_of_budget' | 'escalated' | 'paused' | 'cancelled' | 'failed';
+  max_usd: number | null;
+  last_eval_verdict: 'met' | 'not_met' | null;
+  last_eval_rationale: string | null;
+  result_summary: string | null;
+  updated_at: string;
+}
+
+/** From these a goal does not come back. */
+const ends: readonly Goal['state'][] = ['completed', 'out_of_budget', 'cancelled', 'failed'];
+
+export class Goals {
+  readonly records: Records<Goal>;
+
+  constructor(
+    { store, users }: Gateway,
+    private readonly threads: Threads,
+  ) {
+    this.records = new Records<Goal>(store, users, {
+      name: 'goals',
+      id: (goal) => goal.id,
+      missing: ['GOAL_NOT_FOUND', 'This goal no longer exists.'],
+    });
+    this.records.belongTo(threads.records, ({ task_id }) => task_id);
+  }
+
+  /** The goal that the thread works towards, if any. */
+  currentOf(userId: string, threadId: string): Goal | undefined {
+    return this.records.list(userId).find(({ task_id, state }) => task_id === threadId && !ends.includes(state));
+  }
+
+  set(userId: string, task_id: string, objective: string, provenance: Provenance): Goal {
+    return this.#put(
+      userId,
+      {
+        id: randomUUID(),
+        task_id,
+        objective,
+        success_conditions: null,
+        state: 'executing',
+        max_usd: null,
+        last_eval_verdict: null,
+        last_eval_rationale: null,
+        result_summary: null,
+      },
+      provenance,
+    );
+  }
+
+  change(userId: string, id: string, changes: Partial<Goal>, provenance: Provenance): Goal {
+    return this.#put(userId, { ...this.records.get(userId, id), ...changes }, provenance);
+  }
+
+  /** What the agent makes of the thread's goal once it has nothing more to do. */
+  reach(userId: string, threadId: string) {
+    const goal = this.currentOf(userId, threadId);
+    if (goal?.state !== 'executing') return;
+    const changes = { state: 'completed', last_eval_verdict: 'met', result_summary: 'All steps are done.' } as const;
+    this.change(userId, goal.id, changes, { actor: 'agent' });
+  }
+
+  /** The thread's own log tells the clients. */
+  #put(userId: string, content: Omit<Goal, 'updated_at'>, provenance: Provenance): Goal {
+    const { updated_at, id, task_id, ...goal } = this.records.put(userId, content);
+    this.threads.feeds.append(task_id, { type: 'goal.changed', payload: { goal_id: id, ...goal }, provenance });
+    return { ...goal, id, task_id, updated_at };
+  }
+}
+
+export function serveGoals({ http }: Gateway, goals: Goals, threads: Threads) {
+  http.on('POST /api/goals', ({ body }, { userId, deviceId }) => {
+    const threadId = threads.records.get(userId, body.need('task_id', isUuid)).id;
+    if (goals.currentOf(userId, threadId)) {
+      throw new GatewayError(409, 'GOAL_EXISTS', 'This thread works towards a goal already.');
+    }
+    return goals.set(userId, threadId, body.need('objective', isText), byUser(deviceId));
+  });
+
+  http.on('PATCH /api/goals/{id}', ({ params, body }, { userId, deviceId }) =>
+    goals.change(
+      userId,
+      params.id,
+      {
+        ...(body.has('objective') && { objective: body.need('objective', isText) }),
+        ...body.given({ success_conditions: isListOf(isText) }),
+      },
+      byUser(deviceId),
+    ),
+  );
+
+  http.on('POST /api/goals/{id}/cancel', ({ params }, { userId, deviceId }) => {
+    const goal = goals.records.get(userId, params.id);
+    if (ends.includes(goal.state)) return goal;
+    return goals.change(userId, params.id, { state: 'cancelled' }, byUser(deviceId));
+  });
+}

@@ -1,0 +1,72 @@
+import { EventEmitter, once } from 'node:events';
+import type { Store } from '../frame/store';
+
+/** A stretch of what a job has written, and the number of bytes before it. */
+export interface OutputFrame {
+  offset: number;
+  text: string;
+}
+
+/** What jobs write, kept whole, so that it can be read again from any byte. */
+export class JobOutput {
+  readonly #news = new EventEmitter().setMaxListeners(0);
+  readonly #sizes = new Map<string, number>();
+
+  constructor(private readonly store: Store) {}
+
+  /** The number of bytes so far. */
+  size(jobId: string): number {
+    const known = this.#sizes.get(jobId);
+    if (known !== undefined) return known;
+    const last = [...this.#frames(jobId).values()].at(-1);
+    return last ? endOf(last) : 0;
+  }
+
+  write(jobId: string, text: string) {
+    const frame = { offset: this.size(jobId), text };
+    this.store.write(table(jobId), String(frame.offset), frame);
+    this.#sizes.set(jobId, endOf(frame));
+    this.#news.emit(jobId);
+  }
+
+  /** Lets those who follow the job see that it has ended. */
+  end(jobId: string) {
+    this.#news.emit(jobId);
+  }
+
+  remove(jobId: string) {
+    for (const key of this.#frames(jobId).keys()) this.store.write(table(jobId), key);
+    this.#sizes.delete(jobId);
+    this.end(jobId);
+  }
+
+  /** What is there from this byte on, and then what the job writes until it has ended. */
+  async *follow(jobId: string, from: number, isOver: () => boolean, signal: AbortSignal): AsyncGenerator<OutputFrame> {
+    for (let position = from; ; ) {
+      for (const frame of this.#frames(jobId).values()) {
+        const rest = frameFrom(frame, position);
+        if (!rest.text) continue;
+        position = endOf(rest);
+        yield rest;
+      }
+      if (isOver()) return;
+      await once(this.#news, jobId, { signal });
+    }
+  }
+
+  #frames(jobId: string) {
+    return this.store.read<OutputFrame>(table(jobId));
+  }
+}
+
+const endOf = ({ offset, text }: OutputFrame) => offset + Buffer.byteLength(text);
+const table = (jobId: string) => `job-output/${jobId}`;
+
+/** A frame never begins in the middle of a character. */
+function frameFrom({ offset, text }: OutputFrame, from: number): OutputFrame {
+  if (from <= offset) return { offset, text };
+  const bytes = Buffer.from(text);
+  let start = from - offset;
+  while (start < bytes.length && ((bytes[start] ?? 0) & 0xc0) === 0x80) start++;
+  return { offset: offset + start, text: bytes.toString('utf8', start) };
+}

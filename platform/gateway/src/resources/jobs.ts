@@ -1,0 +1,159 @@
+import { randomUUID } from 'node:crypto';
+import { now, timestamp } from '../frame/clock';
+import type { JsonObject } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { Reply } from '../frame/http';
+import { numberFrom, pageOf } from '../frame/pages';
+import { Records } from '../frame/records';
+import { JobOutput } from './job-output';
+import type { Threads } from './threads';
+import type { Triggers } from './triggers';
+
+/** A command that works on in the background, whatever its thread does meanwhile. */
+export interface Job {
+  id: string;
+  /** What the agent calls it. */
+  handle: string;
+  /** The call in the thread that started it. */
+  tool_use_id: string;
+  origin_task_id: string;
+  automation_id: string | null;
+  status: 'pending' | 'running' | 'completed' | 'cancelled' | 'failed';
+  inner: {
+    tool_name: string;
+    tool_use_id: string;
+    args: JsonObject;
+    target: { type: 'single'; device_id: string };
+    result: string | null;
+    is_error: boolean;
+    result_metadata: object | null;
+  };
+  timeout_seconds: number | null;
+  created_at: string;
+  started_at: string;
+  ended_at: string | null;
+  output_record: object | null;
+  updated_at: string;
+}
+
+type NewJob = Pick<Job, 'handle' | 'tool_use_id' | 'origin_task_id'> &
+  Partial<Pick<Job, 'automation_id' | 'timeout_seconds'>> & { device_id: string; command: string };
+
+export const isInFlight = ({ status }: Job) => status === 'pending' || status === 'running';
+
+export class Jobs {
+  readonly records: Records<Job>;
+  readonly output: JobOutput;
+
+  constructor(
+    { store, users }: Gateway,
+    private readonly threads: Threads,
+    private readonly triggers: Triggers,
+  ) {
+    this.output = new JobOutput(store);
+    this.records = new Records<Job>(store, users, {
+      name: 'jobs',
+      id: (job) => job.id,
+      missing: ['JOB_NOT_FOUND', 'This job no longer exists.'],
+      updated: (job) => ({ type: 'job.updated', job }),
+    });
+    this.records.belongTo(threads.records, (job) => job.origin_task_id);
+    this.records.onRemove((_, { id }) => this.output.remove(id));
+  }
+
+  start(userId: string, { device_id, command, ...job }: NewJob): Job {
+    const started_at = timestamp();
+    return this.records.put(userId, {
+      automation_id: null,
+      timeout_seconds: null,
+      ...job,
+      id: randomUUID(),
+      status: 'running',
+      inner: {
+        tool_name: 'bash',
+        tool_use_id: job.tool_use_id,
+        args: { command },
+        target: { type: 'single', device_id },
+        result: null,
+        is_error: false,
+        result_metadata: null,
+      },
+      created_at: started_at,
+      started_at,
+      ended_at: null,
+      output_record: null,
+    });
+  }
+
+  /** Without an exit code the job was cancelled. One that has ended before stays as it is. */
+  end(userId: string, id: string, exit_code: number | null): Job {
+    const job = this.records.get(userId, id);
+    if (!isInFlight(job)) return job;
+    const bytes = this.output.size(id);
+    const duration_ms = now() - Date.parse(job.started_at);
+    const ended = this.records.change(userId, id, {
+      status: exit_code === null ? 'cancelled' : exit_code === 0 ? 'completed' : 'failed',
+      ended_at: timestamp(),
+      inner: {
+        ...job.inner,
+        is_error: Boolean(exit_code),
+        result_metadata: exit_code === null ? null : { type: 'bash', exit_code, output_truncated: false, duration_ms },
+      },
+      output_record: {
+        completeness: 'complete',
+        stdout_total_bytes: bytes,
+        stderr_total_bytes: null,
+        stdout_retained_bytes: bytes,
+      },
+    });
+    this.output.end(id);
+    this.triggers.endWatches(userId, job);
+    this.threads.feeds.append(job.origin_task_id, {
+      type: 'trigger.delivered',
+      payload: { text: `The job "${job.handle}" is ${ended.status}.`, source: 'job_finished', trigger_id: id },
+      provenance: { actor: 'system' },
+    });
+    return ended;
+  }
+}
+
+export function serveJobs({ http }: Gateway, jobs: Jobs) {
+  const { records, output } = jobs;
+
+  http.on('GET /api/jobs', ({ query }, { userId }) => {
+    const threadId = query.get('task_id');
+    const automationId = query.get('automation_id');
+    const statuses = query.getAll('status');
+    const jobs = records
+      .list(userId)
+      .filter((job) => !threadId || job.origin_task_id === threadId)
+      .filter((job) => !automationId || job.automation_id === automationId)
+      .filter((job) => statuses.length === 0 || statuses.includes(job.status));
+    return { jobs: pageOf(jobs, query) };
+  });
+
+  http.on('GET /api/jobs/{id}', ({ params }, { userId }) => ({ job: records.get(userId, params.id) }));
+
+  http.on('POST /api/jobs/{id}/cancel', ({ params }, { userId }) => ({ job: jobs.end(userId, params.id, null) }));
+
+  http.on('GET /api/jobs/{id}/output', ({ params: { id }, query, signal }, { userId }) => {
+    records.get(userId, id);
+    const isOver = () => !records.list(userId).some((job) => job.id === id && isInFlight(job));
+    const frames = output.follow(id, numberFrom(query, 'offset', 0), isOver, signal);
+    return query.get('format') === 'ndjson'
+      ? new Reply(
+          200,
+          { 'content-type': 'application/x-ndjson' },
+          mapEach(frames, (frame) => `${JSON.stringify(frame)}\n`),
+        )
+      : new Reply(
+          200,
+          { 'content-type': 'text/plain; charset=utf-8' },
+          mapEach(frames, ({ text }) => text),
+        );
+  });
+}
+
+async function* mapEach<Item, Result>(items: AsyncIterable<Item>, change: (item: Item) => Result) {
+  for await (const item of items) yield change(item);
+}

@@ -1,0 +1,38 @@
+import type { Gateway } from '../frame/gateway';
+import { Records } from '../frame/records';
+import type { Projects } from './projects';
+
+/** What the agent has noted down for later threads: a document at a path. */
+export interface MemoryNote {
+  path: string;
+  project_id: string | null;
+  description: string | null;
+  tags: readonly string[];
+  /** Words that should bring the note to mind. */
+  cues: readonly string[];
+  /** Paths of other notes. */
+  links: readonly string[];
+  /** The whole text, with its front matter. */
+  content: string;
+  created_at: string;
+  updated_at: string;
+}
+
+export type MemoryNotes = Records<MemoryNote>;
+
+export function serveMemoryNotes({ http, store, users }: Gateway, projects: Projects): MemoryNotes {
+  const records = new Records<MemoryNote>(store, users, {
+    name: 'memory-notes',
+    id: (note) => note.path,
+    missing: ['NOTE_NOT_FOUND', 'This note no longer exists.'],
+  });
+  projects.onRemove((userId, { id }) => {
+    for (const note of records.list(userId)) {
+      if (note.project_id === id) records.change(userId, note.path, { project_id: null });
+    }
+  });
+
+  http.on('GET /api/memory/notes/{path*}', ({ params }, { userId }) => ({ note: records.get(userId, params.path) }));
+
+  return records;
+}
