@@ -1,0 +1,42 @@
+import { parsePage } from '@vorn/gateway-api/lists';
+import { VThreadSchema } from '@vorn/gateway-api/thread';
+import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
+import { median } from './bench-row';
+import { historyEvents, threadRecords } from './sample-records';
+
+const RECORDS = 10_000;
+const RUNS = 9;
+
+/** Milliseconds for reading the JSON text, and for turning what it holds into records. */
+export interface ParsingTimes {
+  bytes: number;
+  json: number;
+  records: number;
+}
+
+export default function measure(): { threads: ParsingTimes; events: ParsingTimes } {
+  return {
+    threads: time(
+      { tasks: threadRecords(RECORDS) },
+      (json) => parsePage(json, 'tasks', VThreadSchema, 'threads').items,
+    ),
+    events: time(historyEvents(RECORDS), (json) => (json as unknown[]).map(parseThreadEvent).filter(Boolean)),
+  };
+}
+
+function time(reply: unknown, read: (json: unknown) => unknown[]): ParsingTimes {
+  const text = JSON.stringify(reply);
+  const json: number[] = [];
+  const records: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    globalThis.gc?.(); // what earlier runs left behind is not to be cleared away in this one
+    const start = performance.now();
+    const parsed = JSON.parse(text);
+    const between = performance.now();
+    const { length } = read(parsed);
+    json.push(between - start);
+    records.push(performance.now() - between);
+    if (length !== RECORDS) throw new Error(`Only ${length} of ${RECORDS} records could be read.`);
+  }
+  return { bytes: text.length, json: median(json), records: median(records) };
+}
