@@ -1,10 +1,11 @@
 import { WsTransport } from '@vorn/client-core/ws-transport';
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
+import { sleep } from '@vorn/gateway-api/clock';
 import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { BACKFILL_PAGE, parseThreadEvent, parseThreadFeedConnected } from '@vorn/gateway-api/thread-events';
 import { z } from '@vorn/gateway-api/z';
 import { connectivity, type Gateway } from './gateway';
-import { keepFresh } from './keep-fresh';
+import { keepFresh, RETRY_MS } from './keep-fresh';
 import { type Line, Transcript } from './transcript';
 
 const PageSchema = z.object({ events: z.array(z.looseObject({ seq: z.int() })), has_more: z.boolean() });
@@ -72,12 +73,18 @@ export function followThread(
   };
   transport.onDisconnect = (code, reason, kind) => {
     if (code === 4426) notifyClientRetired();
-    if (kind === 'paused') void refreshAuth();
+    if (kind === 'paused') void recheckToken();
     if (kind === 'terminal') log.stop();
     socketProblem =
       kind === 'terminal' ? reason || 'The gateway refuses this thread.' : 'Not connected. Trying again …';
     update();
   };
+  /** When the token proves good after all, the socket tries again; else the session ends, and this with it. */
+  async function recheckToken() {
+    await refreshAuth();
+    await sleep(RETRY_MS);
+    transport.rearm();
+  }
   transport.connect(
     () => gateway.feedURL(threadId),
     () => gateway.token,

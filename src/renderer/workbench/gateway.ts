@@ -1,8 +1,11 @@
 import type { Connectivity } from '@vorn/client-core/connectivity';
 import { getDefaultEnvironment, httpURL, threadFeedWSURL, wsBaseURL } from '@vorn/gateway-api/environments';
-import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
+import { createFetchPlatform, type HttpMethod, type RestCallOptions, RestClient } from '@vorn/gateway-api/rest-client';
 
 const environment = getDefaultEnvironment();
+
+/** A gateway that says nothing for so long counts as out of reach. */
+const ANSWER_TIMEOUT_MS = 20_000;
 
 export const gatewayURL = () => httpURL(environment);
 
@@ -33,7 +36,8 @@ export function createGateway(token: string) {
   );
   return {
     token,
-    json: client.json.bind(client),
+    json: (method: HttpMethod, path: string, body?: unknown, options?: RestCallOptions) =>
+      client.json(method, path, body, { signal: AbortSignal.timeout(ANSWER_TIMEOUT_MS), ...options }),
     feedURL: (threadId: string) => threadFeedWSURL(environment, threadId),
   };
 }

@@ -1,7 +1,7 @@
 import { sleep } from '@vorn/gateway-api/clock';
 import { errorMessage } from '@vorn/gateway-api/http-error';
 
-const RETRY_MS = 2000;
+export const RETRY_MS = 2000;
 
 export interface Freshness {
   /** Reads again: now, or once more when the current read is over. */
@@ -31,7 +31,7 @@ export function keepFresh<T>(
         tellProblem(null);
       } catch (error) {
         if (stopped) return;
-        tellProblem(explain(error));
+        tellProblem(reportFailure(error));
         wanted = true;
         await sleep(RETRY_MS);
       }
@@ -50,6 +50,8 @@ export function keepFresh<T>(
   };
 }
 
-export function explain(error: unknown) {
+/** Gives the user's words for it, and the developer's console the error itself. */
+export function reportFailure(error: unknown) {
+  console.warn('[workbench]', error);
   return errorMessage(error, navigator.onLine ? 'The gateway could not be reached.' : 'You were offline.');
 }

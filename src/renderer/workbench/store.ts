@@ -1,11 +1,13 @@
 import { onAuthRefresh } from '@vorn/gateway-api/auth-refresh';
+import { statusOf } from '@vorn/gateway-api/http-error';
 import { parsePage } from '@vorn/gateway-api/lists';
 import { onAccountDisabled, onClientRetired } from '@vorn/gateway-api/lockout-signals';
+import { classifyProbeStatus } from '@vorn/gateway-api/session';
 import { type VThread, VThreadSchema } from '@vorn/gateway-api/thread';
 import { create } from 'zustand';
 import { followThread, type ThreadView } from './follow-thread';
 import { createGateway, type Gateway, gatewayURL, shareMachine } from './gateway';
-import { explain, type Freshness, keepFresh } from './keep-fresh';
+import { type Freshness, keepFresh, reportFailure } from './keep-fresh';
 
 interface WorkbenchState {
   /** "locked": the gateway refuses this version of the client, or this account, for good. */
@@ -28,7 +30,7 @@ let stopFollowing = () => {};
 
 /** Goes on with the stored sign-in. With `sign-in=1` in its address, the page signs in by itself, once. */
 export async function start() {
-  onAuthRefresh(() => signOut('Your sign-in is no longer valid.'));
+  onAuthRefresh(recheckSignIn);
   onClientRetired(() => lock('The gateway no longer supports this version of Vorn.'));
   onAccountDisabled(() => lock('Your account is disabled.'));
   addEventListener('focus', () => open?.list.refresh());
@@ -51,6 +53,18 @@ export async function signIn() {
 export async function signOut(problem: string | null = null) {
   await desktopBridge.deleteAuthToken();
   await adoptToken(problem);
+}
+
+/** One refusal proves nothing about the token: it may have met an earlier session's call. */
+async function recheckSignIn() {
+  if (!open) return;
+  const { gateway } = open;
+  try {
+    await gateway.json('GET', '/api/session', null, { skipAuthRefresh: true });
+  } catch (error) {
+    const isRefused = classifyProbeStatus(statusOf(error) ?? 0) === 'invalid';
+    if (isRefused && gateway === open?.gateway) await signOut('Your sign-in is no longer valid.');
+  }
 }
 
 async function adoptToken(problem: string | null = null) {
@@ -106,10 +120,10 @@ export async function send(text: string): Promise<string | null> {
     if (to) await gateway.json('POST', `/api/tasks/${to}/messages`, message);
     else await gateway.json('POST', '/api/tasks', { id: threadId, project_id: null, ...message });
   } catch (error) {
-    return explain(error);
+    return reportFailure(error);
   }
   attempt = null;
   list.refresh();
-  if (!to && !get().selected) select(threadId);
+  if (!to && !get().selected && gateway === open?.gateway) select(threadId);
   return null;
 }

@@ -10,6 +10,8 @@ export interface Line {
 /** A thread as text: what its log says, then what is being written, then what waits for the agent. */
 export class Transcript {
   private readonly log: Line[] = [];
+  /** Ids of the log's events. What the socket tells of them arrives late and no longer counts. */
+  private readonly settled = new Set<string>();
   private readonly streamed = new Map<string, string>();
   private readonly queued = new Map<string, string>();
 
@@ -24,12 +26,13 @@ export class Transcript {
   connected({ partial_steps, queued_messages }: ThreadFeedConnected) {
     this.streamed.clear();
     this.queued.clear();
-    for (const step of partial_steps) this.streamed.set(step.event_id, step.text);
+    for (const step of partial_steps) this.stream(step.event_id, step.text);
     for (const message of queued_messages) this.queue(message);
   }
 
   /** Events come in the order of the log, each once. */
   add(event: DurableThreadEvent) {
+    this.settled.add(event.event_id);
     this.streamed.delete(event.event_id);
     this.queued.delete(event.event_id);
     const line = describe(event);
@@ -39,7 +42,7 @@ export class Transcript {
   signal(signal: ThreadSignal) {
     switch (signal.type) {
       case 'task.stream':
-        this.streamed.set(signal.event_id, (this.streamed.get(signal.event_id) ?? '') + signal.chunk);
+        this.stream(signal.event_id, signal.chunk);
         break;
       case 'task.stream.reset':
         this.streamed.delete(signal.event_id);
@@ -53,8 +56,12 @@ export class Transcript {
     }
   }
 
+  private stream(id: string, chunk: string) {
+    if (!this.settled.has(id)) this.streamed.set(id, (this.streamed.get(id) ?? '') + chunk);
+  }
+
   private queue({ id, text }: QueuedMessageInfo) {
-    this.queued.set(id, text);
+    if (!this.settled.has(id)) this.queued.set(id, text);
   }
 }
 

@@ -8,9 +8,9 @@ import { Workbench } from './workbench';
 const ID = '3f1c2b4a-0000-4000-8000-000000000001';
 const thread = { id: ID, status: 'running', prompt: 'Count', updated_at: '2026-01-02T03:04:05.000Z' };
 
-/** Every request that changes something, and what the next of them meets. */
+/** Every request that changes something, and what becomes of the next one. */
 let posts: { path: string; body: unknown }[] = [];
-let networkFails = false;
+let answerPost: () => Promise<Response>;
 let socket: FakeSocket;
 
 class FakeSocket {
@@ -28,8 +28,11 @@ class FakeSocket {
   }
 }
 
+const accept = async () => Response.json({});
+
 beforeEach(async () => {
   posts = [];
+  answerPost = accept;
   const bridge = { getAuthToken: async () => 'token', setToolboxConfig: async () => {}, onPowerResume: () => () => {} };
   vi.stubGlobal('desktopBridge', bridge);
   vi.stubGlobal('WebSocket', FakeSocket);
@@ -37,7 +40,7 @@ beforeEach(async () => {
     const path = new URL(url).pathname;
     if (method === 'POST') {
       posts.push({ path, body: JSON.parse(String(body)) });
-      if (networkFails) throw new TypeError('Failed to fetch');
+      return answerPost();
     }
     return Response.json(path.endsWith('/events') ? { events: [], has_more: false } : { tasks: [thread] });
   });
@@ -51,18 +54,38 @@ afterEach(() => {
 
 test('keeps what was typed when a send fails, and then sends it as the same message', async () => {
   const box = page.getByRole('textbox', { name: 'Message' });
-  networkFails = true;
+  answerPost = () => Promise.reject(new TypeError('Failed to fetch'));
   await userEvent.type(box, 'Hello{Shift>}{Enter}{/Shift}there{Enter}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('The gateway could not be reached.');
   await expect.element(box).toHaveValue('Hello\nthere');
 
-  networkFails = false;
+  answerPost = accept;
   await userEvent.type(box, '{Enter}');
   await expect.element(box).toHaveValue('');
   expect(page.getByRole('alert').elements()).toEqual([]);
   expect(posts).toHaveLength(2);
   expect(posts[1]).toEqual(posts[0]);
   expect(posts[0]).toMatchObject({ path: '/api/tasks', body: { prompt: 'Hello\nthere' } });
+});
+
+test('takes the next message while one is on its way', async () => {
+  const box = page.getByRole('textbox', { name: 'Message' });
+  const answer = Promise.withResolvers<Response>();
+  answerPost = () => answer.promise;
+  await userEvent.type(box, 'one{Enter}two{Enter}');
+  await expect.element(box).toHaveValue('two');
+  answer.reject(new TypeError('Failed to fetch'));
+  await expect.element(box).toHaveValue('one\ntwo');
+});
+
+test('one refused call does not end the session', async () => {
+  answerPost = async () => {
+    answerPost = accept;
+    return Response.json({ detail: { code: 'UNAUTHORIZED', message: 'No', retryable: false } }, { status: 401 });
+  };
+  await userEvent.type(page.getByRole('textbox', { name: 'Message' }), 'Hello{Enter}');
+  await expect.element(page.getByRole('log', { name: 'Transcript' })).toBeEmptyDOMElement(); // the new thread is open
+  expect(posts).toHaveLength(2);
 });
 
 test('keeps streamed text in view until the reader scrolls away', async () => {

@@ -87,10 +87,11 @@ function Composer() {
   async function submit() {
     if (isSending || !text.trim()) return;
     setSending(true);
+    setText('');
     const failure = await send(text);
     setSending(false);
     setProblem(failure);
-    if (!failure) setText('');
+    if (failure) setText((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
   }
 
   async function submitOnEnter(event: KeyboardEvent) {
@@ -107,11 +108,10 @@ function Composer() {
           aria-label="Message"
           className="rounded-large border-line bg-surface-raised grow border p-2"
           value={text}
-          readOnly={isSending}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={submitOnEnter}
         />
-        <Button name="Send" onClick={submit} />
+        <Button name={isSending ? 'Sending …' : 'Send'} onClick={submit} />
       </div>
     </>
   );
