@@ -2,9 +2,11 @@ import { now } from '../frame/clock';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { isTimeZone, startOfDay, startOfMonth, startOfNextDay } from '../frame/time-zones';
-import { type Cost, type Costs, dollarsFor, tokenKinds } from './costs';
+import type { Accounts, Plan } from './accounts';
+import { type Cost, dollarsFor, tokenKinds } from './costs';
 import { findModel, type Model, models } from './models';
 import type { Settings } from './settings';
+import type { Threads } from './threads';
 
 type Tier = Model['tier'];
 
@@ -14,7 +16,11 @@ interface Period {
 }
 
 /** What the models of a tier may cost in a month, in dollars. */
-const limits: Readonly<Record<Tier, number>> = { standard: 5, premium: 10 };
+const limits: Readonly<Record<Plan, Readonly<Record<Tier, number>>>> = {
+  free: { standard: 4, premium: 1 },
+  pro: { standard: 20, premium: 20 },
+  max: { standard: 200, premium: 200 },
+};
 
 /** The columns that a graph can have, by their length in milliseconds. Days differ in theirs. */
 const columnLengths = new Map([
@@ -25,14 +31,21 @@ const columnLengths = new Map([
 ]);
 
 /** How much people have used up of what their plan allows. */
-export function serveUsage({ http }: Gateway, costs: Costs, settings: Settings) {
+export function serveUsage({ http }: Gateway, threads: Threads, accounts: Accounts, settings: Settings) {
+  const { costs } = threads;
+  const limitOf = (userId: string, tier: Tier) => limits[accounts.get(userId).plan][tier];
   const costsOf = (userId: string, tier: Tier, period: Period) =>
     costs.list(userId).filter((cost) => findModel(cost.model_id)?.tier === tier && isWithin(period, cost));
+
+  http.on('GET /api/tasks/{id}/costs', ({ params }, { userId }) => {
+    const { id } = threads.records.get(userId, params.id);
+    return { costs: costs.list(userId).filter((cost) => cost.thread_id === id || cost.parent_task_id === id) };
+  });
 
   http.on('GET /api/usage', (_, { userId }) => {
     const zone = settings.get(userId).timezone ?? 'UTC';
     const period = { start: startOfMonth(now(), zone), end: startOfMonth(now(), zone, 1) };
-    const usageOf = (tier: Tier) => ({ usage_pct: shareOf(tier, costsOf(userId, tier, period)) });
+    const usageOf = (tier: Tier) => ({ usage_pct: percentOf(costsOf(userId, tier, period), limitOf(userId, tier)) });
     return {
       period_start: new Date(period.start).toISOString(),
       period_end: new Date(period.end).toISOString(),
@@ -46,13 +59,15 @@ export function serveUsage({ http }: Gateway, costs: Costs, settings: Settings) 
     const tier = readTier(query);
     const period = readPeriod(query);
     const spent = costsOf(userId, tier, period);
+    const usageIn = (column: Period) =>
+      percentOf(
+        spent.filter((cost) => isWithin(column, cost)),
+        limitOf(userId, tier),
+      );
     return {
       points: readColumns(query, period).map((column) => ({
         period_start: new Date(column.start).toISOString(),
-        usage_pct: shareOf(
-          tier,
-          spent.filter((cost) => isWithin(column, cost)),
-        ),
+        usage_pct: usageIn(column),
       })),
     };
   });
@@ -66,7 +81,7 @@ export function serveUsage({ http }: Gateway, costs: Costs, settings: Settings) 
         const rows = spent.filter((cost) => cost.model_id === model.model_id);
         const shares = tokenKinds.map((kind) => {
           const tokens = rows.reduce((sum, cost) => sum + cost[`${kind}_tokens`], 0);
-          const percent = (100 * dollarsFor(model, kind, tokens)) / limits[tier];
+          const percent = (100 * dollarsFor(model, kind, tokens)) / limitOf(userId, tier);
           return { [`${kind}_tokens`]: tokens, [`${kind}_pct`]: percent };
         });
         return Object.assign({ model_id: model.model_id }, ...shares);
@@ -78,9 +93,9 @@ export function serveUsage({ http }: Gateway, costs: Costs, settings: Settings) 
 const isWithin = ({ start, end }: Period, { created_at }: Cost) =>
   start <= Date.parse(created_at) && Date.parse(created_at) < end;
 
-/** In percent. It grows beyond 100, since nobody is cut off. */
-const shareOf = (tier: Tier, spent: readonly Cost[]) =>
-  (100 * spent.reduce((sum, cost) => sum + Number(cost.dollar_cost), 0)) / limits[tier];
+/** It grows beyond 100, since nobody is cut off. */
+const percentOf = (spent: readonly Cost[], limit: number) =>
+  (100 * spent.reduce((sum, cost) => sum + Number(cost.dollar_cost), 0)) / limit;
 
 function readTier(query: URLSearchParams): Tier {
   const tier = query.get('tier') ?? 'standard';

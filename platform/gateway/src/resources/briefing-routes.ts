@@ -1,0 +1,34 @@
+import { randomUUID } from 'node:crypto';
+import { isFlag, isOneOf, isText } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { type Briefings, newTodo } from './briefings';
+
+export function serveBriefings({ http }: Gateway, briefings: Briefings) {
+  http.on('GET /api/dashboard/latest', (_, { userId }) => {
+    const { run, briefing } = briefings.latest(userId);
+    return run ? { ...run, status: run.completed_at ? 'completed' : 'running', briefing } : {};
+  });
+
+  http.on('POST /api/dashboard/refresh', (_, { userId }) => ({ ...briefings.begin(userId), status: 'running' }));
+
+  http.on('POST /api/dashboard/todos', ({ body }, { userId }) => {
+    const todo = { ...newTodo, id: randomUUID(), text: body.need('text', isText), detail: body.get('detail', isText) };
+    return briefings.changeTodos(userId, (todos) => [...todos, todo]);
+  });
+
+  http.on('PATCH /api/dashboard/todos/{id}', ({ params: { id }, body }, { userId }) => {
+    const changes = {
+      ...(body.has('text') && { text: body.need('text', isText) }),
+      ...(body.has('bucket') && { bucket: body.need('bucket', isOneOf('active', 'completed', 'recently_deleted')) }),
+      ...(body.has('pinned') && { pinned: body.need('pinned', isFlag) }),
+      ...body.given({ detail: isText }),
+    };
+    return briefings.changeTodos(userId, (todos) => {
+      if (!todos.some((todo) => todo.id === id)) {
+        throw new GatewayError(404, 'TODO_NOT_FOUND', 'This to-do no longer exists.');
+      }
+      return todos.map((todo) => (todo.id === id ? { ...todo, ...changes } : todo));
+    });
+  });
+}

@@ -1,0 +1,126 @@
+import { randomUUID } from 'node:crypto';
+import { now, timestamp } from '../frame/clock';
+import type { JsonObject } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { UserValues } from '../frame/user-values';
+import type { Integrations } from './integrations';
+import { itemsFor } from './references';
+import type { Thread, Threads } from './threads';
+
+const WRITING_MS = 3000;
+const DAY_MS = 24 * 3_600_000;
+
+export interface Todo {
+  id: string;
+  text: string;
+  source: 'user' | 'suggested';
+  bucket: 'active' | 'completed' | 'recently_deleted';
+  pinned: boolean;
+  detail: string | null;
+  /** The service that it came from, and the person it is about. */
+  origin: string | null;
+  who: string | null;
+  taskId: string | null;
+}
+
+export interface Briefing {
+  /** Paragraphs with a little markup, in which "⟦kind:id⟧" stands for a citation. */
+  lede: string;
+  todos: readonly Todo[];
+  citations: readonly { kind: string; id: string; data: JsonObject }[];
+}
+
+/** One time that the agent writes a briefing. */
+interface Run {
+  briefing_id: string;
+  task_id: string;
+  created_at: string;
+  completed_at: string | null;
+}
+
+/** The daily word of the agent to each user: what waits, what is done, what there is to do. */
+export class Briefings {
+  readonly #values: UserValues<{ run: Run | null; briefing: Briefing | null }>;
+
+  constructor(
+    { store }: Gateway,
+    private readonly threads: Threads,
+    private readonly integrations: Integrations,
+  ) {
+    this.#values = new UserValues(store, 'briefings', { run: null, briefing: null });
+  }
+
+  /** The agent takes a while to write. It is done by the time that someone asks again. */
+  latest(userId: string) {
+    const { run, briefing } = this.#values.get(userId);
+    if (!run || run.completed_at || now() < Date.parse(run.created_at) + WRITING_MS) return { run, briefing };
+    return this.publish(userId, run, this.#write(userId, briefing?.todos ?? []));
+  }
+
+  begin(userId: string): Run {
+    const { run } = this.latest(userId);
+    if (run && !run.completed_at) return run;
+    const next = { briefing_id: randomUUID(), task_id: randomUUID(), created_at: timestamp(), completed_at: null };
+    this.#values.change(userId, { run: next });
+    return next;
+  }
+
+  publish(userId: string, run: Run, briefing: Briefing) {
+    return this.#values.change(userId, { run: { ...run, completed_at: timestamp() }, briefing });
+  }
+
+  changeTodos(userId: string, change: (todos: readonly Todo[]) => readonly Todo[]) {
+    const { briefing } = this.latest(userId);
+    if (!briefing) throw new GatewayError(404, 'BRIEFING_NOT_FOUND', 'There is no briefing yet.');
+    const todos = change(briefing.todos);
+    this.#values.change(userId, { briefing: { ...briefing, todos } });
+    return { todos };
+  }
+
+  #write(userId: string, todos: readonly Todo[]): Briefing {
+    const threads = this.threads.records.list(userId).filter(({ kind }) => kind === 'interactive');
+    const waiting = threads.filter(waitsForUser);
+    const done = threads.filter(wasDoneToday);
+    const news = itemsFor(userId, this.integrations).filter(({ kind }) => kind !== 'url');
+    const paragraphs = [
+      waiting.length > 0 ? `These wait for an answer of yours: ${titles(waiting)}.` : 'Nothing waits for you.',
+      done.length > 0 && `Since yesterday I have finished ${titles(done)}.`,
+      news.length > 0 && `Elsewhere, have a look at ${enumerate(news.map(({ kind, key }) => `⟦${kind}:${key}⟧`))}.`,
+    ];
+    const suggested = waiting.filter(({ id }) => !todos.some(({ taskId }) => taskId === id));
+    return {
+      lede: paragraphs.filter(Boolean).join('\n\n'),
+      todos: [...todos, ...suggested.map(suggestAnswer)],
+      citations: news.map(({ kind, key, data }) => ({ kind, id: key, data })),
+    };
+  }
+}
+
+export const newTodo = {
+  source: 'user',
+  bucket: 'active',
+  pinned: false,
+  detail: null,
+  origin: null,
+  who: null,
+  taskId: null,
+} as const;
+
+const suggestAnswer = ({ id, title, prompt }: Thread): Todo => ({
+  ...newTodo,
+  id: randomUUID(),
+  text: `Answer in “${title ?? prompt}”`,
+  source: 'suggested',
+  origin: 'vorn',
+  taskId: id,
+});
+
+const waitsForUser = ({ suspended_reason }: Thread) =>
+  suspended_reason === 'awaiting_user_input' || suspended_reason === 'awaiting_approval';
+
+const wasDoneToday = ({ status, completed_at }: Thread) =>
+  status === 'completed' && completed_at !== null && Date.parse(completed_at) > now() - DAY_MS;
+
+const enumerate = (parts: readonly string[]) => new Intl.ListFormat('en').format(parts);
+const titles = (threads: readonly Thread[]) => enumerate(threads.map(({ title, prompt }) => `**${title ?? prompt}**`));

@@ -1,0 +1,74 @@
+import { randomUUID } from 'node:crypto';
+import { browserPage, html } from '../frame/browser-page';
+import { timestamp } from '../frame/clock';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { Reply, type Request } from '../frame/http';
+
+interface BugReport {
+  identifier: string;
+  note: string;
+  /** The last errors that the client met, as it wrote them down. */
+  errors: string;
+  hasScreenshot: boolean;
+  created_at: string;
+}
+
+/** Reports land in files beside the state, with a page for whoever looks into them. */
+export function serveBugReports({ http, store, files, closing }: Gateway) {
+  const reports = () => store.read<BugReport>('bug-reports');
+
+  http.on('POST /api/bugreport', async (request) => {
+    const form = await readForm(request);
+    const [note, errors, bundle, screenshot] = ['note', 'errors', 'bundle', 'screenshot'].map((name) => form.get(name));
+    if (typeof note !== 'string' || typeof errors !== 'string' || !(bundle instanceof File)) {
+      throw new GatewayError(400, 'INVALID_REQUEST', 'A report has a note, the last errors and a bundle.');
+    }
+    const id = randomUUID();
+    await files.write(`${id}.zip`, new Uint8Array(await bundle.arrayBuffer()));
+    const hasScreenshot = screenshot instanceof File;
+    if (hasScreenshot) await files.write(`${id}.png`, new Uint8Array(await screenshot.arrayBuffer()));
+    closing.throwIfAborted();
+    const identifier = `BUG-${reports().size + 1}`;
+    store.write('bug-reports', id, { identifier, note, errors, hasScreenshot, created_at: timestamp() });
+    return { identifier, url: `http://${request.headers.host}/bug-reports/${id}` };
+  });
+
+  // Only who has the link knows the id.
+  http.onOpen('GET /bug-reports/{id}', ({ params: { id } }) => {
+    const { identifier, note, errors, hasScreenshot, created_at } = find(id);
+    return browserPage(
+      identifier,
+      html`
+<p>${created_at}</p>
+<p style="white-space: pre-wrap">${note}</p>
+<p><a href="/bug-reports/${id}/bundle.zip">Logs and system facts</a></p>
+${hasScreenshot ? [html`<img src="/bug-reports/${id}/screenshot.png" alt="" style="max-width: 100%">`] : []}
+<pre style="overflow: auto">${errors}</pre>`,
+    );
+  });
+  http.onOpen('GET /bug-reports/{id}/bundle.zip', ({ params }) => sendFile(params.id, 'zip', 'application/zip'));
+  http.onOpen('GET /bug-reports/{id}/screenshot.png', ({ params }) => sendFile(params.id, 'png', 'image/png'));
+
+  function find(id: string): BugReport {
+    const report = reports().get(id);
+    if (!report) throw missing();
+    return report;
+  }
+
+  async function sendFile(id: string, extension: string, type: string) {
+    find(id);
+    const bytes = await files.read(`${id}.${extension}`);
+    if (!bytes) throw missing();
+    return new Reply(200, { 'content-type': type }, bytes);
+  }
+}
+
+const missing = () => new GatewayError(404, 'REPORT_NOT_FOUND', 'There is no such report.');
+
+function readForm({ bytes, headers }: Request): Promise<FormData> {
+  const response = new Response(bytes, { headers: { 'content-type': headers['content-type'] ?? '' } });
+  return response.formData().catch(() => {
+    throw new GatewayError(400, 'INVALID_REQUEST', 'The report is not a form.');
+  });
+}

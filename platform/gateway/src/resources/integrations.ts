@@ -1,0 +1,144 @@
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { Records } from '../frame/records';
+import { type Offer, offers } from './integration-offer';
+import type { McpServer, McpServers } from './mcp-servers';
+
+/** An account of a service that the agent may use. */
+export interface Connection {
+  slug: string;
+  /** The slug of the service. */
+  connector: string;
+  account: string;
+  /** The service wants its user to sign in again. */
+  expired: boolean;
+  updated_at: string;
+}
+
+interface TestResult {
+  connected: boolean;
+  tool_count: number;
+  tool_names: readonly string[];
+  error: string | null;
+}
+
+/** What the address of an integration stands for. */
+type Target = { offer: Offer; connection: Connection } | { server: McpServer };
+
+/** What the agent can use for each user beyond their devices: services from the catalog, and servers of their own. */
+export class Integrations {
+  readonly connections: Records<Connection>;
+
+  constructor(
+    { store, users }: Gateway,
+    readonly servers: McpServers,
+  ) {
+    this.connections = new Records<Connection>(store, users, {
+      name: 'connections',
+      id: (connection) => connection.slug,
+      missing: ['INTEGRATION_NOT_FOUND', 'This account is not connected.'],
+    });
+  }
+
+  catalog(userId: string): object[] {
+    return [
+      ...offers.map((offer) => describeOffer(offer, this.accountsOf(userId, offer))),
+      ...this.servers.records.list(userId).map(describeServer),
+    ];
+  }
+
+  accountsOf(userId: string, { slug }: Offer): Connection[] {
+    return this.connections.list(userId).filter(({ connector }) => connector === slug);
+  }
+
+  /** Whether the agent can use an account of the service right now. */
+  works(userId: string, connector: string): boolean {
+    return this.connections.list(userId).some((one) => one.connector === connector && !one.expired);
+  }
+
+  find(userId: string, storage: string, slug: string): Target {
+    const connection = this.connections.find(userId, slug);
+    const offer = offers.find((one) => one.slug === connection?.connector && one.storage === storage);
+    if (connection && offer) return { offer, connection };
+    const server = this.servers.records.find(userId, slug);
+    if (server && storage === 'mcp') return { server };
+    throw new GatewayError(404, 'INTEGRATION_NOT_FOUND', 'This integration is not connected.');
+  }
+
+  async test(userId: string, target: Target, signal: AbortSignal): Promise<TestResult> {
+    if ('server' in target) {
+      return this.servers.test(userId, target.server, signal).then(works, (error: Error) => fails(error.message));
+    }
+    const { offer, connection } = target;
+    return connection.expired ? fails(`${offer.display_name} wants you to sign in again.`) : works(offer.tool_names);
+  }
+
+  /** Adds the account, or takes it up again. */
+  connect(userId: string, { slug, multi_instance }: Offer, account: string) {
+    this.connections.put(userId, {
+      slug: multi_instance ? `${slug}-${slugFor(account)}` : slug,
+      connector: slug,
+      account,
+      expired: false,
+    });
+  }
+
+  disconnect(userId: string, target: Target) {
+    if ('server' in target) this.servers.records.remove(userId, target.server.slug);
+    else this.connections.remove(userId, target.connection.slug);
+  }
+
+  /** A slug that nothing else in the user's catalog has, but for the server that is to be replaced. */
+  slugForServer(userId: string, name: string, url: string): string {
+    const [usual, servers] = [slugFor(name), this.servers.records];
+    const taken = new Set([...offers, ...this.connections.list(userId)].map(({ slug }) => slug));
+    for (let count = 1; ; count++) {
+      const slug = count === 1 ? usual : `${usual}-${count}`;
+      const server = servers.find(userId, slug);
+      if (!taken.has(slug) && (!server || server.url === url)) return slug;
+    }
+  }
+}
+
+const works = (tool_names: readonly string[]): TestResult => ({
+  connected: true,
+  tool_count: tool_names.length,
+  tool_names,
+  error: null,
+});
+
+const fails = (error: string): TestResult => ({ connected: false, tool_count: 0, tool_names: [], error });
+
+function describeOffer(offer: Offer, accounts: readonly Connection[]) {
+  return {
+    ...offer,
+    source: 'catalog',
+    connected: accounts.length > 0,
+    instances: offer.multi_instance ? accounts.map(({ slug, account }) => ({ slug, label: account })) : [],
+    server_id: null,
+    url: null,
+    auth_mode: 'oauth',
+    tool_count: offer.tool_names.length,
+  };
+}
+
+function describeServer({ id, slug, name, description, url, auth_mode, tool_names }: McpServer) {
+  return {
+    slug,
+    display_name: description ?? name,
+    description: '',
+    category: 'custom',
+    storage: 'mcp',
+    source: 'custom',
+    connected: true,
+    multi_instance: false,
+    instances: [],
+    server_id: id,
+    url,
+    auth_mode,
+    tool_names,
+    tool_count: tool_names.length,
+  };
+}
+
+const slugFor = (text: string) => text.toLowerCase().replace(/[^a-z0-9_-]+/g, '-');

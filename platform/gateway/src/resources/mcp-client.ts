@@ -1,0 +1,71 @@
+import { isList, isObject, isText, type JsonObject } from '../frame/fields';
+
+const PROTOCOL_VERSION = '2025-06-18';
+const PATIENCE_MS = 10_000;
+
+/** Asks an MCP server (streamable HTTP) for the names of its tools. An error says to its user what is wrong. */
+export async function listTools(url: string, headers: Headers, signal: AbortSignal): Promise<string[]> {
+  const server = new McpSession(url, headers, AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]));
+  const clientInfo = { name: 'local-gateway', version: '1' };
+  await server.ask('initialize', { protocolVersion: PROTOCOL_VERSION, capabilities: {}, clientInfo });
+  await server.send({ method: 'notifications/initialized' });
+  const names: string[] = [];
+  for (let cursor: unknown; ; ) {
+    const page = await server.ask('tools/list', isText(cursor) ? { cursor } : {});
+    const tools = isList(page.tools) ? page.tools.filter(isObject) : [];
+    names.push(...tools.map(({ name }) => String(name)));
+    cursor = page.nextCursor;
+    if (!isText(cursor)) return names;
+  }
+}
+
+class McpSession {
+  #asked = 0;
+
+  constructor(
+    private readonly url: string,
+    private readonly headers: Headers,
+    private readonly signal: AbortSignal,
+  ) {
+    headers.set('accept', 'application/json, text/event-stream');
+    headers.set('content-type', 'application/json');
+  }
+
+  async ask(method: string, params: object): Promise<JsonObject> {
+    const id = ++this.#asked;
+    const answer = (await this.send({ id, method, params })).find((message) => message.id === id);
+    if (isObject(answer?.result)) return answer.result;
+    throw new Error(isObject(answer?.error) ? String(answer.error.message) : 'This address does not speak MCP.');
+  }
+
+  /** Gives the messages that come back. */
+  async send(message: object): Promise<JsonObject[]> {
+    const { url, headers, signal } = this;
+    const body = JSON.stringify({ jsonrpc: '2.0', ...message });
+    const response = await fetch(url, { method: 'POST', headers, body, signal }).catch((cause) => {
+      throw new Error('This server can’t be reached.', { cause });
+    });
+    const text = await response.text();
+    if (!response.ok) throw new Error(`This server refuses the connection (${response.status}).`);
+    const session = response.headers.get('mcp-session-id');
+    if (session) headers.set('mcp-session-id', session);
+    const isStream = response.headers.get('content-type')?.startsWith('text/event-stream');
+    return (isStream ? text.split(/\r?\n\r?\n/).map(dataOf) : [text]).flatMap(parseMessage);
+  }
+}
+
+const dataOf = (event: string) =>
+  event
+    .split(/\r?\n/)
+    .filter((line) => line.startsWith('data:'))
+    .map((line) => line.slice('data:'.length))
+    .join('\n');
+
+function parseMessage(text: string): JsonObject[] {
+  try {
+    const message = JSON.parse(text);
+    return isObject(message) ? [message] : [];
+  } catch {
+    return [];
+  }
+}

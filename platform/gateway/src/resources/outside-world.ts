@@ -1,0 +1,157 @@
+import type { JsonObject } from '../frame/fields';
+
+/** Something in a service outside, as that service tells of it. */
+export interface OutsideItem {
+  kind: 'linear' | 'github_pr' | 'url';
+  key: string;
+  data: JsonObject;
+  /** What is told only when it is asked for. */
+  facets: Readonly<Record<string, JsonObject>>;
+}
+
+const PULL_REQUEST = 'https://example.com/trail-map/pull/42';
+const robin = { login: 'robin-maas', avatar_url: null };
+const noor = { login: 'noor-haddad', avatar_url: null };
+
+export const outsideItems: readonly OutsideItem[] = [
+  {
+    kind: 'github_pr',
+    key: 'example/trail-map#42',
+    data: {
+      number: 42,
+      title: 'Draw only the trails in view',
+      html_url: PULL_REQUEST,
+      state: 'open',
+      draft: false,
+      merged: false,
+      mergeable_state: 'clean',
+      user: robin,
+      requested_reviewers: ['noor-haddad'],
+      body: 'The map drew all 2,314 trails, though 61 can be seen. On a phone, the first map now shows after 0.7 s instead of 4.8 s.',
+      base: { ref: 'main', repo: { full_name: 'example/trail-map' } },
+      head: { ref: 'trails-in-view', repo: { full_name: 'example/trail-map' } },
+      comments: 1,
+      commits: 2,
+      additions: 34,
+      deletions: 9,
+      changed_files: 3,
+      created_at: '2026-11-20T09:12:00.000Z',
+    },
+    facets: {
+      comments: {
+        items: [
+          {
+            user: noor,
+            body: 'It feels like another map on my old phone.',
+            created_at: '2026-11-20T10:40:00.000Z',
+            html_url: `${PULL_REQUEST}#comment-1`,
+          },
+        ],
+      },
+      reviews: {
+        items: [
+          {
+            user: noor,
+            state: 'APPROVED',
+            body: 'Please keep the test for trails that cross the edge.',
+            submitted_at: '2026-11-20T11:02:00.000Z',
+            html_url: `${PULL_REQUEST}#review-1`,
+          },
+        ],
+      },
+      checks: {
+        check_runs: [
+          { name: 'test', status: 'completed', conclusion: 'success', html_url: `${PULL_REQUEST}/checks/1` },
+          { name: 'build', status: 'completed', conclusion: 'success', html_url: `${PULL_REQUEST}/checks/2` },
+          { name: 'measure on a phone', status: 'in_progress', conclusion: null, html_url: `${PULL_REQUEST}/checks/3` },
+        ],
+      },
+      threads: {
+        review_threads: [
+          {
+            is_resolved: true,
+            is_outdated: false,
+            comments: [
+              {
+                path: 'src/map/draw-trails.ts',
+                line: 2,
+                author: 'noor-haddad',
+                body: 'What about a trail that is only partly in view?',
+                created_at: '2026-11-20T10:55:00.000Z',
+                html_url: `${PULL_REQUEST}#thread-1`,
+              },
+              {
+                path: 'src/map/draw-trails.ts',
+                line: 2,
+                author: 'robin-maas',
+                body: 'It is drawn: its bounds touch the view.',
+                created_at: '2026-11-20T10:58:00.000Z',
+                html_url: `${PULL_REQUEST}#thread-1-2`,
+              },
+            ],
+          },
+        ],
+      },
+      commits: {
+        items: [
+          {
+            sha: '7c1f0a9be3d24c5f8a6b7e1d2c3f4a5b6c7d8e9f',
+            message: 'Skip trails outside the view',
+            author: { name: 'Robin Maas', date: '2026-11-20T09:05:00.000Z' },
+            html_url: `${PULL_REQUEST}/commits/1`,
+          },
+          {
+            sha: '2e8b4d61f0a97c3e5d1b8f6a4c2e0d9b7f5a3c1e',
+            message: 'Test a trail that crosses the edge',
+            author: { name: 'Robin Maas', date: '2026-11-20T09:10:00.000Z' },
+            html_url: `${PULL_REQUEST}/commits/2`,
+          },
+        ],
+      },
+    },
+  },
+  {
+    kind: 'linear',
+    key: 'MAP-17',
+    data: {
+      id: 'MAP-17',
+      title: 'Show which trails close in autumn',
+      url: 'https://example.com/issues/MAP-17',
+      status: 'In Progress',
+      statusType: 'started',
+      priority: { value: 2, name: 'High' },
+      assignee: 'Noor Haddad',
+      labels: ['Map', 'Autumn'],
+      description: 'Hikers turn back at closed huts. The map should say so before they set out.',
+      createdAt: '2026-11-12T08:00:00.000Z',
+      updatedAt: '2026-11-19T15:30:00.000Z',
+      createdBy: 'Robin Maas',
+      stateHistory: [
+        { state: { name: 'Todo', type: 'unstarted' }, startedAt: '2026-11-12T08:00:00.000Z' },
+        { state: { name: 'In Progress', type: 'started' }, startedAt: '2026-11-19T15:30:00.000Z' },
+      ],
+      attachments: [],
+    },
+    facets: {
+      comments: {
+        comments: [
+          {
+            author: { name: 'Noor Haddad' },
+            body: 'The huts send me their dates this week.',
+            createdAt: '2026-11-19T15:31:00.000Z',
+          },
+        ],
+      },
+    },
+  },
+  {
+    kind: 'url',
+    key: 'https://example.com/trail-map/speed',
+    data: {
+      title: 'Speed report',
+      url: 'https://example.com/trail-map/speed',
+      snippet: 'First map on a phone: 4.8 s. Trails drawn: 2,314. Trails in view: 61.',
+    },
+    facets: {},
+  },
+];

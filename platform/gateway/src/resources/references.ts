@@ -1,0 +1,40 @@
+import { timestamp } from '../frame/clock';
+import { isListOf, isText } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import type { Integrations } from './integrations';
+import { type OutsideItem, outsideItems } from './outside-world';
+
+/** The service that must be connected to read an item. Pages of the web are open to all. */
+const connectors: Readonly<Record<OutsideItem['kind'], string | null>> = {
+  github_pr: 'github',
+  linear: 'linear',
+  url: null,
+};
+
+/** What the agent can look up outside for a user. */
+export const itemsFor = (userId: string, integrations: Integrations): OutsideItem[] =>
+  outsideItems.filter(({ kind }) => {
+    const connector = connectors[kind];
+    return !connector || integrations.works(userId, connector);
+  });
+
+/** Tells what the references to things outside stand for. */
+export function serveReferences({ http }: Gateway, integrations: Integrations) {
+  http.on('POST /api/references/resolve', ({ body }, { userId }) => {
+    const include = body.get('include', isListOf(isText));
+    const known = itemsFor(userId, integrations);
+    return {
+      items: body.need('tokens', isListOf(isText)).flatMap((token) => {
+        const item = known.find(({ kind, key }) => token === key || token === `${kind}:${key}`);
+        if (!item) return [];
+        const { kind, key: id, data, facets } = item;
+        return [{ token, kind, id, data, ...(include && { facets: pick(facets, include) }) }];
+      }),
+    };
+  });
+}
+
+function pick(facets: OutsideItem['facets'], names: readonly string[]) {
+  const asked = Object.entries(facets).filter(([name]) => names.includes(name));
+  return Object.fromEntries(asked.map(([name, data]) => [name, { data, fetched_at: timestamp() }]));
+}
