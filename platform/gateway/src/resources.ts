@@ -1,7 +1,7 @@
 import { Agent } from './agent/agent';
 import type { Gateway } from './frame/gateway';
 import { openAccounts } from './resources/accounts';
-import { serveAutomations } from './resources/automations';
+import { Automations, serveAutomations } from './resources/automations';
 import { serveBilling } from './resources/billing';
 import { Blobs, serveBlobs } from './resources/blobs';
 import { serveBriefings } from './resources/briefing-routes';
@@ -45,7 +45,7 @@ export function serveResources(gateway: Gateway) {
   const settings = openSettings(gateway);
   serveSettings(gateway, settings);
   serveModels(gateway);
-  serveNotifications(gateway);
+  const notifications = serveNotifications(gateway);
   const blobs = new Blobs(gateway);
   serveBlobs(gateway, blobs);
   serveTranscription(gateway);
@@ -62,19 +62,20 @@ export function serveResources(gateway: Gateway) {
   const queue = new MessageQueue(gateway.store, threads);
   const goals = new Goals(gateway, threads);
   const triggers = new Triggers(gateway, threads);
-  const jobs = new Jobs(gateway, threads, triggers);
+  const automations = new Automations(gateway, threads);
+  const jobs = new Jobs(gateway, threads, triggers, automations);
   const agent = new Agent(gateway.closing, threads, queue, devices, prompts, goals);
   serveThreads(gateway, { blobs, threads, workspaces, projects, prompts, queue, agent });
   serveWorkspaces(gateway, workspaces, projects);
   servePrompts(gateway, prompts, workspaces, agent);
   serveGoals(gateway, goals, threads);
   serveTriggers(gateway, triggers);
-  const automations = serveAutomations(gateway, threads);
+  serveAutomations(gateway, automations);
   serveJobs(gateway, jobs);
   const notes = serveMemoryNotes(gateway, projects);
   serveUsage(gateway, threads, accounts, settings);
   serveFeedback(gateway, threads);
   const briefings = new Briefings(gateway, threads, integrations);
   serveBriefings(gateway, briefings);
-  return { devices, projects, threads, workspaces, prompts, goals, triggers, automations, jobs, notes };
+  return { notifications, devices, projects, threads, workspaces, prompts, goals, triggers, automations, jobs, notes };
 }

@@ -56,7 +56,7 @@ export class Conversation {
       threads.feeds.channel(threadId).signal({ type: 'task.stream', durable: false, event_id, chunk });
     }
     this.unfinished = null;
-    const payload = { text, model_id: this.#thread.model_id, ...this.#request(text) };
+    const payload = { text, model_id: this.#thread.model_id, ...requestFor(this.message, text) };
     threads.addMessage(userId, threadId, { type: 'agent.message', event_id, payload, provenance: agent });
     return event_id;
   }
@@ -100,7 +100,7 @@ export class Conversation {
     if (!this.unfinished) return;
     const { event_id, text } = this.unfinished;
     this.unfinished = null;
-    const payload = { text, reason, ...this.#request(text) };
+    const payload = { text, reason, ...requestFor(this.message, text) };
     threads.addMessage(userId, threadId, { type: 'agent.message_aborted', event_id, payload, provenance: agent });
   }
 
@@ -113,16 +113,16 @@ export class Conversation {
     const { threadId, threads } = this.place;
     threads.feeds.append(threadId, { type, payload, parent_event_id, provenance: agent });
   }
+}
 
-  /** What it took to have the model write this. About four characters make a token. */
-  #request(text: string) {
-    return {
-      api_message_id: randomUUID(),
-      tokens: {
-        input: Math.ceil(this.message.length / 4),
-        output: Math.ceil(text.length / 4),
-        cache_read: INSTRUCTION_TOKENS,
-      },
-    };
-  }
+/** What it took to have the model write this. About four characters make a token. */
+export function requestFor(message: string, text: string) {
+  return {
+    api_message_id: randomUUID(),
+    tokens: {
+      input: Math.ceil(message.length / 4),
+      output: Math.ceil(text.length / 4),
+      cache_read: INSTRUCTION_TOKENS,
+    },
+  };
 }

@@ -6,10 +6,10 @@ export const now = () => travelledTo ?? Date.now();
 export const timestamp = () => new Date(now()).toISOString();
 
 /** Whatever `work` writes, it writes at that time. It must not wait for anything. */
-export function at(time: number, work: () => void) {
+export function at<Result>(time: number, work: () => Result): Result {
   travelledTo = time;
   try {
-    work();
+    return work();
   } finally {
     travelledTo = null;
   }

@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+import { timestamp } from '../frame/clock';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
 import type { Threads } from './threads';
@@ -26,18 +28,51 @@ export interface Automation {
   updated_at: string;
 }
 
-export type Automations = Records<Automation>;
+const newAutomation = {
+  running_job_handle: null,
+  consecutive_failures: 0,
+  runs_since_wake: 0,
+  ok_since_wake: 0,
+  runs_total: 0,
+  last_run_at: null,
+} as const;
 
-export function serveAutomations({ http, store, users }: Gateway, threads: Threads): Automations {
-  const records = new Records<Automation>(store, users, {
-    name: 'automations',
-    id: (automation) => automation.id,
-    missing: ['AUTOMATION_NOT_FOUND', 'This automation no longer exists.'],
-    updated: (automation) => ({ type: 'automation.updated', automation }),
-    removed: ({ id, task_id }) => ({ type: 'automation.removed', automation_id: id, task_id }),
-  });
-  records.belongTo(threads.records, ({ task_id }) => task_id);
+export class Automations {
+  readonly records: Records<Automation>;
 
+  constructor({ store, users }: Gateway, threads: Threads) {
+    this.records = new Records<Automation>(store, users, {
+      name: 'automations',
+      id: (automation) => automation.id,
+      missing: ['AUTOMATION_NOT_FOUND', 'This automation no longer exists.'],
+      updated: (automation) => ({ type: 'automation.updated', automation }),
+      removed: ({ id, task_id }) => ({ type: 'automation.removed', automation_id: id, task_id }),
+    });
+    this.records.belongTo(threads.records, ({ task_id }) => task_id);
+  }
+
+  add(userId: string, content: Omit<Automation, keyof typeof newAutomation | 'id' | 'updated_at'>): Automation {
+    return this.records.put(userId, { ...newAutomation, ...content, id: randomUUID() });
+  }
+
+  /** Counts a run that has ended. Tells whether the thread wants to hear of it. */
+  countRun(userId: string, id: string, isOk: boolean): boolean {
+    const automation = this.records.find(userId, id);
+    if (!automation) return false;
+    const isHeard = !isOk || automation.wake_on_exit === 'always';
+    this.records.change(userId, id, {
+      running_job_handle: null,
+      consecutive_failures: isOk ? 0 : automation.consecutive_failures + 1,
+      runs_since_wake: isHeard ? 0 : automation.runs_since_wake + 1,
+      ok_since_wake: isHeard ? 0 : automation.ok_since_wake + 1,
+      runs_total: automation.runs_total + 1,
+      last_run_at: timestamp(),
+    });
+    return isHeard;
+  }
+}
+
+export function serveAutomations({ http }: Gateway, { records }: Automations) {
   http.on('GET /api/automations', ({ query }, { userId }) => {
     const threadId = query.get('task_id');
     return { automations: records.list(userId).filter(({ task_id }) => !threadId || task_id === threadId) };
@@ -48,6 +83,4 @@ export function serveAutomations({ http, store, users }: Gateway, threads: Threa
     records.remove(userId, params.id);
     return { automation };
   });
-
-  return records;
 }

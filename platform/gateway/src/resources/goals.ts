@@ -20,8 +20,8 @@ export interface Goal {
   updated_at: string;
 }
 
-/** From these a goal does not come back. */
-const ends: readonly Goal['state'][] = ['completed', 'out_of_budget', 'cancelled', 'failed'];
+/** While the agent still has to do with the goal. */
+const liveStates: readonly Goal['state'][] = ['executing', 'evaluating', 'escalated'];
 
 export class Goals {
   readonly records: Records<Goal>;
@@ -40,7 +40,7 @@ export class Goals {
 
   /** The goal that the thread works towards, if any. */
   currentOf(userId: string, threadId: string): Goal | undefined {
-    return this.records.list(userId).find(({ task_id, state }) => task_id === threadId && !ends.includes(state));
+    return this.records.list(userId).find(({ task_id, state }) => task_id === threadId && liveStates.includes(state));
   }
 
   set(userId: string, task_id: string, objective: string, provenance: Provenance): Goal {
@@ -104,7 +104,7 @@ export function serveGoals({ http }: Gateway, goals: Goals, threads: Threads) {
 
   http.on('POST /api/goals/{id}/cancel', ({ params }, { userId, deviceId }) => {
     const goal = goals.records.get(userId, params.id);
-    if (ends.includes(goal.state)) return goal;
+    if (goal.state !== 'paused' && !liveStates.includes(goal.state)) return goal;
     return goals.change(userId, params.id, { state: 'cancelled' }, byUser(deviceId));
   });
 }

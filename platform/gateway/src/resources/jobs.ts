@@ -5,6 +5,7 @@ import type { Gateway } from '../frame/gateway';
 import { Reply } from '../frame/http';
 import { numberFrom, pageOf } from '../frame/pages';
 import { Records } from '../frame/records';
+import type { Automations } from './automations';
 import { JobOutput } from './job-output';
 import type { Threads } from './threads';
 import type { Triggers } from './triggers';
@@ -49,6 +50,7 @@ export class Jobs {
     { store, users }: Gateway,
     private readonly threads: Threads,
     private readonly triggers: Triggers,
+    private readonly automations: Automations,
   ) {
     this.output = new JobOutput(store);
     this.records = new Records<Job>(store, users, {
@@ -63,6 +65,9 @@ export class Jobs {
 
   start(userId: string, { device_id, command, ...job }: NewJob): Job {
     const started_at = timestamp();
+    if (job.automation_id) {
+      this.automations.records.change(userId, job.automation_id, { running_job_handle: job.handle });
+    }
     return this.records.put(userId, {
       automation_id: null,
       timeout_seconds: null,
@@ -108,12 +113,21 @@ export class Jobs {
     });
     this.output.end(id);
     this.triggers.endWatches(userId, job);
-    this.threads.feeds.append(job.origin_task_id, {
+    this.#tellThread(userId, ended);
+    return ended;
+  }
+
+  #tellThread(userId: string, { id, automation_id, origin_task_id, handle, status }: Job) {
+    if (automation_id && !this.automations.countRun(userId, automation_id, status === 'completed')) return;
+    this.threads.feeds.append(origin_task_id, {
       type: 'trigger.delivered',
-      payload: { text: `The job "${job.handle}" is ${ended.status}.`, source: 'job_finished', trigger_id: id },
+      payload: {
+        text: `Job "${handle}" ${status}.`,
+        source: automation_id ? 'automation_outcome' : 'job_finished',
+        trigger_id: automation_id ?? id,
+      },
       provenance: { actor: 'system' },
     });
-    return ended;
   }
 }
 

@@ -2,19 +2,10 @@ import { timestamp } from '../frame/clock';
 import { isNumber, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 
+/** What users are told that happened while they looked elsewhere. */
 export function serveNotifications({ http, sockets, users }: Gateway) {
-  sockets.on('/ws/notifications', (socket, { userId, deviceId }) => {
-    users.channel(userId).join(socket, { user_id: userId, head_seq: users.head(userId), device_id: deviceId });
-  });
-
-  http.on('GET /api/notifications', ({ query }, { userId }) => {
-    const { events, has_more } = users.page(userId, query, 'desc');
-    return { notifications: events, head_seq: users.head(userId), has_more };
-  });
-
-  http.on('POST /api/notifications/batch-acknowledge', ({ body }, { userId }) => {
-    const upToSeq = body.need('up_to_seq', isNumber);
-    const threadId = body.need('task_id', isUuid);
+  /** Notes that the user has read what there was to say of the thread. */
+  function acknowledge(userId: string, threadId: string, upToSeq: number) {
     const acknowledged_at = timestamp();
     const unread = [...users.events(userId)].filter(
       ({ seq, payload, acknowledged_at }) =>
@@ -26,5 +17,20 @@ export function serveNotifications({ http, sockets, users }: Gateway) {
       users.channel(userId).publish(frame);
     }
     return { count: unread.length, acknowledged_at: unread.length > 0 ? acknowledged_at : null };
+  }
+
+  sockets.on('/ws/notifications', (socket, { userId, deviceId }) => {
+    users.channel(userId).join(socket, { user_id: userId, head_seq: users.head(userId), device_id: deviceId });
   });
+
+  http.on('GET /api/notifications', ({ query }, { userId }) => {
+    const { events, has_more } = users.page(userId, query, 'desc');
+    return { notifications: events, head_seq: users.head(userId), has_more };
+  });
+
+  http.on('POST /api/notifications/batch-acknowledge', ({ body }, { userId }) =>
+    acknowledge(userId, body.need('task_id', isUuid), body.need('up_to_seq', isNumber)),
+  );
+
+  return { acknowledge };
 }
