@@ -1,9 +1,9 @@
 import { z } from './z';
 
-// The schema library reads fast with code that it makes from text, which the page forbids. Its other way spends most of
-// its time on keeping book for errors that hardly ever come. So large lists are read by plain functions, one for each
-// part of their schema. A part that is not known here, and every value that does not fit, still goes through the library:
-// results and errors are always the same as its own.
+// The schema library reads fast with code that it makes from text, which the page forbids. Without it, most of its time
+// goes into being ready for errors that hardly ever come. So large lists are read by plain functions, one for each part of
+// their schema. A part that is not known here, and every value that does not fit, still goes through the library: results
+// and errors are always its own.
 
 /** Answers the value as the schema reads it, or `INVALID`. */
 type Read = (value: unknown) => unknown;
@@ -146,12 +146,11 @@ function objectReader(shape: z.core.$ZodShape): Read {
     const object: Record<string, unknown> = {};
     for (let i = 0; i < keys.length; i++) {
       const key = keys[i] as string;
-      const isAbsent = value[key] === undefined && !(key in value);
-      if (isAbsent && (staysAbsent[i] || isRequired[i])) {
-        if (staysAbsent[i]) continue;
-        return INVALID;
-      }
-      const member = reads[i]?.(value[key]);
+      const input = value[key];
+      const isAbsent = input === undefined && !(key in value);
+      if (isAbsent && staysAbsent[i]) continue;
+      const member = isAbsent && isRequired[i] ? INVALID : reads[i]?.(input);
+      // Whether a member that comes out of nothing as undefined is set at all, the library knows.
       if (member === INVALID || (isAbsent && member === undefined)) return INVALID;
       object[key] = member;
     }
