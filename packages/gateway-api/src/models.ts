@@ -40,6 +40,13 @@ export const ModelOptionSchema = z
 export type ModelOption = z.infer<typeof ModelOptionSchema>;
 
 /** The model and the reasoning of the agent's subagents. */
+export interface SubagentSelection {
+  modelId: string;
+  enableThinking: boolean;
+  reasoningEffort?: string;
+  reasoningPro: boolean;
+}
+
 export const SubagentSelectionSchema = z
   .object({
     model_id: z.string(),
@@ -47,13 +54,12 @@ export const SubagentSelectionSchema = z
     reasoning_effort: nullableString,
     reasoning_pro: z.boolean().default(false),
   })
-  .transform((wire) => ({
+  .transform((wire): SubagentSelection => ({
     modelId: wire.model_id,
     enableThinking: wire.enable_thinking,
     reasoningEffort: wire.reasoning_effort ?? undefined,
     reasoningPro: wire.reasoning_pro,
   }));
-export type SubagentSelection = z.infer<typeof SubagentSelectionSchema>;
 
 /** The settings that follow the user to every device. */
 export const UserSettingsSchema = z
