@@ -54,12 +54,14 @@ export const SubagentSelectionSchema = z
     reasoning_effort: nullableString,
     reasoning_pro: z.boolean().default(false),
   })
-  .transform((wire): SubagentSelection => ({
-    modelId: wire.model_id,
-    enableThinking: wire.enable_thinking,
-    reasoningEffort: wire.reasoning_effort ?? undefined,
-    reasoningPro: wire.reasoning_pro,
-  }));
+  .transform(
+    (wire): SubagentSelection => ({
+      modelId: wire.model_id,
+      enableThinking: wire.enable_thinking,
+      reasoningEffort: wire.reasoning_effort ?? undefined,
+      reasoningPro: wire.reasoning_pro,
+    }),
+  );
 
 /** The settings that follow the user to every device. */
 export const UserSettingsSchema = z
