@@ -1,7 +1,10 @@
 import { TestClient } from '@vorn/gateway/test-client';
-import { createHttpPort } from '@vorn/gateway-api/http-port';
+import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import type { RestConfig } from '@vorn/gateway-api/rest-request';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { parseServerPendingPrompt, type ServerPendingPrompt } from '@vorn/gateway-api/thread-event-prompts';
+import { threads } from '@vorn/gateway-api/threads';
 
 /** A person who is signed in at a gateway: `http` is what the client's functions take, `client` speaks beside them. */
 export async function signIn(url: string, person = 0) {
@@ -14,4 +17,18 @@ export async function signIn(url: string, person = 0) {
     waitForOnline: async () => true,
   };
   return { client, config, http: createHttpPort(config, new RestClient(createFetchPlatform(config))) };
+}
+
+/** One of the threads that a new gateway begins with. */
+export async function findSample(http: HttpPort, title: string): Promise<VThread> {
+  const sample = (await threads.listAll(http)).items.find((thread) => thread.title === title);
+  if (!sample) throw new Error(`There is no sample "${title}".`);
+  return sample;
+}
+
+/** What a thread waits for. */
+export async function openPrompt(http: HttpPort, threadId: string): Promise<ServerPendingPrompt> {
+  const prompt = parseServerPendingPrompt((await threads.get(http, threadId)).pendingPrompts[0]);
+  if (!prompt) throw new Error('The thread waits for nobody.');
+  return prompt;
 }

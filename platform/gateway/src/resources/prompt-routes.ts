@@ -51,7 +51,11 @@ export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Wo
     if (ask.delegate_task_id) return { task_id: ask.delegate_task_id };
     const { questions } = ask.request.payload.content;
     const prompt = [`${nameOf(ask.asker_id)} asks:`, ...questions.map(({ question }) => `- ${question}`)].join('\n');
-    const task_id = workspaces.beginThread(userId, deviceId, { id: randomUUID(), prompt }).id;
+    const task_id = workspaces.beginThread(userId, deviceId, {
+      id: randomUUID(),
+      title: `A question from ${nameOf(ask.asker_id)}`,
+      prompt,
+    }).id;
     prompts.records.change(ask.asker_id, id, { delegate_task_id: task_id });
     agent.perform(userId, task_id, async (conversation) => {
       const answers = questions.map(({ options }) => options?.[0]?.label ?? 'Whatever you think is best.');

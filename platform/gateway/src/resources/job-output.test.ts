@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { openStore } from '../frame/store';
+import { JobOutput } from './job-output';
+
+test('whoever follows a job hears all that it writes until it ends', async () => {
+  const output = new JobOutput(openStore('memory'));
+  let isOver = false;
+  const follow = (signal: AbortSignal) => output.follow('job', 0, () => isOver, signal);
+  output.write('job', 'zwölf ');
+  const frames = follow(new AbortController().signal);
+  expect((await frames.next()).value).toEqual({ offset: 0, text: 'zwölf ' });
+  const coming = frames.next();
+  output.write('job', 'more');
+  expect((await coming).value).toEqual({ offset: 7, text: 'more' });
+
+  output.write('job', ' and the last');
+  isOver = true;
+  output.end('job');
+  expect((await frames.next()).value).toEqual({ offset: 11, text: ' and the last' });
+  expect(await frames.next()).toEqual({ done: true, value: undefined });
+});
+
+test('whoever leaves a job is no longer waited for', async () => {
+  const leaving = new AbortController();
+  const frames = new JobOutput(openStore('memory')).follow('job', 0, () => false, leaving.signal);
+  const coming = frames.next();
+  leaving.abort();
+  await expect(coming).rejects.toThrow('aborted');
+});

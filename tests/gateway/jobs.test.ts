@@ -1,0 +1,62 @@
+import { openGateway } from '@vorn/gateway/test-client';
+import type { HttpPort } from '@vorn/gateway-api/http-port';
+import { jobs, type VJob } from '@vorn/gateway-api/jobs';
+import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
+import { threads } from '@vorn/gateway-api/threads';
+import { expect, test } from 'vitest';
+import { findSample, signIn } from './sign-in';
+
+async function findJob(http: HttpPort, threadTitle: string): Promise<VJob> {
+  const [job] = await jobs.list(http, { threadId: (await findSample(http, threadTitle)).id });
+  if (!job) throw new Error(`"${threadTitle}" has no job.`);
+  return job;
+}
+
+async function readAll<Item>(items: AsyncIterable<Item>): Promise<Item[]> {
+  const read: Item[] = [];
+  for await (const item of items) read.push(item);
+  return read;
+}
+
+test('the output of a job is read whole, from a byte on, and again from the start', async () => {
+  const { http } = await signIn(await openGateway({ samples: true }));
+  const job = await findJob(http, 'Why is the map slow on phones?');
+  const read = async (offset?: number) => {
+    const frames = await readAll(jobs.streamOutputFrames(http, job.id, { offset }));
+    return { from: frames[0]?.offset, text: frames.map(({ text }) => text).join('') };
+  };
+  const whole = Buffer.concat(await readAll(jobs.streamOutput(http, job.id)));
+  expect(job).toMatchObject({ status: 'completed', outputRecord: { stdoutTotalBytes: whole.length } });
+  expect(await read()).toEqual({ from: 0, text: whole.toString() });
+
+  const insideLetter = whole.indexOf('ö') + 1;
+  expect(await read(insideLetter - 1)).toEqual({
+    from: insideLetter - 1,
+    text: whole.toString('utf8', insideLetter - 1),
+  });
+  expect(await read(insideLetter)).toEqual({ from: insideLetter + 1, text: whole.toString('utf8', insideLetter + 1) });
+  expect(await read(whole.length)).toEqual({ from: undefined, text: '' });
+  expect(await read()).toEqual({ from: 0, text: whole.toString() });
+  await expect(readAll(jobs.streamOutput(http, crypto.randomUUID()))).rejects.toMatchObject({
+    code: 'JOB_NOT_FOUND',
+  });
+});
+
+test('the output of a job that runs stays open until it is cancelled', async () => {
+  const { http } = await signIn(await openGateway({ samples: true }));
+  const running = await findJob(http, 'Preview of the new start page');
+  expect(await jobs.list(http, { status: ['running', 'pending'] })).toEqual([running]);
+  const output = jobs.streamOutputFrames(http, running.id);
+  expect((await output.next()).value).toMatchObject({ offset: 0, text: 'ready in 412 ms\n' });
+
+  expect(await jobs.cancel(http, running.id)).toMatchObject({ status: 'cancelled', endedAt: expect.any(String) });
+  const rest = await readAll(output);
+  expect(rest.at(-1)?.text).toBe('watching for changes …\n');
+  const ended = await jobs.get(http, running.id);
+  expect(await jobs.cancel(http, running.id)).toEqual(ended);
+  const { events } = await threads.listEvents(http, running.originThreadId ?? '', { limit: 1, order: 'desc' });
+  expect(parseThreadEvent(events[0])).toMatchObject({
+    type: 'trigger.delivered',
+    payload: { source: 'job_finished', text: 'Job "preview" cancelled.' },
+  });
+});
