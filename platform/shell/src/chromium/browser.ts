@@ -20,6 +20,15 @@ export interface BrowserOptions {
 const PROFILE_WAIT_MS = 5_000;
 const QUIT_WAIT_MS = 5_000;
 
+const UNWANTED_FEATURES = [
+  'BackForwardCache',
+  'GlobalMediaControls',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'MediaRouter',
+  'Translate',
+];
+
 /** Starts the installed browser without a window. It ends with this process, whichever way that ends. */
 export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const executable = findBrowser();
@@ -153,7 +162,7 @@ export class Browser {
       '--disable-extensions',
       '--disable-breakpad',
       '--hide-crash-restore-bubble',
-      '--disable-features=Translate,MediaRouter,GlobalMediaControls,HttpsUpgrades,HttpsFirstBalancedModeAutoEnable',
+      `--disable-features=${UNWANTED_FEATURES.join()}`,
       // the sandbox refuses to run as root; the second flag hides the warning about that
       ...(process.platform === 'linux' && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ];

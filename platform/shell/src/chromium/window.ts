@@ -135,8 +135,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.address = new URL(url, this.context.origin).href;
     const { errorText } = await this.page.send('Page.navigate', { url: this.address });
     if (errorText) throw new Error(`${this.address} could not be loaded: ${errorText}`);
-    // nothing to go back to
-    await this.page.send('Page.resetNavigationHistory');
   }
 
   async reload(): Promise<void> {

@@ -51,14 +51,17 @@ function watchWindow(port) {
   };
   addEventListener('keydown', takeAccelerator, { capture: true });
 
-  // What a browser does with keys that neither the shell nor the page wants: save, print, view source, its own tools.
+  // What a browser does with keys that neither the shell nor the page wants: find, save, print, reload, close a tab,
+  // clear its history. Editing and zoom keys keep their effect.
+  const command = navigator.platform.startsWith('Mac') ? 'Meta' : 'Ctrl';
   const browserKeys = new Set([
-    ...'DEHJLNOPRSTUW'.split('').map((letter) => `Ctrl+Key${letter}`),
-    ...'CIJNTW'.split('').map((letter) => `Ctrl+Shift+Key${letter}`),
-    ...['F3', 'F5', 'F7', 'F12'],
+    ...[...'DEFGHJLNOPRSTUW'].map((letter) => `${command}+Key${letter}`),
+    ...[...'BCGIJMNOPRTW'].map((letter) => `${command}+Shift+Key${letter}`),
+    ...['F3', 'F4', 'F5', 'Shift+Delete'].map((key) => `${command}+${key}`),
+    ...['F1', 'F3', 'F5', 'F7', 'F12', 'Shift+F3', 'Shift+F5', 'Shift+Escape', 'Alt+Shift+KeyP'],
   ]);
   addEventListener('keydown', (event) => {
-    if (browserKeys.has(nameOf(event).replace('Meta+', 'Ctrl+'))) event.preventDefault();
+    if (browserKeys.has(nameOf(event))) event.preventDefault();
   });
   addEventListener('contextmenu', (event) => event.preventDefault());
 
