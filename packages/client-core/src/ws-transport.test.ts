@@ -1,5 +1,5 @@
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createDrivenClock } from './driven-clock';
 import { WsTransport, type WsTransportOptions } from './ws-transport';
 
 class FakeSocket {

@@ -1,4 +1,4 @@
-import type { Clock } from '../clock';
+import type { Clock } from '@vorn/gateway-api/clock';
 
 type AuthCallback = { kind: 'code'; code: string } | { kind: 'error'; message: string };
 

@@ -1,12 +1,12 @@
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { DrivenClock } from '../driven-clock';
 import { createPkcePair, isAllowedPkceBaseUrl, SignIn, type SignInOptions } from './sign-in';
 
 const GATEWAY = 'http://127.0.0.1:8080';
 
 /** A sign-in whose person answers in the browser with the given link. */
 function setUp({ link, ...options }: { link?: string } & Partial<SignInOptions> = {}) {
-  const clock = new DrivenClock();
+  const clock = createDrivenClock();
   const stored: string[] = [];
   const opened: URL[] = [];
   const fetch = vi.fn<typeof globalThis.fetch>(async () => Response.json({ token: 'token-1' }));
@@ -101,14 +101,14 @@ test('one sign-in waits at a time, until the link, the user or the time ends it'
   expect(await first).toEqual({ success: false, error: 'Cancelled', cancelled: true });
 
   const second = signIn.login(GATEWAY);
-  await clock.advance(119_999);
+  await clock.advanceAsync(119_999);
   expect(clock.pending).toBe(1);
-  await clock.advance(1);
+  await clock.advanceAsync(1);
   expect(await second).toEqual({ success: false, error: 'Login timed out. Try again.' });
   signIn.handleCallback(link);
 
   const third = signIn.login(GATEWAY);
-  await clock.advance(0);
+  await clock.advanceAsync(0);
   signIn.handleCallback(link);
   expect(await third).toEqual({ success: true });
   expect(stored).toEqual(['token-1']);
@@ -118,7 +118,7 @@ test('one sign-in waits at a time, until the link, the user or the time ends it'
 test('the callback does not wait for an opener that stays with its browser', async () => {
   const { signIn, clock } = setUp({ openStartPage: () => new Promise(() => {}) });
   const login = signIn.login(GATEWAY);
-  await clock.advance(0);
+  await clock.advanceAsync(0);
   signIn.handleCallback(link);
   expect(await login).toEqual({ success: true });
 });

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
+import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge-records';
-import type { Clock } from '../clock';
 import type { Secrets } from '../secrets';
 import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { startGateway } from '@vorn/gateway/server';
+import { systemClock } from '@vorn/gateway-api/clock';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { systemClock } from '../clock';
 import { SignIn } from './sign-in';
 import { showStartPage, walkStartPage } from './start-page';
 

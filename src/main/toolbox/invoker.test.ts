@@ -1,12 +1,12 @@
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { expect, test, vi } from 'vitest';
-import { DrivenClock } from '../driven-clock';
 import { parseInvokeRequest, ToolboxInvoker, type ToolboxNativeModule } from './invoker';
 
 const request = { id: 'r1', operation: 'fs.read', version: 3, workdir: '/home/ada' };
 
 /** One invocation, whose end the test decides. */
 function setUp() {
-  const clock = new DrivenClock();
+  const clock = createDrivenClock();
   const log: string[] = [];
   let resolve = (_terminalLine: string) => {};
   let reject = (_error: Error) => {};
@@ -57,9 +57,9 @@ test('what is not on the list of reads never runs', async () => {
 test('an answer counts until five seconds after the cancelled deadline', async () => {
   const { invoker, clock, cancel, end } = setUp();
   const outcome = invoker.invoke(request);
-  await clock.advance(29_999);
+  await clock.advanceAsync(29_999);
   expect(cancel).not.toHaveBeenCalled();
-  await clock.advance(2001);
+  await clock.advanceAsync(2001);
   expect(cancel).toHaveBeenCalledOnce();
   end.resolve('{"result":1}');
   expect(await outcome).toEqual({ kind: 'result', result: 1 });
@@ -69,13 +69,13 @@ test('an answer counts until five seconds after the cancelled deadline', async (
 test('a module that never answers costs 35 seconds, and its late answer is only logged', async () => {
   const { invoker, clock, cancel, end, log } = setUp();
   const outcome = invoker.invoke(request);
-  await clock.advance(35_000);
+  await clock.advanceAsync(35_000);
   const message = 'no terminal frame within 35000ms of dispatch';
   expect(await outcome).toEqual({ kind: 'failure', reason: 'timeout', message });
   invoker.cancel('r1');
   expect(cancel).toHaveBeenCalledOnce();
   end.resolve('{"result":1}');
-  await clock.advance(0);
+  await clock.advanceAsync(0);
   expect(log.at(-1)).toBe('invoke fs.read v3: terminal frame after the timeout report');
 });
 
@@ -85,7 +85,7 @@ test.each([
 ])('a run that fails after %i ms is reported as %s', async (ms, reason) => {
   const { invoker, clock, end } = setUp();
   const outcome = invoker.invoke(request);
-  await clock.advance(ms);
+  await clock.advanceAsync(ms);
   end.reject(new Error('broken'));
   expect(await outcome).toEqual({ kind: 'failure', reason, message: 'broken' });
 });
@@ -93,7 +93,7 @@ test.each([
 test('the caller cancels by id, while it runs', async () => {
   const { invoker, clock, cancel, end } = setUp();
   const outcome = invoker.invoke(request);
-  await clock.advance(0);
+  await clock.advanceAsync(0);
   invoker.cancel('other');
   expect(cancel).not.toHaveBeenCalled();
   invoker.cancel('r1');
@@ -117,7 +117,7 @@ test('the module is loaded once, and again only after a failure', async () => {
 test('output lines of an unknown kind are logged', async () => {
   const { invoker, clock, run, end, log } = setUp();
   const outcome = invoker.invoke(request);
-  await clock.advance(0);
+  await clock.advanceAsync(0);
   for (const line of ['{"type":"operation.output","output":"x"}', '{"type":"news"}', 'text'])
     run.mock.calls[0]?.[1](line);
   end.resolve('{"result":{"variant":"text"}}');

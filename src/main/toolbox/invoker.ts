@@ -1,5 +1,5 @@
+import type { Clock } from '@vorn/gateway-api/clock';
 import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge-records';
-import type { Clock } from '../clock';
 
 /** Reads alone. Pages send exactly these over the bridge, and everything else through the gateway. */
 const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([

@@ -1,8 +1,8 @@
 import type { ChildProcessWithoutNullStreams } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import { PassThrough } from 'node:stream';
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { DrivenClock } from '../driven-clock';
 import { ToolboxSupervisor } from './supervisor';
 
 const gatewayWsUrl = 'ws://127.0.0.1:8080';
@@ -36,7 +36,7 @@ class FakeToolbox extends EventEmitter {
 }
 
 function setUp() {
-  const clock = new DrivenClock();
+  const clock = createDrivenClock();
   const children: FakeToolbox[] = [];
   const log: string[] = [];
   const spawnToolbox = vi.fn(async () => {
@@ -45,7 +45,7 @@ function setUp() {
     return child as unknown as ChildProcessWithoutNullStreams;
   });
   const supervisor = new ToolboxSupervisor({ clock, spawnToolbox, onLog: (line) => log.push(line) });
-  const settle = () => clock.advance(0);
+  const settle = () => clock.advanceAsync(0);
   const child = () => children.at(-1) as FakeToolbox;
   return { supervisor, clock, children, child, log, spawnToolbox, settle };
 }
@@ -99,14 +99,14 @@ test('a child that keeps ending is restarted ever more slowly, and quickly again
   for (const delay of [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]) {
     const before = children.length;
     child().exit();
-    await clock.advance(delay - 1);
+    await clock.advanceAsync(delay - 1);
     expect(children).toHaveLength(before);
-    await clock.advance(1);
+    await clock.advanceAsync(1);
     expect(children).toHaveLength(before + 1);
   }
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   child().exit();
-  await clock.advance(1000);
+  await clock.advanceAsync(1000);
   expect(children).toHaveLength(9);
 });
 
@@ -116,7 +116,7 @@ test('a program that does not start is tried again', async () => {
   supervisor.setConfig(signedIn);
   await settle();
   expect(children).toHaveLength(0);
-  await clock.advance(1000);
+  await clock.advanceAsync(1000);
   expect(children).toHaveLength(1);
 });
 
@@ -127,9 +127,9 @@ test('a new token ends the wait for a restart, but does not shorten the next one
   await settle();
   expect(child().commands()).toEqual([configSet('token-2')]);
   child().exit();
-  await clock.advance(1999);
+  await clock.advanceAsync(1999);
   expect(children).toHaveLength(2);
-  await clock.advance(1);
+  await clock.advanceAsync(1);
   expect(children).toHaveLength(3);
 });
 
@@ -138,7 +138,7 @@ test('signing out ends the wait for a restart', async () => {
   child().exit();
   supervisor.setConfig(signedOut);
   expect(clock.pending).toBe(0);
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   expect(children).toHaveLength(1);
 });
 
@@ -173,17 +173,17 @@ test('sleep parks the child, and waking up kicks the same one', async () => {
 test('a child that ends in the sleep is back with the wake-up', async () => {
   const { supervisor, clock, children, child, settle } = await setUpRunning();
   child().exit();
-  await clock.advance(1000);
+  await clock.advanceAsync(1000);
   supervisor.handleSuspend();
   child().exit();
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   expect(children).toHaveLength(2);
 
   supervisor.handleResume();
   await settle();
   expect(children).toHaveLength(3);
   child().exit();
-  await clock.advance(1000);
+  await clock.advanceAsync(1000);
   expect(children).toHaveLength(4);
 });
 
@@ -199,7 +199,7 @@ test.each([
   expect(child().signals).toEqual(['SIGTERM']);
   expect(child().commands()).toEqual([]);
   child().exit();
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   expect(children).toHaveLength(1);
 });
 
@@ -212,7 +212,7 @@ test('after the shutdown nothing starts again', async () => {
   supervisor.handleNetworkOnline();
   supervisor.setConfig({ gatewayWsUrl, token: 'token-2' });
   child().exit();
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   expect(children).toHaveLength(1);
   expect(clock.pending).toBe(0);
 });

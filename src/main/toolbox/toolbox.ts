@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { systemClock } from '../clock';
+import { systemClock } from '@vorn/gateway-api/clock';
 import { ToolboxInvoker } from './invoker';
 import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program';
 import { ToolboxSupervisor } from './supervisor';

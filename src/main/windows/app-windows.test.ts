@@ -1,8 +1,8 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createDrivenClock, type DrivenClock } from '@vorn/gateway-api/driven-clock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DrivenClock } from '../driven-clock';
 import { FakeShell } from '../fake-shell';
 import { AppWindows } from './app-windows';
 import { SAFE_SCREEN_URL } from './safe-screen';
@@ -17,7 +17,7 @@ let onAllClosed = vi.fn();
 beforeEach(() => {
   configDir = mkdtempSync(join(tmpdir(), 'windows-'));
   shell = new FakeShell();
-  clock = new DrivenClock();
+  clock = createDrivenClock();
   openExternal = vi.fn(async () => {});
   onAllClosed = vi.fn();
   windows = new AppWindows({
@@ -49,11 +49,11 @@ test('a window opens where the last one rested', async () => {
   const first = await open();
   const moved = { x: 100, y: 50, width: 900, height: 600 };
   await first.setBounds({ ...moved, x: 99 });
-  await clock.advance(300);
+  await clock.advanceAsync(300);
   await first.setBounds(moved);
-  await clock.advance(300);
+  await clock.advanceAsync(300);
   expect(savedState).toThrow();
-  await clock.advance(100);
+  await clock.advanceAsync(100);
   expect(savedState()).toEqual({ ...moved, maximized: false });
 
   await first.setState('maximized');
@@ -77,20 +77,20 @@ test('a dead page comes back, until it dies too often', async () => {
   const window = await open();
   for (const delay of [1000, 2000, 4000]) {
     window.happen('gone', 'crashed', 11);
-    await clock.advance(delay - 1);
+    await clock.advanceAsync(delay - 1);
     expect(window.loads).not.toContain('reload');
-    await clock.advance(1);
+    await clock.advanceAsync(1);
     expect(window.loads.splice(0)).toEqual(['reload']);
   }
   window.happen('gone', 'oom', 9);
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   expect(window.loads).toEqual([SAFE_SCREEN_URL]);
 });
 
 test.each(['killed', 'launch-failed'] as const)('a page that was %s stays as it is', async (reason) => {
   const window = await open();
   window.happen('gone', reason, 9);
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   expect(window.loads).toEqual([]);
 });
 
@@ -98,7 +98,7 @@ test('a window closed while its page is dead is left alone', async () => {
   const window = await open();
   window.happen('gone', 'crashed', 11);
   await window.close();
-  await clock.advance(60_000);
+  await clock.advanceAsync(60_000);
   expect(window.loads).toEqual([]);
 });
 

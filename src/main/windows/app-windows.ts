@@ -1,6 +1,6 @@
+import type { Clock } from '@vorn/gateway-api/clock';
 import type { GoneReason, Shell, ShellWindow } from '@vorn/shell/shell';
 import { emit } from '../bridge';
-import type { Clock } from '../clock';
 import { isAllowedExternalUrl } from '../external-urls';
 import { CrashLoopTracker } from './crash-loop';
 import { SAFE_SCREEN_URL } from './safe-screen';
