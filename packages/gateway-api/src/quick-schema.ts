@@ -8,8 +8,10 @@ import { z } from './z';
 /** Answers the value as the schema reads it, or `INVALID`. */
 type Read = (value: unknown) => unknown;
 
-const { INVALID } = z;
-const { isObject, isPlainObject } = z.util;
+// Named one by one: taking the library's namespace apart would put all of it into the page, every language included.
+const INVALID = z.INVALID;
+const isObject = z.util.isObject;
+const isPlainObject = z.util.isPlainObject;
 
 const quickSchemas = new WeakMap<z.ZodType, z.ZodType>();
 
