@@ -1,4 +1,5 @@
 import type { HttpPort } from '@vorn/gateway-api/http-port';
+import type { GitPort } from './git-port';
 import type { NotificationPort } from './notification-port';
 import { VornStoreEventBus } from './store-events';
 import { moduleDefaults, type StoreModules } from './store-modules';
@@ -17,6 +18,7 @@ export interface StorePorts {
   /** Null when this machine's id cannot be had. */
   getDeviceId(): Promise<string | null>;
   /** Without its port, a module is off. */
+  git?: GitPort;
   threadFeed?: ThreadFeedPort;
   notifications?: NotificationPort;
   randomUUID?: UuidMint;

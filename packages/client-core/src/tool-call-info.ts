@@ -1,3 +1,4 @@
+import type { JobOutputDescriptor } from '@vorn/gateway-api/jobs';
 import type { ToolTarget } from '@vorn/gateway-api/tool-call';
 import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
 
@@ -28,12 +29,7 @@ export interface ToolCallInfo {
   // Calls that run on as a job; the transcript derives these from the job and stores none of them.
   isAsync?: true;
   /** How much of the job's output the gateway kept. */
-  outputRecord?: {
-    completeness: 'complete' | 'tail' | 'best_effort' | 'best_effort_capped';
-    stdoutTotalBytes: number | null;
-    stderrTotalBytes: number | null;
-    stdoutRetainedBytes: number | null;
-  } | null;
+  outputRecord?: JobOutputDescriptor | null;
   /** The command began within the agent's turn and went on in the background. */
   promoted?: boolean;
 }
