@@ -1,0 +1,17 @@
+import type { BenchRow } from './bench-row';
+import bridge from './bridge';
+import recordParsing from './record-parsing';
+import startUp from './start-up';
+
+// Each measures alone: side by side they would slow each other down.
+const rows: BenchRow[] = [];
+for (const measure of [startUp, bridge, recordParsing]) rows.push(...(await measure()));
+
+if (process.argv.includes('--json')) {
+  console.log(JSON.stringify(rows.map(({ name, ratio, bound }) => ({ name, ratio, bound }))));
+} else {
+  for (const { name, ratio, bound, figures } of rows) {
+    const raw = Object.entries(figures).map(([what, value]) => `${what} ${value}`);
+    console.log(`${ratio <= bound ? '✓' : '✗'} ${name}: ${ratio.toFixed(2)} (bound ${bound}) — ${raw.join(', ')}`);
+  }
+}
