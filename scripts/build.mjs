@@ -44,7 +44,7 @@ const pageScript = (name, entry) => ({
 const parts = {
   renderer: {
     sources: ['src/renderer', 'src/shared', 'packages'],
-    config: () => ({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }),
+    config: () => ({ configFile: join(root, 'vite.config.ts'), root: join(root, 'src/renderer'), logLevel: 'warn' }),
   },
   bridge: { sources: ['src/bridge', 'src/shared'], config: () => pageScript('bridge', 'src/bridge/index.ts') },
   main: {
