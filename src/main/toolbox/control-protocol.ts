@@ -27,13 +27,16 @@ export function parseControlEvent(line: string): ToolboxControlEvent | null {
   return isEvent ? (value as ToolboxControlEvent) : null;
 }
 
+/** What a longer line has beyond this is dropped: a program that never ends a line must not fill the memory. */
+const MAX_LINE_LENGTH = 16 * 1024;
+
 /** Takes a stream's chunks as they come and gives its lines, without the empty ones. */
 export function makeLineReader(onLine: (line: string) => void): (chunk: Uint8Array) => void {
   const decoder = new TextDecoder();
   let tail = '';
   return (chunk) => {
     const lines = (tail + decoder.decode(chunk, { stream: true })).split('\n');
-    tail = lines.pop() ?? '';
-    for (const line of lines) if (line !== '') onLine(line);
+    tail = (lines.pop() ?? '').slice(0, MAX_LINE_LENGTH);
+    for (const line of lines) if (line !== '') onLine(line.slice(0, MAX_LINE_LENGTH));
   };
 }

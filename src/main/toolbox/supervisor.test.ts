@@ -217,6 +217,20 @@ test('after the shutdown nothing starts again', async () => {
   expect(clock.pending).toBe(0);
 });
 
+test('a child that ignores the request to end is killed, and the shutdown waits for that', async () => {
+  const { supervisor, clock, child } = await setUpRunning();
+  supervisor.setConfig(signedOut);
+  const ended = vi.fn();
+  const shutdown = supervisor.shutdown().then(ended);
+  await clock.advanceAsync(4999);
+  expect(child().signals).toEqual(['SIGTERM']);
+  await clock.advanceAsync(1);
+  expect(child().signals).toEqual(['SIGTERM', 'SIGKILL']);
+  expect(ended).not.toHaveBeenCalled();
+  child().exit();
+  await shutdown;
+});
+
 test('what the child says goes to the log, split where its lines end', async () => {
   const { supervisor, child, log, settle } = await setUpRunning();
   const output = Buffer.from(
@@ -251,6 +265,17 @@ test('what the child says goes to the log, split where its lines end', async () 
   ]);
   child().exit();
   expect(supervisor.knownVersion()).toBe('unknown');
+});
+
+test('a line that never ends fills no memory', async () => {
+  const { child, log, settle } = await setUpRunning();
+  for (let count = 0; count < 100; count++) {
+    child().stdout.write(Buffer.alloc(64 * 1024, 'x'));
+    await settle();
+  }
+  child().stdout.write('\nnext\n');
+  await settle();
+  expect(log.map((line) => line.length)).toEqual([16 * 1024, 4]);
 });
 
 test('a broken pipe to the child breaks nothing', async () => {

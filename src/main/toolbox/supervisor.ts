@@ -14,6 +14,8 @@ const INITIAL_RESTART_DELAY_MS = 1_000;
 const MAX_RESTART_DELAY_MS = 30_000;
 /** A child that lived this long did not fail at its start: the next restart is quick again. */
 const HEALTHY_UPTIME_MS = 60_000;
+/** How long a child may take to end when asked to. One that stayed would go on serving an account that signed out. */
+const KILL_GRACE_MS = 5_000;
 
 export interface ToolboxSupervisorOptions {
   clock: Clock;
@@ -86,10 +88,12 @@ export class ToolboxSupervisor {
     this.#kick('resume');
   }
 
-  /** Ends the child for good; nothing starts one again. */
-  shutdown() {
+  /** Nothing starts a child again. Resolves when the last one has ended. */
+  async shutdown() {
     this.#mode = 'shutdown';
     this.#stopChild();
+    const child = this.#child;
+    if (child.name === 'running') await new Promise((resolve) => child.process.once('exit', resolve));
   }
 
   /** The version that the last child greeted with, also after its end. */
@@ -121,12 +125,15 @@ export class ToolboxSupervisor {
   }
 
   #stopChild() {
-    if (this.#child.name === 'running') {
-      this.#child.killIntent = 'shutdown';
-      this.#child.process.kill('SIGTERM');
-    } else if (this.#child.name === 'restart-pending') {
-      this.#child.stopTimer();
+    const child = this.#child;
+    if (child.name === 'restart-pending') {
+      child.stopTimer();
       this.#child = { name: 'idle' };
+    } else if (child.name === 'running' && child.killIntent === 'none') {
+      child.killIntent = 'shutdown';
+      child.process.kill('SIGTERM');
+      const stopTimer = this.#options.clock.after(KILL_GRACE_MS, () => child.process.kill('SIGKILL'));
+      child.process.once('exit', stopTimer);
     }
   }
 
