@@ -3,6 +3,7 @@ import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { jobs, type VJob } from '@vorn/gateway-api/jobs';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
+import { triggers } from '@vorn/gateway-api/triggers';
 import { expect, test } from 'vitest';
 import { findSample, signIn } from './sign-in';
 
@@ -46,12 +47,15 @@ test('the output of a job that runs stays open until it is cancelled', async () 
   const { http } = await signIn(await openGateway({ samples: true }));
   const running = await findJob(http, 'Preview of the new start page');
   expect(await jobs.list(http, { status: ['running', 'pending'] })).toEqual([running]);
+  const watches = async () => triggers.list(http, { threadId: running.originThreadId ?? '' });
+  expect(await watches()).toMatchObject([{ status: 'armed', jobWatch: { jobHandle: 'preview' } }]);
   const output = jobs.streamOutputFrames(http, running.id);
   expect((await output.next()).value).toMatchObject({ offset: 0, text: 'ready in 412 ms\n' });
 
   expect(await jobs.cancel(http, running.id)).toMatchObject({ status: 'cancelled', endedAt: expect.any(String) });
   const rest = await readAll(output);
   expect(rest.at(-1)?.text).toBe('watching for changes …\n');
+  expect(await watches()).toMatchObject([{ status: 'cancelled' }]);
   const ended = await jobs.get(http, running.id);
   expect(await jobs.cancel(http, running.id)).toEqual(ended);
   const { events } = await threads.listEvents(http, running.originThreadId ?? '', { limit: 1, order: 'desc' });

@@ -26,7 +26,7 @@ test('an automation has its runs, and is gone once it is stopped', async () => {
   const [automation] = await automations.list(http, { threadId });
   expect(automation).toMatchObject({ runsTotal: 2, consecutiveFailures: 1, runningJobHandle: null });
   const runs = await jobs.list(http, { automationId: automation?.id });
-  expect(runs.map(({ status }) => status)).toEqual(['completed', 'failed']);
+  expect(runs.map(({ status }) => status)).toEqual(['failed', 'completed']);
   const { events } = await threads.listEvents(http, threadId, { limit: 1, order: 'desc' });
   expect(events.map(parseThreadEvent)).toMatchObject([{ payload: { source: 'automation_outcome' } }]);
 

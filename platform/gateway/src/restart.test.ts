@@ -30,7 +30,7 @@ afterAll(() => {
 });
 
 async function start() {
-  const args = [join(folder, 'gateway.mjs'), '--port', '0', '--data', join(folder, 'state'), '--supervised'];
+  const args = [join(folder, 'gateway.mjs'), '--port', '0', '--data', join(folder, 'state'), '--supervised', '--empty'];
   const gateway = spawn(process.execPath, args, { stdio: ['pipe', 'pipe', 'inherit'] });
   running.push(gateway);
   const [line] = await once(gateway.stdout, 'data');

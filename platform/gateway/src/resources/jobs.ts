@@ -142,7 +142,8 @@ export function serveJobs({ http }: Gateway, jobs: Jobs) {
       .list(userId)
       .filter((job) => !threadId || job.origin_task_id === threadId)
       .filter((job) => !automationId || job.automation_id === automationId)
-      .filter((job) => statuses.length === 0 || statuses.includes(job.status));
+      .filter((job) => statuses.length === 0 || statuses.includes(job.status))
+      .sort((a, b) => b.created_at.localeCompare(a.created_at));
     return { jobs: pageOf(jobs, query) };
   });
 
@@ -152,7 +153,10 @@ export function serveJobs({ http }: Gateway, jobs: Jobs) {
 
   http.on('GET /api/jobs/{id}/output', ({ params: { id }, query, signal }, { userId }) => {
     records.get(userId, id);
-    const isOver = () => !records.list(userId).some((job) => job.id === id && isInFlight(job));
+    const isOver = () => {
+      const job = records.find(userId, id);
+      return !job || !isInFlight(job);
+    };
     const frames = output.follow(id, numberFrom(query, 'offset', 0), isOver, signal);
     return query.get('format') === 'ndjson'
       ? new Reply(

@@ -83,13 +83,14 @@ export class Prompts {
     return this.records.list(userId).filter((prompt) => prompt.is_open && prompt.task_id === threadId);
   }
 
-  /** What other people's agents want to know of someone. */
+  /** What other people's agents want to know of someone, the latest first. */
   inboxOf(userId: string): Ask[] {
     return this.records
       .owners()
       .flatMap((owner) => this.records.list(owner))
       .filter((prompt): prompt is Ask => prompt.request.kind === 'ask_user' && prompt.asker_id !== userId)
-      .filter((ask) => ask.is_open && ask.addressee_id === userId);
+      .filter((ask) => ask.is_open && ask.addressee_id === userId)
+      .sort((a, b) => b.requested_at.localeCompare(a.requested_at));
   }
 
   /** The prompt, if it still can be answered by, or withdrawn by, the person in this role. */

@@ -6,7 +6,7 @@ import type { Threads } from './threads';
 /** How often something happens again. */
 export type Recurrence = { kind: 'interval'; every_seconds: number } | { kind: 'cron'; expr: string; tz: string };
 
-interface Thresholds {
+export interface Thresholds {
   stdout_bytes?: number;
   stdout_lines?: number;
   stderr_bytes?: number;

@@ -105,8 +105,8 @@ export class Workspaces {
     return this.#store.read<{ links: WorkspaceLink[] }>('workspace-links').get(id)?.links ?? [];
   }
 
-  addLink(userId: string, id: string, link: WorkspaceLink) {
-    this.#store.write('workspace-links', id, { links: [...this.links(id), link] });
+  addLink(userId: string, id: string, link: Omit<WorkspaceLink, 'linked_at'>) {
+    this.#store.write('workspace-links', id, { links: [...this.links(id), { ...link, linked_at: timestamp() }] });
     // Clients read the links again when the workspace has changed.
     this.records.change(userId, id, {});
   }

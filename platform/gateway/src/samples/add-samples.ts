@@ -80,8 +80,8 @@ class Story {
       const changes = { ...goal, state: 'completed', last_eval_verdict: 'met' } as const;
       this.#next(() => goals.change(userId, goalId, changes, agent));
     }
-    for (const { role, ...ref } of links) {
-      const link = { ...ref, role, linked_at: timestamp(), ref: { ...ref, sighting_count: 1 } };
+    for (const { kind, key, role, data } of links) {
+      const link = { kind, key, role, ref: { kind, key, data, sighting_count: 1 } };
       this.#next(() => workspaces.addLink(userId, id, link));
     }
     if (sample.isPinned) this.#next(() => workspaces.records.change(userId, id, { pinned_at: timestamp() }));
@@ -159,9 +159,15 @@ class Story {
   }
 
   #startJob(origin_task_id: string, tool_use_id: string, job: SampleJob, automation_id: string | null = null): string {
-    const { handle, command } = job;
+    const { handle, command, watch: thresholds } = job;
+    const { jobs, triggers } = this.resources;
     const start = { handle, command, tool_use_id, origin_task_id, automation_id, device_id: laptop.device_id };
-    return this.#next(() => this.resources.jobs.start(this.userId, start)).id;
+    const { id } = this.#next(() => jobs.start(this.userId, start));
+    if (thresholds) {
+      const details = { kind: 'job_output_advanced', job_handle: handle, thresholds } as const;
+      this.#next(() => triggers.arm(this.userId, origin_task_id, details));
+    }
+    return id;
   }
 
   #runJob(id: string, { output, minutes, exitCode }: SampleJob) {

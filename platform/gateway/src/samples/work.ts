@@ -1,6 +1,7 @@
 import type { JsonObject } from '../frame/fields';
 import type { Goal } from '../resources/goals';
 import type { Question } from '../resources/prompts';
+import type { Thresholds } from '../resources/triggers';
 
 /** What everyone finds at a new gateway: a second computer, and what its owner and the agent have done there. */
 
@@ -63,6 +64,8 @@ export interface SampleJob {
   output: readonly string[];
   minutes: number;
   exitCode?: number;
+  /** How much more output wakes the thread. */
+  watch?: Thresholds;
 }
 
 export type Outcome =
@@ -331,6 +334,7 @@ Shall I change it so that only the trails in view are drawn?`,
                   handle: 'preview',
                   command: 'npm run preview',
                   minutes: 1,
+                  watch: { stderr_lines: 1 },
                   output: ['ready in 412 ms\n', '  local: http://localhost:4173/\n', 'watching for changes …\n'],
                 },
               },
