@@ -19,6 +19,8 @@ export interface Fault {
   silent: boolean;
   /** Closes the socket with this code, or breaks it off with 1006; a request's connection always breaks off. */
   closeCode: number | null;
+  /** So much of a request's body comes in before `closeCode` breaks it off. */
+  afterBytes: number;
 }
 
 export function readFault(body: Fields): Fault {
@@ -32,6 +34,7 @@ export function readFault(body: Fields): Fault {
     dropFrames: body.get('dropFrames', isNumber) ?? 0,
     silent: body.get('silent', isFlag) ?? false,
     closeCode: body.get('closeCode', isCloseCode),
+    afterBytes: body.get('afterBytes', isNumber) ?? 0,
   };
 }
 

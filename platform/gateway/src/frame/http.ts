@@ -77,7 +77,7 @@ export class Http {
       const fault = message.url?.startsWith('/_') ? null : this.faults.take(`${message.method} ${message.url}`);
       if (fault) {
         await wait(fault.delayMs);
-        if (fault.closeCode !== null) return message.destroy();
+        if (fault.closeCode !== null) return await breakOff(message, fault.afterBytes);
         if (fault.silent) return;
         if (fault.status !== null) throw refusal(fault.status, fault);
       }
@@ -97,6 +97,18 @@ export class Http {
     response.once('close', () => gone.abort());
     return handler(new Request(params, searchParams, message.headers, await buffer(message), gone.signal));
   }
+}
+
+async function breakOff(message: IncomingMessage, afterBytes: number) {
+  const { socket } = message;
+  let received = 0;
+  if (afterBytes > 0) {
+    for await (const chunk of message) {
+      received += chunk.length;
+      if (received >= afterBytes) break;
+    }
+  }
+  socket.destroy();
 }
 
 function allowOrigin({ headers, method }: IncomingMessage, response: ServerResponse) {

@@ -1,6 +1,6 @@
 import type { DurableEvent, Feeds } from '../frame/feeds';
 import type { Store } from '../frame/store';
-import { findModel, type Model, models } from './models';
+import { type Model, modelFor } from './models';
 import type { Thread } from './threads';
 
 export const tokenKinds = ['input', 'output', 'cache_read', 'cache_write'] as const;
@@ -34,7 +34,7 @@ export class Costs {
   /** Puts down what a step of the agent took, and tells those who follow the thread or the one above it. */
   add(userId: string, thread: Thread, { event_id, payload, timestamp }: DurableEvent) {
     const { tokens, api_message_id } = payload as Step;
-    const model = findModel(thread.model_id) ?? models[0];
+    const model = modelFor(thread.model_id);
     const taken = {
       input: tokens.input,
       output: tokens.output,

@@ -72,11 +72,12 @@ export const models: readonly [Model, ...Model[]] = [
   },
 ];
 
-export const findModel = (id: string | null) => models.find(({ model_id }) => model_id === id);
+/** The first also stands in for one that is no longer to be had. */
+export const modelFor = (id: string | null) => models.find(({ model_id }) => model_id === id) ?? models[0];
 
 export function needModel(id: string): Model {
-  const model = findModel(id);
-  if (!model) throw new GatewayError(400, 'MODEL_NOT_FOUND', `There is no model "${id}" any more.`);
+  const model = modelFor(id);
+  if (model.model_id !== id) throw new GatewayError(400, 'MODEL_NOT_FOUND', `There is no model "${id}" any more.`);
   return model;
 }
 

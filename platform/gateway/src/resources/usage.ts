@@ -3,8 +3,8 @@ import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { isTimeZone, startOfDay, startOfMonth, startOfNextDay } from '../frame/time-zones';
 import type { Accounts, Plan } from './accounts';
-import { type Cost, dollarsFor, tokenKinds } from './costs';
-import { findModel, type Model, models } from './models';
+import { dollarsFor, tokenKinds } from './costs';
+import { type Model, modelFor, models } from './models';
 import type { Settings } from './settings';
 import type { Threads } from './threads';
 
@@ -33,9 +33,20 @@ const columnLengths = new Map([
 /** How much people have used up of what their plan allows. */
 export function serveUsage({ http }: Gateway, threads: Threads, accounts: Accounts, settings: Settings) {
   const { costs } = threads;
-  const limitOf = (userId: string, tier: Tier) => limits[accounts.get(userId).plan][tier];
-  const costsOf = (userId: string, tier: Tier, period: Period) =>
-    costs.list(userId).filter((cost) => findModel(cost.model_id)?.tier === tier && isWithin(period, cost));
+  const costsIn = (userId: string, { start, end }: Period, tier: Tier | null) =>
+    costs.list(userId).filter(({ created_at, model_id }) => {
+      const time = Date.parse(created_at);
+      return start <= time && time < end && (tier === null || modelFor(model_id).tier === tier);
+    });
+  /** In percent. It grows beyond 100, since nobody is cut off. */
+  const shareOf = (userId: string, { tier }: Model, dollars: number) =>
+    (100 * dollars) / limits[accounts.get(userId).plan][tier];
+  const usageIn = (userId: string, period: Period, tier: Tier | null) => ({
+    usage_pct: costsIn(userId, period, tier).reduce(
+      (sum, { model_id, dollar_cost }) => sum + shareOf(userId, modelFor(model_id), Number(dollar_cost)),
+      0,
+    ),
+  });
 
   http.on('GET /api/tasks/{id}/costs', ({ params }, { userId }) => {
     const { id } = threads.records.get(userId, params.id);
@@ -45,62 +56,45 @@ export function serveUsage({ http }: Gateway, threads: Threads, accounts: Accoun
   http.on('GET /api/usage', (_, { userId }) => {
     const zone = settings.get(userId).timezone ?? 'UTC';
     const period = { start: startOfMonth(now(), zone), end: startOfMonth(now(), zone, 1) };
-    const usageOf = (tier: Tier) => ({ usage_pct: percentOf(costsOf(userId, tier, period), limitOf(userId, tier)) });
     return {
       period_start: new Date(period.start).toISOString(),
       period_end: new Date(period.end).toISOString(),
-      standard: usageOf('standard'),
-      premium: usageOf('premium'),
+      standard: usageIn(userId, period, 'standard'),
+      premium: usageIn(userId, period, 'premium'),
       promo: null,
     };
   });
 
-  http.on('GET /api/usage/graph', ({ query }, { userId }) => {
-    const tier = readTier(query);
-    const period = readPeriod(query);
-    const spent = costsOf(userId, tier, period);
-    const usageIn = (column: Period) =>
-      percentOf(
-        spent.filter((cost) => isWithin(column, cost)),
-        limitOf(userId, tier),
-      );
-    return {
-      points: readColumns(query, period).map((column) => ({
-        period_start: new Date(column.start).toISOString(),
-        usage_pct: usageIn(column),
-      })),
-    };
-  });
+  http.on('GET /api/usage/graph', ({ query }, { userId }) => ({
+    points: readColumns(query).map((column) => ({
+      period_start: new Date(column.start).toISOString(),
+      ...usageIn(userId, column, readTier(query)),
+    })),
+  }));
 
   http.on('GET /api/usage/breakdown', ({ query }, { userId }) => {
-    const tier = readTier(query);
-    const spent = costsOf(userId, tier, readPeriod(query));
+    const spent = costsIn(userId, readPeriod(query), readTier(query));
     const used = models.filter(({ model_id }) => spent.some((cost) => cost.model_id === model_id));
     return {
       models: used.map((model) => {
         const rows = spent.filter((cost) => cost.model_id === model.model_id);
-        const shares = tokenKinds.map((kind) => {
+        const parts = tokenKinds.map((kind) => {
           const tokens = rows.reduce((sum, cost) => sum + cost[`${kind}_tokens`], 0);
-          const percent = (100 * dollarsFor(model, kind, tokens)) / limitOf(userId, tier);
-          return { [`${kind}_tokens`]: tokens, [`${kind}_pct`]: percent };
+          return {
+            [`${kind}_tokens`]: tokens,
+            [`${kind}_pct`]: shareOf(userId, model, dollarsFor(model, kind, tokens)),
+          };
         });
-        return Object.assign({ model_id: model.model_id }, ...shares);
+        return Object.assign({ model_id: model.model_id }, ...parts);
       }),
     };
   });
 }
 
-const isWithin = ({ start, end }: Period, { created_at }: Cost) =>
-  start <= Date.parse(created_at) && Date.parse(created_at) < end;
-
-/** It grows beyond 100, since nobody is cut off. */
-const percentOf = (spent: readonly Cost[], limit: number) =>
-  (100 * spent.reduce((sum, cost) => sum + Number(cost.dollar_cost), 0)) / limit;
-
-function readTier(query: URLSearchParams): Tier {
-  const tier = query.get('tier') ?? 'standard';
-  if (tier !== 'standard' && tier !== 'premium') throw invalid(`There is no tier "${tier}".`);
-  return tier;
+function readTier(query: URLSearchParams): Tier | null {
+  const tier = query.get('tier');
+  if (tier === null || tier === 'standard' || tier === 'premium') return tier;
+  throw invalid(`There is no tier "${tier}".`);
 }
 
 function readPeriod(query: URLSearchParams): Period {
@@ -111,7 +105,8 @@ function readPeriod(query: URLSearchParams): Period {
 }
 
 /** They begin where the clocks of the user's time zone begin a day, and divide it from there. */
-function readColumns(query: URLSearchParams, { start, end }: Period): Period[] {
+function readColumns(query: URLSearchParams): Period[] {
+  const { start, end } = readPeriod(query);
   const zone = query.get('timezone') ?? 'UTC';
   const length = columnLengths.get(query.get('granularity') ?? 'day');
   if (length === undefined || !isTimeZone(zone)) throw invalid('There is no such granularity or time zone.');

@@ -1,0 +1,90 @@
+import { openGateway } from '@vorn/gateway/test-client';
+import { billing } from '@vorn/gateway-api/billing';
+import { changelog } from '@vorn/gateway-api/changelog';
+import { models } from '@vorn/gateway-api/models';
+import { SessionSchema, sessionInfo } from '@vorn/gateway-api/session';
+import { expect, test } from 'vitest';
+import { chooseInBrowser } from './browser';
+import { signIn } from './sign-in';
+
+test('what the user sets on one device is so on all of theirs', async () => {
+  const url = await openGateway();
+  const [desk, laptop, other] = await Promise.all([signIn(url), signIn(url), signIn(url, 1)]);
+  const [first, second] = await models.list(desk.http);
+  expect(await models.getSettings(desk.http)).toMatchObject({
+    modelId: null,
+    hasCompletedOnboarding: false,
+    subagentSelection: { modelId: first?.modelId },
+    lastSeenChangelogAt: null,
+  });
+
+  await models.setSelected(desk.http, second?.modelId ?? '');
+  await models.updateSettings(desk.http, {
+    globalInstructions: 'Be brief.',
+    timezone: 'Asia/Kolkata',
+    hiddenModels: [first?.modelId ?? ''],
+    hasCompletedOnboarding: true,
+    subagentSelection: { modelId: second?.modelId ?? '', enableThinking: false, reasoningPro: false },
+  });
+  await models.updateSettings(desk.http, { markChangelogSeen: true, globalInstructions: null });
+  expect(await models.getSettings(laptop.http)).toEqual({
+    modelId: second?.modelId,
+    bypassQuota: false,
+    hasCompletedOnboarding: true,
+    shareUsageData: true,
+    globalInstructions: null,
+    timezone: 'Asia/Kolkata',
+    hiddenModels: [first?.modelId],
+    subagentSelection: {
+      modelId: second?.modelId,
+      enableThinking: false,
+      reasoningEffort: undefined,
+      reasoningPro: false,
+    },
+    lastSeenChangelogAt: expect.stringMatching(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/),
+  });
+  expect(await models.getSettings(other.http)).toMatchObject({ modelId: null, timezone: null });
+
+  await expect(models.setSelected(desk.http, 'gone')).rejects.toMatchObject({ code: 'MODEL_NOT_FOUND' });
+  await models.setSelected(desk.http, null);
+  expect(await models.getSettings(laptop.http)).toMatchObject({ modelId: null });
+});
+
+test('a feature that the user switches stays switched', async () => {
+  const url = await openGateway();
+  const { http } = await signIn(url);
+  const session = async () => SessionSchema.parse(await http.json('GET', '/api/session'));
+  const { flags, flagLabels } = await session();
+  expect(Object.keys(flagLabels)).toEqual(Object.keys(flags));
+  expect(await sessionInfo.setFlagOverride(http, 'goals', !flags.goals)).toEqual({ ...flags, goals: !flags.goals });
+  expect((await session()).flags.goals).toBe(!flags.goals);
+  await expect(sessionInfo.setFlagOverride(http, 'nonsense', true)).rejects.toMatchObject({ status: 404 });
+});
+
+test('the plan is changed in the browser, which leads back', async () => {
+  const { http, client } = await signIn(await openGateway());
+  const live = client.connect('/ws/notifications');
+  await live.until(({ type }) => type === 'connected');
+
+  const page = await billing.portal(http);
+  expect(await chooseInBrowser(page, 'max')).toBe('vorn://billing/complete');
+  expect(await live.until(({ type }) => type === 'account.plan_changed')).toMatchObject({
+    payload: { from_plan: 'pro', to_plan: 'max' },
+  });
+  expect(SessionSchema.parse(await http.json('GET', '/api/session')).user.plan).toBe('max');
+  await expect(chooseInBrowser(page, 'free')).rejects.toThrow('410');
+});
+
+test('the changelog comes with its pictures', async () => {
+  const url = await openGateway();
+  const entries = await changelog.list((await signIn(url)).http);
+  const days = entries.map(({ publishedAt }) => publishedAt);
+  expect(days).toEqual([...days].sort().reverse());
+  const pictures = entries.flatMap(({ imagePath }) => imagePath ?? []);
+  expect(pictures.length).toBeGreaterThan(0);
+  for (const path of pictures) {
+    const picture = await fetch(url + path);
+    expect(picture.headers.get('content-type')).toBe('image/svg+xml');
+    expect(await picture.text()).toContain('<svg');
+  }
+});

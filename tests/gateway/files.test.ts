@@ -1,0 +1,100 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { openGateway, send } from '@vorn/gateway/test-client';
+import { createBlobTransport } from '@vorn/gateway-api/blob-transport';
+import { blobs } from '@vorn/gateway-api/blobs';
+import { parseJson } from '@vorn/gateway-api/http-error';
+import type { RestConfig } from '@vorn/gateway-api/rest-request';
+import { threads } from '@vorn/gateway-api/threads';
+import { workspaces } from '@vorn/gateway-api/workspaces';
+import { chromium } from 'playwright';
+import { build } from 'vite';
+import { expect, onTestFinished, test } from 'vitest';
+import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
+import { signIn } from './sign-in';
+
+/** Uploads that tell nothing of their progress, for where there is no page. */
+const transport = (config: RestConfig) =>
+  createBlobTransport(config, {
+    async upload({ url, headers, body, signal }) {
+      const response = await fetch(url, { method: 'POST', headers, body, signal });
+      return {
+        status: response.status,
+        body: parseJson(await response.text()),
+        header: (name) => response.headers.get(name),
+      };
+    },
+  });
+
+test('an image is uploaded, sent, seen in the thread and found among the attachments', async () => {
+  const url = await openGateway();
+  const { http, config, client } = await signIn(url);
+  const bytes = new Uint8Array([137, 80, 78, 71, 0, 255]);
+  const { uploadBlob, downloadBlob } = transport(config);
+  const blob = await uploadBlob({ body: bytes, mimeType: 'image/png', filename: 'Ridge ½.png' });
+  expect(blob).toEqual({ blob_id: blob.blob_id, name: 'Ridge ½.png', mime_type: 'image/png', byte_size: 6 });
+  expect(await blobs.meta(http, blob.blob_id)).toMatchObject({ name: 'Ridge ½.png', byteSize: 6 });
+  expect(await downloadBlob(blob.blob_id)).toEqual({ bytes, mimeType: 'image/png' });
+
+  const id = await client.startThread('Hello');
+  const feed = client.connect(`/ws/tasks/${id}`);
+  await feed.until(({ type }) => type === 'connected');
+  const files = [
+    { kind: 'blob', name: blob.name, blob_id: blob.blob_id },
+    { kind: 'paste', name: 'paste-1', text: 'a long text' },
+  ] as const;
+  await threads.sendMessage(http, id, { prompt: 'Look at this', files });
+  expect((await feed.until(({ type }) => type === 'user.message')).payload).toMatchObject({
+    images: [{ ...blob, url: expect.any(String) }],
+    attachments: [{ name: 'paste-1', text: 'a long text' }],
+  });
+  const [workspace] = (await workspaces.listAll(http)).items;
+  expect(await workspaces.blobs(http, workspace?.id ?? '')).toMatchObject([{ blobId: blob.blob_id }]);
+
+  const stranger = await signIn(url, 1);
+  await expect(transport(stranger.config).downloadBlob(blob.blob_id)).rejects.toMatchObject({ status: 404 });
+  const other = await stranger.client.startThread('Hello');
+  await expect(threads.sendMessage(stranger.http, other, { prompt: 'Mine now', files })).rejects.toMatchObject({
+    code: 'BLOB_NOT_FOUND',
+  });
+});
+
+test('an upload that is cut in the middle starts again, and leaves one file behind', { timeout: 60_000 }, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'vorn-upload-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const url = await openGateway({ data: join(folder, 'state') });
+  const { client } = await signIn(url);
+  const size = 5 * 1024 * 1024;
+  // The browser makes up for the first cut by itself, since it had used the connection before.
+  const cut = { match: '^POST /api/blobs', times: 2, delayMs: 200, afterBytes: size / 2, closeCode: 1006 };
+  await send(`${url}/_faults`, 'POST', cut);
+
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage();
+  await page.goto(`${url}/billing`);
+  await page.addScriptTag({ content: await bundle('upload-page.ts') });
+  const { blob, steps } = await page.evaluate((options) => uploadFile(options), { url, token: client.token, size });
+
+  expect(blob).toMatchObject({ name: 'Höhenweg im Winter.png', byte_size: size });
+  expect(readdirSync(`${join(folder, 'state')}.files`)).toEqual([blob.blob_id]);
+  expect(steps.at(-1)).toBe(size);
+  expect(steps[steps.lastIndexOf(0) - 1]).toBeGreaterThan(0);
+});
+
+/** A script for pages, made of client code. */
+async function bundle(entry: string): Promise<string> {
+  const results = await build({
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      write: false,
+      minify: false,
+      lib: { entry: join(import.meta.dirname, entry), formats: ['iife'], name: 'page' },
+    },
+  });
+  const [result] = [results].flat();
+  if (!result || !('output' in result)) throw new Error('Nothing was built.');
+  return result.output[0].code;
+}

@@ -1,0 +1,27 @@
+import { createBlobTransport } from '@vorn/gateway-api/blob-transport';
+import { xhrUpload } from '@vorn/gateway-api/xhr-upload';
+
+declare global {
+  /** For pages that a test drives: uploads so many bytes, and tells how far it came each time that it heard of it. */
+  var uploadFile: typeof upload;
+}
+
+async function upload({ url, token, size }: { url: string; token: string; size: number }) {
+  const steps: number[] = [];
+  const { uploadBlob } = createBlobTransport(
+    {
+      baseURL: () => url,
+      authToken: () => token,
+      clientVersion: '1.0.0+test',
+      extraHeaders: {},
+      waitForOnline: async () => true,
+    },
+    { upload: xhrUpload },
+  );
+  const body = new Uint8Array(size).map((_, index) => index);
+  const onProgress = (loaded: number) => steps.push(loaded);
+  const blob = await uploadBlob({ body, mimeType: 'image/png', filename: 'Höhenweg im Winter.png', onProgress });
+  return { blob, steps };
+}
+
+globalThis.uploadFile = upload;
