@@ -51,3 +51,16 @@ test('the socket of a killed process does not keep later launches out', async ()
   expect(await launch(folder, 'second')).toBeNull();
   expect(statSync(join(folder, 'instance')).mode & 0o777).toBe(0o700);
 });
+
+test('what is longer than any command line is cut off', async () => {
+  const heard: Launch[] = [];
+  await launch(folder, 'first', heard);
+  const socket = net.connect(join(folder, 'instance', 'socket'));
+  socket.on('error', () => {}); // it is cut off while it writes
+  const closed = new Promise((resolve) => socket.on('close', resolve));
+  for (let count = 0; count < 17; count++) socket.write(Buffer.alloc(1024 * 1024, 'x'));
+  await closed;
+
+  expect(await launch(folder, 'second', heard)).toBeNull();
+  expect(heard).toHaveLength(1);
+});

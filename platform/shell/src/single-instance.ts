@@ -10,6 +10,8 @@ export interface Launch {
   cwd: string;
 }
 
+/** More than the longest command line that a system allows, as JSON. */
+const MAX_LAUNCH_LENGTH = 16 * 1024 * 1024;
 /** The shortest limit that a system sets to the path of a socket (macOS), its ending zero byte left out. */
 const MAX_SOCKET_PATH_BYTES = 103;
 /** A running application that is busy for longer still gets the launch: it lies in the socket's buffer. */
@@ -98,6 +100,7 @@ function listen(address: string, onLaunch: (launch: Launch) => void): Promise<()
       socket.setEncoding('utf8');
       socket.on('data', (piece) => {
         text += piece;
+        if (text.length > MAX_LAUNCH_LENGTH) socket.destroy();
       });
       socket.on('end', () => {
         const launch = parseLaunch(text);
