@@ -205,7 +205,7 @@ test.each([
 
 test('after the shutdown nothing starts again', async () => {
   const { supervisor, clock, children, child } = await setUpRunning();
-  supervisor.shutdown();
+  void supervisor.shutdown();
   expect(child().signals).toEqual(['SIGTERM']);
   supervisor.handleSuspend();
   supervisor.handleResume();
