@@ -77,5 +77,20 @@ export function serveResources(gateway: Gateway) {
   serveFeedback(gateway, threads);
   const briefings = new Briefings(gateway, threads, integrations);
   serveBriefings(gateway, briefings);
-  return { notifications, devices, projects, threads, workspaces, prompts, goals, triggers, automations, jobs, notes };
+  return {
+    settings,
+    integrations,
+    briefings,
+    notifications,
+    devices,
+    projects,
+    threads,
+    workspaces,
+    prompts,
+    goals,
+    triggers,
+    automations,
+    jobs,
+    notes,
+  };
 }

@@ -20,9 +20,16 @@ interface Entry {
 /** The newest first. */
 export const entries: readonly Entry[] = [
   {
+    slug: 'questions-to-others',
+    title: 'Questions that others can answer',
+    published_at: '2026-11-18',
+    body: 'When somebody else knows the answer, the agent asks them. It arrives in their inbox, and your thread goes on by itself.',
+    landscape: ['#bfe3ea', '#7fb7be', '#3f7c85', '#1f4a52'],
+  },
+  {
     slug: 'goals',
     title: 'Give a thread a goal',
-    published_at: '2026-11-18',
+    published_at: '2026-10-07',
     body: `Say what must be true in the end, and the agent works until it is.
 
 - It checks its own work against your conditions.
@@ -30,13 +37,6 @@ export const entries: readonly Entry[] = [
     announce: true,
     try_prompt: 'Make the start page load in under two seconds, and measure it three times.',
     landscape: ['#f6c48f', '#d9825b', '#8f4f5a', '#43304a'],
-  },
-  {
-    slug: 'questions-to-others',
-    title: 'Questions that others can answer',
-    published_at: '2026-10-07',
-    body: 'When somebody else knows the answer, the agent asks them. It arrives in their inbox, and your thread goes on by itself.',
-    landscape: ['#bfe3ea', '#7fb7be', '#3f7c85', '#1f4a52'],
   },
   {
     slug: 'queue',

@@ -32,7 +32,11 @@ export class Costs {
   }
 
   /** Puts down what a step of the agent took, and tells those who follow the thread or the one above it. */
-  add(userId: string, thread: Thread, { event_id, payload, timestamp }: DurableEvent) {
+  add(
+    userId: string,
+    thread: Thread,
+    { event_id, payload, timestamp }: Pick<DurableEvent, 'event_id' | 'payload' | 'timestamp'>,
+  ) {
     const { tokens, api_message_id } = payload as Step;
     const model = modelFor(thread.model_id);
     const taken = {

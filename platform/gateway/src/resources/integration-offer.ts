@@ -1,3 +1,5 @@
+import { GatewayError } from '../frame/gateway-error';
+
 /** A service that people can let the agent use. */
 export interface Offer {
   slug: string;
@@ -94,3 +96,9 @@ export const offers: readonly Offer[] = [
     tool_names: ['list_dashboards', 'query_metrics', 'query_logs'],
   },
 ];
+
+export function needOffer(slug: string): Offer {
+  const offer = offers.find((one) => one.slug === slug);
+  if (!offer) throw new GatewayError(404, 'INTEGRATION_NOT_FOUND', `There is no integration "${slug}".`);
+  return offer;
+}

@@ -2,8 +2,7 @@ import { html } from '../frame/browser-page';
 import { serveErrand } from '../frame/errands';
 import { type Fields, isListOf, isObject, isOneOf, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { type Offer, offers } from './integration-offer';
+import { needOffer, type Offer } from './integration-offer';
 import type { Integrations } from './integrations';
 import type { McpServer, NewMcpServer } from './mcp-servers';
 import { people } from './people';
@@ -100,12 +99,6 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
   http.on('DELETE /api/integrations/{storage}/{slug}', ({ params: { storage, slug } }, { userId }) =>
     integrations.disconnect(userId, integrations.find(userId, storage, slug)),
   );
-}
-
-function needOffer(slug: string): Offer {
-  const offer = offers.find((one) => one.slug === slug);
-  if (!offer) throw new GatewayError(404, 'INTEGRATION_NOT_FOUND', `There is no integration "${slug}".`);
-  return offer;
 }
 
 /** With which a person can sign in elsewhere. */

@@ -6,6 +6,7 @@ import type { Resources } from '../resources';
 import { newDevice } from '../resources/devices';
 import { models } from '../resources/models';
 import { people } from '../resources/people';
+import { addAccount } from './add-account';
 import {
   type Exchange,
   laptop,
@@ -24,9 +25,10 @@ const agent = { actor: 'agent' } as const;
 
 /** Fills an empty state, through the same doors as the people and agents who would have made all this. */
 export function addSamples(resources: Resources) {
-  for (const { id } of people) {
-    const other = people.find((person) => person.id !== id);
-    new Story(resources, id, other?.id ?? id).tell();
+  for (const person of people) {
+    const other = people.find(({ id }) => id !== person.id) ?? person;
+    new Story(resources, person.id, other.id).tell();
+    addAccount(resources, person);
   }
 }
 

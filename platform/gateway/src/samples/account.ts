@@ -1,0 +1,53 @@
+import type { Todo } from '../resources/briefings';
+
+/** What everyone finds in their account at a new gateway. */
+
+interface SampleTodo extends Partial<Omit<Todo, 'id' | 'taskId'>> {
+  text: string;
+  /** The title of the thread that it is about. */
+  thread?: string;
+}
+
+export const connections = ['google', 'github', 'linear', 'slack'] as const;
+/** It asks to be signed in to again. */
+export const brokenConnection = 'slack';
+
+export const settings = {
+  has_completed_onboarding: true,
+  global_instructions: 'Write dates as 3 May. Ask before you send anything to other people.',
+  /** What came out later is marked as unread. */
+  last_seen_changelog_at: '2026-11-01T08:00:00.000Z',
+};
+
+export const briefing: { hoursAgo: number; lede: string; todos: readonly SampleTodo[] } = {
+  hoursAgo: 2,
+  lede: `The trail map opens in under a second now. ⟦github_pr:example/trail-map#42⟧ is approved and only waits for its last check.
+
+For the trails that close in autumn (⟦linear:MAP-17⟧) one thing is missing, and only you know it: **the day from which on a trail counts as closed**.`,
+  todos: [
+    {
+      text: 'Say when a trail counts as closed',
+      detail: 'The huts close on 1 October. Snow comes earlier in some years.',
+      source: 'suggested',
+      origin: 'vorn',
+      thread: 'Which trails may close in autumn?',
+    },
+    { text: 'Merge ⟦github_pr:example/trail-map#42⟧', source: 'suggested', origin: 'github', who: 'Noor Haddad' },
+    { text: 'Order boxes for the move', detail: 'About 40, and two for clothes', pinned: true },
+    { text: 'Send the new price list to the printer', bucket: 'completed' },
+  ],
+};
+
+/** What the agent read and wrote on some days of the past weeks, in thousands of tokens. */
+export const workdays = [
+  { daysAgo: 1, read: 410, written: 22 },
+  { daysAgo: 2, read: 640, written: 31 },
+  { daysAgo: 4, read: 180, written: 9 },
+  { daysAgo: 5, read: 820, written: 40 },
+  { daysAgo: 8, read: 530, written: 18 },
+  { daysAgo: 9, read: 260, written: 12 },
+  { daysAgo: 12, read: 700, written: 35 },
+  { daysAgo: 16, read: 150, written: 6 },
+  { daysAgo: 19, read: 480, written: 27 },
+  { daysAgo: 23, read: 350, written: 15 },
+];

@@ -1,0 +1,43 @@
+import { randomUUID } from 'node:crypto';
+import { at, now, timestamp } from '../frame/clock';
+import type { Resources } from '../resources';
+import { newTodo } from '../resources/briefings';
+import { needOffer } from '../resources/integration-offer';
+import { outsideItems } from '../resources/outside-world';
+import type { Person } from '../resources/people';
+import { briefing, brokenConnection, connections, settings, workdays } from './account';
+
+const HOUR_MS = 3_600_000;
+
+/** Comes after the threads, since it speaks of them. */
+export function addAccount(resources: Resources, { id: userId, email }: Person) {
+  const threads = resources.threads.records.list(userId);
+  resources.settings.change(userId, settings);
+  for (const service of connections) resources.integrations.connect(userId, needOffer(service), email);
+  resources.integrations.connections.change(userId, brokenConnection, { expired: true });
+
+  const todos = briefing.todos.map(({ thread, ...todo }) => ({
+    ...newTodo,
+    ...todo,
+    id: randomUUID(),
+    taskId: threads.find(({ title }) => title === thread)?.id ?? null,
+  }));
+  const citations = outsideItems.map(({ kind, key, data }) => ({ kind, id: key, data }));
+  at(now() - briefing.hoursAgo * HOUR_MS, () => {
+    const run = resources.briefings.begin(userId);
+    resources.briefings.publish(userId, run, { lede: briefing.lede, todos, citations });
+  });
+
+  for (const [index, { daysAgo, read, written }] of workdays.entries()) {
+    const thread = threads[index % threads.length];
+    if (!thread) return;
+    const tokens = { input: read * 1000, output: written * 1000 };
+    at(now() - daysAgo * 24 * HOUR_MS, () =>
+      resources.threads.costs.add(userId, thread, {
+        event_id: randomUUID(),
+        timestamp: timestamp(),
+        payload: { api_message_id: null, tokens },
+      }),
+    );
+  }
+}
