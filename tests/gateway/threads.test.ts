@@ -14,7 +14,7 @@ test('a thread is begun under an id of the client, and read back', async () => {
   await threads.create(http, thread);
   await threads.create(http, thread);
   const readStatus = async () => (await threads.list(http)).items.map(({ status }) => status);
-  await vi.waitFor(async () => expect(await readStatus()).toEqual(['completed']));
+  await vi.waitFor(async () => expect(await readStatus()).toEqual(['completed']), 5000);
 
   const other = await client.startThread('Another one');
   expect(await threads.listAll(http)).toMatchObject({

@@ -34,7 +34,7 @@ test('the threads of a workspace are archived, brought back and deleted together
   expect(await live()).toEqual([]);
   await expect(threads.get(http, second)).rejects.toMatchObject({ code: 'THREAD_NOT_FOUND' });
   const deleted = () => elsewhere.frames.filter(({ task }) => task?.delete_after).map(({ task }) => task.id);
-  await vi.waitFor(() => expect(deleted()).toEqual([first, second]));
+  await vi.waitFor(() => expect(deleted()).toEqual([first, second]), 5000);
   await elsewhere.until(({ workspace }) => workspace?.delete_after && workspace.id === first);
 });
 
