@@ -42,7 +42,7 @@ export class SystemNotifications {
       },
       onClose: forget,
     });
-    if (notification) this.#byThread.set(threadId, notification);
+    this.#byThread.set(threadId, notification);
   }
 
   async #open(from: ShellWindow, threadId: string) {

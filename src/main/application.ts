@@ -1,0 +1,157 @@
+import { randomBytes } from 'node:crypto';
+import { hostname } from 'node:os';
+import { join } from 'node:path';
+import { systemClock } from '@vorn/gateway-api/clock';
+import { getDefaultEnvironment, httpURL } from '@vorn/gateway-api/environments';
+import type { Platform } from '@vorn/shared/bridge';
+import { openDesktop } from '@vorn/shell/desktop/open-desktop';
+import type { Shell } from '@vorn/shell/shell';
+import { applicationMenu, shortcutsOf } from './application-menu';
+import { Bridge, emit } from './bridge';
+import { type CommandLine, findLink } from './command-line';
+import { HeldClicks } from './held-clicks';
+import { APP_IDENTITY, PROTOCOL_SCHEME } from './identity';
+import { startPowerMonitor } from './power-monitor';
+import { Preferences } from './preferences';
+import { createQuit } from './quit';
+import { answerRequests } from './requests';
+import { createSecrets } from './secrets';
+import { createDeepLinkHandler } from './sign-in/deep-links';
+import { SignIn } from './sign-in/sign-in';
+import { showStartPage, walkStartPage } from './sign-in/start-page';
+import { SystemNotifications } from './system-notifications';
+import { createToolbox } from './toolbox/toolbox';
+import { Tray } from './tray';
+import { AppWindows } from './windows/app-windows';
+
+export interface ApplicationOptions {
+  commandLine: CommandLine;
+  shell: Promise<Shell>;
+  pageURL: string;
+  userDataDir: string;
+  /** Holds the built parts of the application, and its images. */
+  applicationDir: string;
+  /** Lets the next launch become the running application. */
+  leaveInstance(): void;
+}
+
+/** Everything that runs between a launch and the end of the application. */
+export async function openApplication(options: ApplicationOptions) {
+  const { userDataDir, applicationDir, leaveInstance } = options;
+  const { link, testPort, walkSignIn } = options.commandLine;
+  const platform = process.platform as Platform;
+  const configDir = join(userDataDir, 'config');
+
+  const desktop = openDesktop({
+    name: APP_IDENTITY.appName,
+    id: PROTOCOL_SCHEME,
+    command: [process.execPath, ...process.argv.slice(1, 2)],
+    passwordStore: process.env.VORN_PASSWORD_STORE?.trim() || undefined,
+    log: (message) => console.warn('[desktop]', message),
+  });
+  // The keyring is asked while the page host starts: the first page wants the token at once.
+  const secrets = desktop.openSecrets().then((storage) => createSecrets({ configDir, storage, platform }));
+  const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env });
+  const preferences = new Preferences(configDir, platform);
+
+  const shell = await options.shell;
+  const quit = createQuit({
+    clock: systemClock,
+    exit: process.exit,
+    async shutDown() {
+      leaveInstance();
+      await Promise.all([toolbox.supervisor.shutdown(), shell.quit()]);
+      desktop.close();
+    },
+  });
+  shell.onExit(() => {
+    console.info('[main] the page host has ended');
+    quit();
+  });
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+
+  const bridge = new Bridge(shell);
+  const clicks = new HeldClicks(bridge);
+  const windows = new AppWindows({
+    shell,
+    clock: systemClock,
+    configDir,
+    pageURL: options.pageURL,
+    openExternal: (url) => desktop.openExternal(url),
+    onShortcut: (name) => shortcuts.get(name)?.(),
+    onAllClosed() {
+      const staysInTray = platform === 'linux' && preferences.keepRunningInBackground && tray.present;
+      if (platform !== 'darwin' && !staysInTray) quit();
+    },
+  });
+  const summonWindow = () => windows.summon();
+
+  const handleDeepLink = createDeepLinkHandler({
+    handleSignInCallback: (url) => signIn.handleCallback(url),
+    windows: () => shell.windows(),
+    summonWindow,
+  });
+  const signIn = new SignIn({
+    clock: systemClock,
+    fetch,
+    randomBytes,
+    async openStartPage(url) {
+      if (walkSignIn) handleDeepLink(await walkStartPage(url));
+      else await showStartPage(url, desktop.openExternal);
+    },
+    secrets,
+    hostname: hostname(),
+    platform,
+    clientVersion: __CLIENT_VERSION__,
+  });
+
+  answerRequests(bridge, { desktop, windows, preferences, secrets, signIn, toolbox });
+  new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
+  startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
+
+  const shortcuts = shortcutsOf(
+    applicationMenu(platform, {
+      tellPage(event) {
+        const window = windows.active();
+        if (window) emit(window, event);
+      },
+      newWindow: () => void windows.create(),
+      closeWindow: () => void windows.active()?.close(),
+      reload: () => void windows.active()?.reload(),
+      openDeveloperTools: () => void windows.active()?.openDeveloperTools(),
+      quit,
+    }),
+  );
+  shell.setAccelerators([...shortcuts.keys()]);
+
+  const tray = new Tray({
+    bridge,
+    desktop,
+    clicks,
+    icon: join(applicationDir, 'resources', platform === 'darwin' ? 'trayTemplate.png' : 'trayLinux.png'),
+    summonWindow,
+    quit,
+  });
+
+  const firstWindow = await windows.create();
+  const stopWaiting = firstWindow.on('ready', () => {
+    stopWaiting();
+    if (link) handleDeepLink(link);
+    if (testPort) announce({ gateway: httpURL(getDefaultEnvironment()), devtools: shell.testEndpoint });
+  });
+  void tray.show();
+
+  return {
+    /** A later launch of the application hands over its arguments and ends. */
+    takeLaunch(args: string[]) {
+      const link = findLink(args);
+      if (link) handleDeepLink(link);
+      void summonWindow();
+    },
+  };
+}
+
+/** Tells automated tests where to attach: the one thing that standard output is for. */
+function announce(endpoints: { gateway: string; devtools: string | null }) {
+  process.stdout.write(`${JSON.stringify(endpoints)}\n`);
+}

@@ -1,0 +1,55 @@
+import { resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { PROTOCOL_SCHEME } from './identity';
+
+export interface CommandLine {
+  /** No window on the screen; for tests, and for machines without one. */
+  headless: boolean;
+  /** A folder of user data apart from the user's normal one. */
+  profileDir: string | null;
+  /** Where the "local" environment's gateway listens, unless at its usual port. */
+  gatewayPort: number | null;
+  /** Opens the pages to automated tests and tells where. */
+  testPort: boolean;
+  /** Signs in without a person or a browser. */
+  walkSignIn: boolean;
+  /** One of the application's links, which the operating system has started it for. */
+  link: string | undefined;
+}
+
+/** Throws an error with a text for the user. */
+export function parseCommandLine(args: string[], releaseBuild = __RELEASE_BUILD__): CommandLine {
+  const { values } = parseArgs({
+    args,
+    allowPositionals: true, // links
+    options: {
+      headless: { type: 'boolean', default: false },
+      profile: { type: 'string' },
+      'test-port': { type: 'boolean', default: false },
+      'gateway-port': { type: 'string' },
+      'walk-sign-in': { type: 'boolean', default: false },
+    },
+  });
+  const { profile, 'gateway-port': gatewayPort, 'walk-sign-in': walkSignIn } = values;
+  if (releaseBuild && (gatewayPort !== undefined || walkSignIn)) {
+    throw new Error('"--gateway-port" and "--walk-sign-in" belong to development builds.');
+  }
+  if (gatewayPort !== undefined && !isPort(gatewayPort)) throw new Error(`"${gatewayPort}" is no port.`);
+  return {
+    headless: values.headless,
+    profileDir: profile === undefined ? null : resolve(profile),
+    gatewayPort: gatewayPort === undefined ? null : Number(gatewayPort),
+    testPort: values['test-port'],
+    walkSignIn,
+    link: findLink(args),
+  };
+}
+
+function isPort(text: string) {
+  return /^\d+$/.test(text) && Number(text) > 0 && Number(text) < 65536;
+}
+
+/** The application's link among the arguments of a launch. */
+export function findLink(args: string[]): string | undefined {
+  return args.find((argument) => argument.startsWith(`${PROTOCOL_SCHEME}://`));
+}

@@ -1,0 +1,38 @@
+import { Console } from 'node:console';
+import { join } from 'node:path';
+import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
+import { takeInstance } from '@vorn/shell/single-instance';
+import { parseCommandLine } from './command-line';
+import { findPage, openPageHost } from './page-host';
+import { defaultUserDataDir } from './user-data';
+
+// Standard output belongs to what `--test-port` announces.
+globalThis.console = new Console(process.stderr);
+
+// One step that fails somewhere must not take the other windows and the toolbox down.
+process.on('unhandledRejection', (error) => console.error('[main] unexpected failure:', error));
+
+async function start(args: string[]) {
+  const commandLine = parseCommandLine(args);
+  const userDataDir = commandLine.profileDir ?? defaultUserDataDir();
+  const launch = { argv: args, cwd: process.cwd() };
+  const leaveInstance = await takeInstance(userDataDir, launch, (later) => {
+    void application.then((running) => running.takeLaunch(later.argv));
+  });
+  if (!leaveInstance) return; // the running application goes on with this launch
+
+  if (commandLine.gatewayPort !== null) setLocalGatewayPort(commandLine.gatewayPort);
+  const applicationDir = join(import.meta.dirname, '../..');
+  const pageURL = findPage(commandLine);
+  const shell = openPageHost({ commandLine, userDataDir, builtDir: join(applicationDir, 'out'), pageURL });
+  // Everything else loads while the browser starts.
+  const application = import('./application').then(({ openApplication }) =>
+    openApplication({ commandLine, shell, pageURL: pageURL.href, userDataDir, applicationDir, leaveInstance }),
+  );
+  await application;
+}
+
+start(process.argv.slice(2)).catch((error) => {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+});

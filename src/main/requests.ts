@@ -1,0 +1,57 @@
+import { hostname } from 'node:os';
+import type { Desktop } from '@vorn/shell/desktop';
+import type { Bridge } from './bridge';
+import { isAllowedExternalUrl } from './external-urls';
+import type { Preferences } from './preferences';
+import type { Secrets } from './secrets';
+import type { SignIn } from './sign-in/sign-in';
+import { parseInvokeRequest, type ToolboxInvoker } from './toolbox/invoker';
+import type { ToolboxSupervisor } from './toolbox/supervisor';
+import type { AppWindows } from './windows/app-windows';
+
+export interface RequestServices {
+  desktop: Pick<Desktop, 'openExternal' | 'opensAtLogin' | 'setOpenAtLogin'>;
+  windows: AppWindows;
+  preferences: Preferences;
+  /** The keyring may take its time, or wait for the user to unlock it. */
+  secrets: Promise<Secrets>;
+  signIn: SignIn;
+  toolbox: { supervisor: ToolboxSupervisor; invoker: ToolboxInvoker };
+}
+
+/** Answers the pages' requests that need no more than one call of a service. */
+export function answerRequests(bridge: Bridge, services: RequestServices) {
+  const { desktop, windows, preferences, secrets, signIn, toolbox } = services;
+
+  bridge.handle('openExternal', async (_page, url) => {
+    if (isAllowedExternalUrl(url)) await desktop.openExternal(url);
+    else console.warn('[security] blocked open-external with disallowed scheme');
+  });
+  bridge.handle('closeWindow', async (page) => {
+    await (page.destroyed ? windows.active() : page)?.close();
+  });
+  bridge.handle('getHostname', () => hostname());
+
+  bridge.handle('getOpenAtLogin', () => desktop.opensAtLogin());
+  bridge.handle('setOpenAtLogin', (_page, enabled) => desktop.setOpenAtLogin(enabled));
+  bridge.handle('getKeepRunningInBackground', () => preferences.keepRunningInBackground);
+  bridge.handle('setKeepRunningInBackground', (_page, enabled) => {
+    preferences.setKeepRunningInBackground(enabled === true);
+  });
+
+  bridge.handle('pkceLogin', (_page, baseURL) => signIn.login(baseURL));
+  bridge.handle('cancelPkceLogin', () => signIn.cancel());
+  bridge.handle('getSecureStorageStatus', async () => (await secrets).probeSecureStorage());
+  bridge.handle('getAuthToken', async () => (await secrets).readAuthToken());
+  bridge.handle('deleteAuthToken', async () => (await secrets).deleteAuthToken());
+  bridge.handle('getDeviceId', async () => (await secrets).ensureDeviceId());
+
+  bridge.handle('setToolboxConfig', (_page, config) => toolbox.supervisor.setConfig(config));
+  bridge.handle('notifyToolboxNetworkOnline', () => toolbox.supervisor.handleNetworkOnline());
+  bridge.handle('toolboxInvoke', (_page, raw) => {
+    const request = parseInvokeRequest(raw);
+    if (!request) return { kind: 'failure', reason: 'bad_request', message: 'malformed invoke request' };
+    return toolbox.invoker.invoke(request);
+  });
+  bridge.listen('toolboxInvokeCancel', (_page, requestId) => toolbox.invoker.cancel(requestId));
+}
