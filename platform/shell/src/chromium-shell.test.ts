@@ -1,43 +1,237 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { openShell } from './chromium-shell';
-import type { Shell, ShellWindow } from './shell';
+import type { BridgePort, Shell, ShellWindow, WindowEvents } from './shell';
+
+declare const bridge: BridgePort;
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+const soon = (read: () => unknown) => expect.poll(read, { timeout: 10_000 });
 
 const origin = 'https://ui.test.invalid';
-const profileDir = mkdtempSync(join(tmpdir(), 'vorn-shell-'));
+const html = `<title>Page</title>
+  <script>globalThis.inline = true</script><script src="/page.js"></script>
+  <a href="https://example.com/new" target="_blank">new window</a><input type="file">`;
+const folder = mkdtempSync(join(tmpdir(), 'vorn-shell-'));
+
 let shell: Shell;
 let client: Browser;
 let window: ShellWindow;
 let page: Page;
+/** Everything that the window reported since the last test. */
+let events: unknown[][] = [];
 
 beforeAll(async () => {
   shell = await openShell({
-    profileDir,
+    profileDir: folder,
     origin,
     headless: true,
     testPort: true,
-    contentSecurityPolicy: "default-src 'self'; style-src 'unsafe-inline'",
-    bridgeScript: `(port) => { globalThis.bridge = port; }`,
+    contentSecurityPolicy: "default-src 'self'",
+    bridgeScript: `(port) => {
+      globalThis.bridge = port;
+      port.on('ask', () => port.request('question').then((answer) => port.send('answered', answer)));
+      port.send('started');
+    }`,
     decidePermission: (name) => name !== 'camera',
-    serve: async () => ({ status: 200, headers: { 'Content-Type': 'text/html' }, body: Buffer.from('<h1>hi') }),
+    async serve({ url }) {
+      const [type, body] =
+        url.pathname === '/page.js' ? ['text/javascript', 'globalThis.ran = true'] : ['text/html', html];
+      const headers = { 'Content-Type': type, 'content-security-policy': "script-src 'unsafe-inline'" };
+      return { status: 200, headers, body: Buffer.from(body) };
+    },
   });
   client = await chromium.connectOverCDP(shell.testEndpoint ?? '');
-  const opened = client.contexts()[0]?.waitForEvent('page');
-  window = await shell.createWindow({ path: '/index.html', bounds: { x: 10, y: 20, width: 800, height: 600 } });
-  page = (await opened) as Page;
+  ({ window, page } = await openWindow('/index.html'));
+  const watched: (keyof WindowEvents)[] = ['gone', 'blockedNavigation', 'windowOpen', 'accelerator', 'closed'];
+  for (const name of watched) window.on(name, (...args: unknown[]) => events.push([name, ...args]));
+});
+
+async function openWindow(path: string) {
+  const attached = client.contexts()[0]?.waitForEvent('page');
+  const window = await shell.createWindow({ path });
+  await new Promise<void>((painted) => window.on('ready', painted));
+  return { window, page: (await attached) as Page };
+}
+
+afterEach(() => {
+  events = [];
 });
 
 afterAll(async () => {
   await client.close();
   await shell.quit();
-  rmSync(profileDir, { recursive: true });
+  rmSync(folder, { recursive: true });
 });
 
-test('first', async () => {
-  shell.handle('echo', (_from, value) => value);
-  console.log(await page.content(), await page.evaluate('bridge.request("echo", {a: 1})'), await window.getBounds());
-  expect(await page.evaluate('bridge.request("echo", {a: 1})')).toEqual({ a: 1 });
+test('values cross the bridge unchanged, both ways', async () => {
+  const values = [
+    null,
+    'plain',
+    { list: [1, { deep: true }], text: 'ä"\\\n\u2028' },
+    JSON.parse('{"__proto__":{"a":1}}'),
+    'long "text"\n'.repeat(50_000),
+    new Uint8Array(),
+    { name: 'a file', bytes: new Uint8Array(300_000).fill(7), more: [new Uint8Array([1, 2, 255])] },
+  ];
+  const returned: unknown[] = [];
+  const stops = [
+    shell.handle('give', (_from, index) => values[Number(index)]),
+    shell.handle('take', (_from, value) => {
+      returned.push(value);
+    }),
+  ];
+  await page.evaluate(async (count) => {
+    for (let index = 0; index < count; index++) await bridge.request('take', await bridge.request('give', index));
+  }, values.length);
+  expect(returned.map(plainBytes)).toEqual(values.map(plainBytes));
+  for (const stop of stops) stop();
 });
+
+test('a failing request tells the page why', async () => {
+  const stop = shell.handle('fail', async () => {
+    throw new Error('The disk is full.');
+  });
+  const failures = await page.evaluate(() =>
+    Promise.all(['fail', 'unknown'].map((name) => bridge.request(name).catch((error: Error) => error.message))),
+  );
+  stop();
+  expect(failures).toEqual(['The disk is full.', 'Nothing handles "unknown".']);
+});
+
+test('each subscription hears events until it is removed', async () => {
+  const heard: unknown[] = [];
+  const stop = shell.listen('heard', (_from, payload) => heard.push(payload));
+  await page.evaluate(() => {
+    const tell = (payload: unknown) => {
+      bridge.send('heard', payload);
+      if (payload === 'first') removeOne();
+    };
+    const removeOne = bridge.on('news', tell);
+    bridge.on('news', tell);
+  });
+  window.send('news', 'first');
+  window.send('news', 'second');
+  await soon(() => heard).toEqual(['first', 'first', 'second']);
+  stop();
+});
+
+test('a file of the page has its path on disk', async () => {
+  const path = join(folder, 'chosen.txt');
+  writeFileSync(path, 'x');
+  const session = await page.context().newCDPSession(page);
+  const { result } = await session.send('Runtime.evaluate', { expression: 'document.querySelector("input")' });
+  await session.send('DOM.setFileInputFiles', { objectId: result.objectId, files: [path] });
+  const paths = await page.evaluate(() => {
+    const chosen = document.querySelector('input')?.files?.[0];
+    return Promise.all([bridge.pathForFile(chosen), bridge.pathForFile(new File([], 'made here'))]);
+  });
+  expect(paths).toEqual([path, '']);
+});
+
+test('every document gets the policy of the application, whoever serves it', async () => {
+  const outside = createServer((request, response) => {
+    response.setHeader('Content-Type', request.url === '/page.js' ? 'text/javascript' : 'text/html');
+    response.setHeader('Content-Security-Policy', "default-src 'none'");
+    response.end(request.url === '/page.js' ? 'globalThis.ran = true' : html);
+  });
+  await new Promise<void>((done) => outside.listen(0, '127.0.0.1', done));
+  const scripts = () => page.evaluate(() => [Reflect.get(globalThis, 'inline'), Reflect.get(globalThis, 'ran')]);
+  expect(await scripts()).toEqual([undefined, true]);
+  const load = (url: string) => Promise.all([page.waitForEvent('load'), window.load(url)]);
+  await load(`http://127.0.0.1:${(outside.address() as AddressInfo).port}/`);
+  expect(await scripts()).toEqual([undefined, true]);
+  await load('/index.html');
+  outside.close();
+});
+
+test('a page stays in its window and its frames get no bridge', async () => {
+  await page.evaluate(() => {
+    globalThis.open('https://example.com/popup');
+    location.href = 'https://example.com/away';
+  });
+  await page.click('a');
+  const bridges = await page.evaluate(() => {
+    const frame = document.createElement('iframe');
+    frame.src = '/index.html';
+    document.body.append(frame);
+    return Object.getOwnPropertyNames(frame.contentWindow).filter((name) => /bridge|vorn/.test(name));
+  });
+  expect(bridges).toEqual([]);
+  await soon(() => events.map(String).sort()).toEqual([
+    'blockedNavigation,https://example.com/away,true',
+    `blockedNavigation,${origin}/index.html,false`,
+    'windowOpen,https://example.com/new',
+    'windowOpen,https://example.com/popup',
+  ]);
+  expect([page.url(), shell.windows().length]).toEqual([`${origin}/index.html`, 1]);
+});
+
+test('accelerators are taken from the page, other keys are not', async () => {
+  shell.setAccelerators(['Ctrl+Shift+KeyN', 'Ctrl+Comma']);
+  await page.evaluate(() => {
+    document.title = '';
+    addEventListener('keydown', (event) => {
+      if (event.key.length === 1) document.title += event.key;
+    });
+  });
+  for (const keys of ['Control+Shift+N', 'n', 'Control+,', 'Control+n']) await page.keyboard.press(keys);
+  await soon(() => events).toEqual([
+    ['accelerator', 'Ctrl+Shift+KeyN'],
+    ['accelerator', 'Ctrl+Comma'],
+  ]);
+  expect(await page.title()).toBe('nn');
+});
+
+test('a crashed page comes back with a working bridge, and without its old answers', async () => {
+  const heard: unknown[] = [];
+  const answers: ((answer: string) => void)[] = [];
+  const stops = [
+    shell.handle('question', () => new Promise((answer) => answers.push(answer))),
+    shell.listen('answered', (_from, answer) => heard.push(answer)),
+    shell.listen('started', () => heard.push('started')),
+  ];
+  const { window, page } = await openWindow('/crashing');
+  await soon(() => heard).toEqual(['started']);
+  window.send('ask');
+  await soon(() => answers.length).toBe(1);
+
+  const gone = new Promise((done) => window.on('gone', (reason) => done(reason)));
+  const session = await page.context().newCDPSession(page);
+  session.send('Page.crash').catch(() => {});
+  expect(await gone).toBe('crashed');
+  await window.reload();
+  await soon(() => heard).toEqual(['started', 'started']);
+  window.send('ask');
+  await soon(() => answers.length).toBe(2);
+  answers[0]?.('to the page that crashed');
+  answers[1]?.('to the new page');
+  await soon(() => heard).toEqual(['started', 'started', 'to the new page']);
+  for (const stop of stops) stop();
+  await window.close();
+});
+
+test('a window knows its bounds, even once it is closed', async () => {
+  const { window: second } = await openWindow('/second');
+  const bounds = { x: 30, y: 40, width: 700, height: 500 };
+  await second.setBounds(bounds);
+  expect(await second.getBounds()).toEqual({ bounds, state: 'normal' });
+  const closed = new Promise<void>((done) => second.on('closed', done));
+  await second.close();
+  await closed;
+  expect(await second.getBounds()).toEqual({ bounds, state: 'normal' });
+  expect(shell.windows()).toEqual([window]);
+});
+
+/** Buffers and byte arrays with the same content count as equal. */
+function plainBytes(value: unknown): unknown {
+  return JSON.stringify(value, function (this: Record<string, unknown>, key: string, item: unknown) {
+    const original = this[key];
+    return original instanceof Uint8Array ? `bytes ${Buffer.from(original).toString('base64')}` : item;
+  });
+}

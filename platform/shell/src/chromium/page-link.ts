@@ -51,8 +51,8 @@ export class PageLink {
 
   /** The message that a text from the page completes, if any. */
   read(text: string): PageCall | null {
-    const withBytes = this.arriving.size > 0;
-    const message: PageMessage = JSON.parse(text, withBytes ? (_key, value) => this.withBytes(value) : undefined);
+    const withBytes = text.includes(BRIDGE) ? (_key: string, value: unknown) => this.withBytes(value) : undefined;
+    const message: PageMessage = JSON.parse(text, withBytes);
     if (message.type === 'long') return this.read(Buffer.from(message.text).toString());
     if (message.type !== 'piece') return message;
     const pieces = this.arriving.get(message.id) ?? [];

@@ -38,21 +38,22 @@ function createPort(post, bytesKey) {
     else tell({ type: 'long', text: new TextEncoder().encode(text) });
   }
 
+  /**
+   * @param {string} _key
+   * @param {Record<string, number> | null} value
+   */
+  function withBytes(_key, value) {
+    const id = value?.[bytesKey];
+    if (id === undefined) return value;
+    const bytes = arrived.get(id);
+    arrived.delete(id);
+    return bytes;
+  }
+
   /** @param {string} text */
   function receive(text) {
     /** @type {import('../chromium/messages').MainMessage} */
-    const message = JSON.parse(
-      text,
-      arrived.size === 0
-        ? undefined
-        : (_key, value) => {
-            const id = value?.[bytesKey];
-            if (id === undefined) return value;
-            const bytes = arrived.get(id);
-            arrived.delete(id);
-            return bytes;
-          },
-    );
+    const message = JSON.parse(text, text.includes(bytesKey) ? withBytes : undefined);
     if (message.type === 'long') {
       receive(new TextDecoder().decode(message.text));
       return;
