@@ -131,10 +131,10 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
   };
 }
 
-/** Replaces the file in one step, so that a crash leaves the old secret or the new one. */
+/** Replaces the file in one step, so that a crash or a power cut leaves the old secret or the new one. */
 function writeSecretFile(path: string, bytes: Uint8Array) {
   const temporary = `${path}.tmp`;
-  writeFileSync(temporary, bytes, { mode: 0o600 });
+  writeFileSync(temporary, bytes, { mode: 0o600, flush: true });
   chmodSync(temporary, 0o600); // one left over from a crash keeps the mode it had
   renameSync(temporary, path);
 }

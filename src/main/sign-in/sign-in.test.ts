@@ -123,6 +123,17 @@ test('the callback does not wait for an opener that stays with its browser', asy
   expect(await login).toEqual({ success: true });
 });
 
+test('a gateway that falls silent does not hold the sign-in', async () => {
+  const silence = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('timed out')));
+  const fetch = async (_url: unknown, request?: RequestInit) => {
+    request?.signal?.throwIfAborted();
+    return new Promise<Response>(() => {});
+  };
+  const { signIn } = setUp({ link, fetch });
+  expect(await signIn.login(GATEWAY)).toEqual({ success: false, error: 'Token exchange failed: timed out' });
+  silence.mockRestore();
+});
+
 test.each([
   [GATEWAY, true],
   [`${GATEWAY}/`, true],

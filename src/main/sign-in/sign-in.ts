@@ -8,6 +8,7 @@ import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 
 const PKCE_CALLBACK_URL = 'vorn://callback';
 const PKCE_LOGIN_TIMEOUT_MS = 120_000;
+const EXCHANGE_TIMEOUT_MS = 15_000;
 
 export interface SignInOptions {
   clock: Clock;
@@ -106,6 +107,7 @@ export class SignIn {
           hostname,
           os: platform,
         }),
+        signal: AbortSignal.timeout(EXCHANGE_TIMEOUT_MS),
       });
       body = await response.text();
     } catch (error) {
