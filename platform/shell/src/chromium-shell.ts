@@ -4,7 +4,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { type Browser, startBrowser } from './chromium/browser';
 import { Channels } from './chromium/channels';
-import type { DevToolsSession } from './chromium/devtools';
+import { type DevToolsSession, unlessGone } from './chromium/devtools';
 import { pageScript } from './chromium/page-link';
 import { servePageOrigin } from './chromium/page-origin';
 import { setPermissions } from './chromium/permissions';
@@ -63,6 +63,9 @@ class ChromiumShell implements Shell {
       this.browser.devTools.endSession(sessionId);
       this.closed(targetId ?? '');
     });
+    void this.browser.ended.then(() => {
+      for (const id of [...this.open.keys()]) this.closed(id);
+    });
     session.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
       this.open.get(targetId)?.crashed(status, errorCode);
     });
@@ -72,7 +75,7 @@ class ChromiumShell implements Shell {
         deniedFeatures: ['camera', 'microphone', 'display-capture'].filter((name) => !options.decidePermission(name)),
         mayLoad: async (frameId, url) => this.open.get(frameId)?.mayLoad(url) ?? false,
       }),
-      setPermissions(session, options),
+      setPermissions(session, options.decidePermission),
       session.send('Target.setDiscoverTargets', { discover: true }),
       session.send('Target.setAutoAttach', {
         autoAttach: true,
@@ -122,7 +125,9 @@ class ChromiumShell implements Shell {
 
   /** Only the end of the browser's network process closes open sockets; it is started again by itself. */
   async resetConnections(): Promise<void> {
-    for (const { pid, type } of await this.processes()) if (/NetworkService/.test(type)) process.kill(pid, 'SIGKILL');
+    const network = (await this.processes()).find(({ type }) => type.includes('NetworkService'));
+    if (!network) throw new Error('The browser has no network process to end.');
+    process.kill(network.pid, 'SIGKILL');
   }
 
   onExit(listener: () => void): () => void {
@@ -174,12 +179,12 @@ class ChromiumShell implements Shell {
       opening.opened(window.open(opening.options).then(() => window));
       return;
     }
-    // No window of ours: the browser's own (developer tools) stay, what a page has opened goes.
-    // a page that waits stops its opener's process, too: it has to run before it can be closed
-    page.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+    // A page that waits stops its opener's process, too: it has to run even to be closed.
+    unlessGone(page.send('Runtime.runIfWaitingForDebugger'));
     if (targetInfo.url.startsWith('devtools:')) return;
+    // No window of ours: a page or one of the browser's own shortcuts has opened it.
     this.open.get(targetInfo.openerId ?? '')?.emit('windowOpen', targetInfo.url);
-    session.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
+    unlessGone(session.send('Target.closeTarget', { targetId: targetInfo.targetId }));
   }
 
   private closed(targetId: string): void {

@@ -20,6 +20,18 @@ interface Call {
   reject(error: Error): void;
 }
 
+/** The browser has refused a command or is gone. */
+export class DevToolsError extends Error {
+  override name = 'DevToolsError';
+}
+
+/** For what a page need not get: it may close, crash or move on at any moment. */
+export function unlessGone(command: Promise<unknown>): void {
+  command.catch((error) => {
+    if (!(error instanceof DevToolsError)) throw error;
+  });
+}
+
 /** Commands and events of one target: the browser itself or one of its pages. */
 export class DevToolsSession extends Emitter<Events> {
   constructor(
@@ -92,8 +104,9 @@ export class DevToolsConnection {
     const call = this.calls.get(message.id ?? 0);
     if (!call) return;
     this.calls.delete(message.id ?? 0);
-    if (message.error) call.reject(new Error(`${call.method}: ${message.error.message} ${message.error.data ?? ''}`));
-    else call.resolve(message.result);
+    const { error, result } = message;
+    if (error) call.reject(new DevToolsError(`${call.method}: ${error.message} ${error.data ?? ''}`));
+    else call.resolve(result);
   }
 
   private close(): void {
@@ -103,6 +116,6 @@ export class DevToolsConnection {
   }
 }
 
-function gone(method: string): Error {
-  return new Error(`${method}: the browser has ended.`);
+function gone(method: string): DevToolsError {
+  return new DevToolsError(`${method}: the browser has ended.`);
 }

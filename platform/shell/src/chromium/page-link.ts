@@ -69,6 +69,7 @@ export class PageLink {
     return Buffer.concat(pieces);
   }
 
+  /** Short messages arrive in their order. One with bytes or a long text takes its time, and others pass it. */
   async tell(message: MainMessage): Promise<void> {
     const deliveries: Promise<void>[] = [];
     const value = replaceBytes(message, (bytes) => {

@@ -1,6 +1,6 @@
 import type { Protocol } from 'devtools-protocol';
 import type { ShellOptions } from '../shell';
-import type { DevToolsSession } from './devtools';
+import { type DevToolsSession, unlessGone } from './devtools';
 
 type Header = Protocol.Fetch.HeaderEntry;
 
@@ -67,10 +67,7 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
     });
   }
 
-  browser.on('Fetch.requestPaused', (paused) => {
-    // a page that is gone or went on no longer waits for its answer
-    answer(paused).catch(() => {});
-  });
+  browser.on('Fetch.requestPaused', (paused) => unlessGone(answer(paused)));
   await browser.send('Fetch.enable', {
     patterns: [
       { urlPattern: `${origin}/*` },

@@ -1,4 +1,3 @@
-import type { ShellOptions } from '../shell';
 import type { DevToolsSession } from './devtools';
 
 /** Everything a page can ask its user for. */
@@ -24,13 +23,11 @@ const PERMISSIONS = [
 ];
 
 /** Decides every permission beforehand, so that the browser never asks the user. */
-export async function setPermissions(browser: DevToolsSession, options: ShellOptions): Promise<void> {
-  const { origin, decidePermission } = options;
+export async function setPermissions(browser: DevToolsSession, decide: (name: string) => boolean): Promise<void> {
   const set = (name: string) =>
     browser.send('Browser.setPermission', {
       permission: { name },
-      setting: decidePermission(name) ? 'granted' : 'denied',
-      origin,
+      setting: decide(name) ? 'granted' : 'denied',
     });
   // a browser that doesn't know a name has nothing to ask for under it
   await Promise.allSettled(PERMISSIONS.map(set));

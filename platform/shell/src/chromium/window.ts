@@ -2,7 +2,7 @@ import type { Protocol } from 'devtools-protocol';
 import { Emitter } from '../emitter';
 import type { Display, GoneReason, Rect, ShellWindow, WindowEvents, WindowOptions, WindowState } from '../shell';
 import type { Channels } from './channels';
-import type { DevToolsSession } from './devtools';
+import { type DevToolsSession, unlessGone } from './devtools';
 import { BRIDGE, PageLink } from './page-link';
 
 export interface WindowContext {
@@ -55,7 +55,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   /** What the shell's own script in the page tells. */
   private readonly reports = new Map<string, (value: unknown) => void>([
     ['shell:focus', (focused) => this.setFocused(focused === true)],
-    ['shell:bounds', () => this.tell(this.moved())],
+    ['shell:bounds', () => unlessGone(this.moved())],
     ['shell:accelerator', (name) => this.emit('accelerator', String(name))],
     ['shell:mouse-navigation', (to) => this.emit('mouseNavigation', to === 'back' ? 'back' : 'forward')],
     ['shell:navigation', (url) => this.emit('blockedNavigation', String(url), true)],
@@ -73,7 +73,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     });
     this.page.on('Runtime.bindingCalled', (call) => this.hear(call));
     this.page.on('Runtime.consoleAPICalled', () => {
-      if (++this.logs % LOGS_KEPT === 0) this.tell(this.page.send('Runtime.discardConsoleEntries'));
+      if (++this.logs % LOGS_KEPT === 0) unlessGone(this.page.send('Runtime.discardConsoleEntries'));
     });
     this.page.on('Page.frameStartedNavigating', (navigation) => this.navigating(navigation));
     this.page.on('Page.windowOpen', ({ url }) => this.emit('windowOpen', url));
@@ -103,7 +103,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       placed(),
     ]);
     await this.prepared;
-    this.tell(page.send('Runtime.runIfWaitingForDebugger'));
+    unlessGone(page.send('Runtime.runIfWaitingForDebugger'));
   }
 
   /** Whether the top frame may load this document; any but the window's own is refused and reported. */
@@ -128,7 +128,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   send(channel: string, payload?: unknown): void {
-    if (this.link) this.tell(this.link.tell({ type: 'event', channel, payload }));
+    if (this.link) unlessGone(this.link.tell({ type: 'event', channel, payload }));
   }
 
   async load(url: string): Promise<void> {
@@ -147,7 +147,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
 
   async setBounds(bounds: Rect): Promise<void> {
     const { x: left, y: top, width, height } = bounds;
-    if (this.placement.state !== 'normal') await this.setState('normal');
+    if ((await this.locate()).state !== 'normal') await this.setState('normal');
     await this.setNativeBounds({ left, top, width, height });
     this.placement = { bounds, state: 'normal' };
   }
@@ -195,7 +195,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     const { link } = this;
     if (name !== BRIDGE || link?.context !== executionContextId) return;
     const message = link.read(payload);
-    if (message?.type === 'request') this.tell(this.answer(link, message.id, message.channel, message.args));
+    if (message?.type === 'request') unlessGone(this.answer(link, message.id, message.channel, message.args));
     if (message?.type !== 'one-way') return;
     const report = this.reports.get(message.channel);
     if (report) report(message.args[0]);
@@ -203,13 +203,14 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   private async answer(link: PageLink, id: number, channel: string, args: unknown[]): Promise<void> {
-    const answered =
-      channel === 'shell:path' ? link.pathOf(Number(args[0])) : this.context.channels.answer(this, channel, args);
-    const message = await answered.then(
-      (value) => ({ type: 'answer', id, value }) as const,
-      (error) => ({ type: 'failure', id, error: error instanceof Error ? error.message : String(error) }) as const,
-    );
-    if (link === this.link) await link.tell(message);
+    try {
+      const path = channel === 'shell:path';
+      const value = await (path ? link.pathOf(Number(args[0])) : this.context.channels.answer(this, channel, args));
+      if (link === this.link) await link.tell({ type: 'answer', id, value });
+    } catch (error) {
+      if (link !== this.link) return;
+      await link.tell({ type: 'failure', id, error: error instanceof Error ? error.message : String(error) });
+    }
   }
 
   private navigating(navigation: Protocol.Page.FrameStartedNavigatingEvent): void {
@@ -255,11 +256,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private async setNativeBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
     const { windowId } = await this.context.browser.send('Browser.getWindowForTarget', { targetId: this.id });
     await this.context.browser.send('Browser.setWindowBounds', { windowId, bounds });
-  }
-
-  /** A page that goes away takes what it was being told with it. */
-  private tell(telling: Promise<unknown>): void {
-    telling.catch(() => {});
   }
 }
 
