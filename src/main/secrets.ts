@@ -15,10 +15,12 @@ export interface SecretsOptions {
 export interface Secrets {
   probeSecureStorage(): SecureStorageStatus;
   readAuthToken(): string | null;
-  writeAuthToken(token: string): void;
+  /** Stores a new token with the id of the device that it was issued to. */
+  writeAuthToken(token: string, deviceId: string): void;
   deleteAuthToken(): void;
-  /** Null as long as there is none; `ensureDeviceId` makes one. */
+  /** Null as long as there is none, and while the keyring that it was encrypted with is locked. */
   readDeviceId(): string | null;
+  /** Makes one where there is none. */
   ensureDeviceId(): string;
 }
 
@@ -110,10 +112,11 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
       takeOverLegacyToken();
       return readSecret(authToken);
     },
-    writeAuthToken(token) {
+    writeAuthToken(token, id) {
       if (!storage.available()) {
         console.warn('[security] no usable keyring; storing the auth token as plaintext (mode 0600)');
       }
+      if (readDeviceId() !== id) writeSecret(deviceId, id);
       writeSecret(authToken, token);
     },
     deleteAuthToken() {

@@ -18,7 +18,7 @@ function setUp({ link, ...options }: { link?: string } & Partial<SignInOptions> 
       opened.push(new URL(url));
       if (link) signIn.handleCallback(link);
     },
-    secrets: Promise.resolve({ ensureDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) }),
+    secrets: Promise.resolve({ readDeviceId: () => 'device-1', writeAuthToken: (token) => void stored.push(token) }),
     hostname: 'desk',
     platform: 'linux',
     clientVersion: '1.0.0+abc',
@@ -81,7 +81,7 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   ],
   [
     'a full disk',
-    { link, secrets: Promise.resolve({ ensureDeviceId: () => 'device-1', writeAuthToken: failing('No space') }) },
+    { link, secrets: Promise.resolve({ readDeviceId: () => 'device-1', writeAuthToken: failing('No space') }) },
     { error: 'No space' },
   ],
 ])('a sign-in fails with a text for the user: %s', async (_name, options, result) => {

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
@@ -17,7 +17,7 @@ export interface SignInOptions {
   /** Puts the gateway's start page before the person. */
   openStartPage(url: string): Promise<void>;
   /** The keyring may ask the user to unlock it first. */
-  secrets: Promise<Pick<Secrets, 'ensureDeviceId' | 'writeAuthToken'>>;
+  secrets: Promise<Pick<Secrets, 'readDeviceId' | 'writeAuthToken'>>;
   hostname: string;
   platform: NodeJS.Platform;
   clientVersion: string;
@@ -62,7 +62,8 @@ export class SignIn {
   async #runFlow(gateway: string): Promise<PkceLoginResult> {
     const { randomBytes } = this.#options;
     const secrets = await this.#options.secrets;
-    const deviceId = secrets.ensureDeviceId();
+    // A new id is stored with the new token alone: behind a locked keyring there may be an older pair of both.
+    const deviceId = secrets.readDeviceId() ?? randomUUID();
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
 
@@ -73,7 +74,7 @@ export class SignIn {
 
     const token = await this.#exchangeAuthCode(gateway, { code: roundTrip.code, verifier, deviceId });
     try {
-      secrets.writeAuthToken(token);
+      secrets.writeAuthToken(token, deviceId);
     } catch (error) {
       return { success: false, error: messageOf(error, 'Failed to store the login token') };
     }
