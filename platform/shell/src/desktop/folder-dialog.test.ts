@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createPortalDialog } from './folder-dialog';
+import { runProgram } from './run-program';
 import { startTestBus } from './test-bus';
 
 test('the portal answers with the chosen folder, or with none', async () => {
@@ -34,4 +35,13 @@ test('the portal answers with the chosen folder, or with none', async () => {
   await portal.close(); // a portal that crashes takes its dialogs along
   expect(await choices[3]).toBeNull();
   await bus.close();
+});
+
+test('a program that shows a dialog ends with this process', async () => {
+  const before = process.listeners('exit');
+  const shown = runProgram('sleep', ['60']);
+  const [end] = process.listeners('exit').filter((listener) => !before.includes(listener));
+  end?.(0);
+  expect(await shown).toEqual({ code: null, output: '' });
+  expect(process.listeners('exit')).toEqual(before);
 });

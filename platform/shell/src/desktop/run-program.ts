@@ -5,7 +5,7 @@ export interface ProgramResult {
   output: string;
 }
 
-/** Runs a program to its end; its arguments never pass a shell. Fails when it can't be started. */
+/** Runs a program until it ends, or this process does. No shell sees its arguments. Fails when it can't be started. */
 export function runProgram(program: string, args: string[], env: NodeJS.ProcessEnv = {}): Promise<ProgramResult> {
   return new Promise((resolve, reject) => {
     const child = spawn(program, args, {
@@ -13,11 +13,16 @@ export function runProgram(program: string, args: string[], env: NodeJS.ProcessE
       env: { ...process.env, ...env },
       windowsHide: true,
     });
+    const end = () => child.kill();
+    process.once('exit', end);
     let output = '';
     child.stdout.setEncoding('utf8').on('data', (piece) => {
       output += piece;
     });
     child.on('error', reject);
-    child.on('close', (code) => resolve({ code, output }));
+    child.on('close', (code) => {
+      process.off('exit', end);
+      resolve({ code, output });
+    });
   });
 }
