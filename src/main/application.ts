@@ -79,12 +79,16 @@ export async function openApplication(options: ApplicationOptions) {
     pageURL: options.pageURL,
     openExternal: (url) => desktop.openExternal(url),
     onShortcut: (name) => shortcuts.get(name)?.(),
-    onAllClosed() {
-      const staysInTray = platform === 'linux' && preferences.keepRunningInBackground && tray.present;
-      if (platform !== 'darwin' && !staysInTray) quit();
-    },
+    onAllClosed: () => void quitUnlessReachable(),
   });
   const summonWindow = () => windows.summon();
+
+  /** Without windows the application goes on only where the user can get one back. */
+  async function quitUnlessReachable() {
+    if (platform === 'darwin') return;
+    const staysInTray = platform === 'linux' && preferences.keepRunningInBackground && (await tray.show());
+    if (!staysInTray) quit();
+  }
 
   const handleDeepLink = createDeepLinkHandler({
     handleSignInCallback: (url) => signIn.handleCallback(url),

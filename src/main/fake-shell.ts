@@ -88,7 +88,7 @@ export class FakeWindow implements ShellWindow {
 
   async setBounds(bounds: Rect) {
     this.bounds = bounds;
-    this.happen('bounds');
+    await this.setState('normal');
   }
 
   async setState(state: WindowState) {

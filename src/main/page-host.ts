@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Platform } from '@vorn/shared/bridge';
 import { UI_ORIGIN } from '@vorn/shared/local-images';
 import { openShell } from '@vorn/shell/chromium-shell';
-import type { Shell } from '@vorn/shell/shell';
+import { NoDisplayError, type Shell, type ShellOptions } from '@vorn/shell/shell';
 import type { CommandLine } from './command-line';
 import { PROTOCOL_SCHEME } from './identity';
 import { createPageFiles } from './page-files';
@@ -18,9 +18,9 @@ export interface PageHostOptions {
 }
 
 /** Starts what shows the pages, with everything that holds for all of them: files, bridge, policies. */
-export function openPageHost({ commandLine, userDataDir, builtDir, pageURL }: PageHostOptions): Promise<Shell> {
+export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL }: PageHostOptions): Promise<Shell> {
   const bridgeScript = readFileSync(join(builtDir, 'bridge/index.js'), 'utf8');
-  return openShell({
+  const options: ShellOptions = {
     profileDir: join(userDataDir, 'browser'),
     origin: UI_ORIGIN,
     serve: createPageFiles({ pageDir: join(builtDir, 'renderer'), userDataDir }),
@@ -32,7 +32,14 @@ export function openPageHost({ commandLine, userDataDir, builtDir, pageURL }: Pa
     headless: commandLine.headless,
     applicationId: PROTOCOL_SCHEME,
     testPort: commandLine.testPort,
-  });
+  };
+  try {
+    return await openShell(options);
+  } catch (error) {
+    if (!(error instanceof NoDisplayError)) throw error;
+    console.warn(`${error.message} Going on without a window.`);
+    return openShell({ ...options, headless: true });
+  }
 }
 
 /** The page as it was built, or as the development server builds it at this moment. */

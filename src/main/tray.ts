@@ -23,21 +23,16 @@ export interface TrayOptions {
 export class Tray {
   readonly #options: TrayOptions;
   #recentThreads: TrayState['recentThreads'] = [];
-  #present = false;
 
   constructor(options: TrayOptions) {
     this.#options = options;
     options.bridge.listen('updateTrayState', (_from, state) => this.#update(state));
   }
 
-  /** Whether the user can see it, and so reach an application without windows. */
-  get present() {
-    return this.#present;
-  }
-
-  async show() {
+  /** Answers whether the user sees it, and so can get back to an application without windows. */
+  show(): Promise<boolean> {
     const { desktop, icon } = this.#options;
-    this.#present = await desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
+    return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
   }
 
   #update(state: TrayState) {

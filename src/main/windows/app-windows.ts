@@ -69,7 +69,8 @@ export class AppWindows {
     const window = await shell.createWindow({
       path: pageURL,
       bounds: (displays) => initialBounds(saved, displays, openWindows),
-      maximized: saved?.maximized ?? false,
+      // The first window ever fills its display: maximised, so that its title bar stays on it.
+      maximized: saved?.maximized ?? true,
       minimumSize: MINIMUM_SIZE,
       background: '#141414',
     });
@@ -128,8 +129,13 @@ export class AppWindows {
       console.warn(`[security] blocked ${topFrame ? 'top-level' : 'frame'} navigation`);
     });
     window.on('windowOpen', (url) => {
-      if (isAllowedExternalUrl(url)) void this.#options.openExternal(url);
-      else console.warn('[security] blocked window-open with disallowed scheme');
+      if (!isAllowedExternalUrl(url)) {
+        console.warn('[security] blocked window-open with disallowed scheme');
+        return;
+      }
+      this.#options
+        .openExternal(url)
+        .catch((error) => console.warn(`[main] no browser opened a link: ${error.message}`));
     });
   }
 }
