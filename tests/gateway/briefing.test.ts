@@ -1,0 +1,46 @@
+import { openGateway } from '@vorn/gateway/test-client';
+import { dashboard } from '@vorn/gateway-api/dashboard';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { signIn } from './sign-in';
+
+test('a briefing is written when someone asks for it, once', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { http, client } = await signIn(await openGateway());
+  expect(await dashboard.getLatest(http)).toMatchObject({ status: null, briefing: null, createdAt: null });
+  await expect(dashboard.addTodo(http, 'Too early')).rejects.toMatchObject({ status: 404 });
+
+  await client.startThread('Water the plants');
+  const { briefingId, status } = await dashboard.refresh(http);
+  expect(status).toBe('running');
+  expect((await dashboard.refresh(http)).briefingId).toBe(briefingId);
+  expect(await dashboard.getLatest(http)).toMatchObject({ status: 'running', briefing: null });
+  vi.setSystemTime(Date.now() + 10_000);
+  expect(await dashboard.getLatest(http)).toMatchObject({
+    briefingId,
+    status: 'completed',
+    briefing: { lede: expect.stringContaining('Water the plants'), todos: [] },
+  });
+});
+
+test('to-dos outlive the next briefing, which adds what waits for the user', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { http } = await signIn(await openGateway({ samples: true }));
+  const before = (await dashboard.getLatest(http)).briefing?.todos ?? [];
+  const added = (await dashboard.addTodo(http, 'Buy bread', 'Rye')).at(-1);
+  expect(added).toMatchObject({ text: 'Buy bread', detail: 'Rye', source: 'user', bucket: 'active', pinned: false });
+  const id = added?.id ?? '';
+  await dashboard.patchTodo(http, id, { pinned: true, detail: '' });
+  const todos = await dashboard.patchTodo(http, id, { bucket: 'completed' });
+  expect(todos).toHaveLength(before.length + 1);
+  await expect(dashboard.patchTodo(http, 'gone', { pinned: true })).rejects.toMatchObject({ status: 404 });
+
+  await dashboard.refresh(http);
+  vi.setSystemTime(Date.now() + 10_000);
+  const { briefing } = await dashboard.getLatest(http);
+  expect(briefing?.todos.slice(0, todos.length)).toEqual(todos);
+  const suggested = briefing?.todos.slice(todos.length) ?? [];
+  expect(suggested.map(({ text }) => text)).toEqual(['Answer in “Clean up old order files”']);
+  expect(briefing?.citations.map(({ id }) => id)).toEqual(['example/trail-map#42', 'MAP-17']);
+});
