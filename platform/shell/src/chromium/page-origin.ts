@@ -21,6 +21,7 @@ export async function servePageOrigin(browser: DevToolsSession, options: PageOri
   const policyHeader = { name: 'Content-Security-Policy', value: contentSecurityPolicy };
   const documentHeaders: Header[] = [
     // a second policy beside the first: without "allow-popups" a page opens no window
+    // (Chromium warns of "an iframe" that can escape: that takes a parent page of the same origin, and this has none)
     {
       name: 'Content-Security-Policy',
       value: 'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads',
