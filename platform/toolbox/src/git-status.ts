@@ -1,6 +1,6 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
-import { readPath, runGit } from './git';
+import { readPath, runGit, withoutForeignFilters } from './git';
 import { nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
 
@@ -57,8 +57,12 @@ export async function readStatus(
       onEntry({ kind, staged: record.charAt(2), unstaged: record.charAt(3) });
     }
   });
-  const status = ['status', '--porcelain=v2', '--branch', '--ahead-behind', '--untracked-files=all', '-z'];
-  const [in_progress] = await Promise.all([findInProgress(root, signal), runGit(root, status, records, signal)]);
+  const command = [
+    ...(await withoutForeignFilters(root, signal)),
+    ...['status', '--porcelain=v2', '--branch', '--ahead-behind', '--untracked-files=all', '-z'],
+    '--ignore-submodules=dirty', // their files are not in this index, and their filters would run
+  ];
+  const [in_progress] = await Promise.all([findInProgress(root, signal), runGit(root, command, records, signal)]);
 
   const branch = headers.get('branch.head');
   const oid = headers.get('branch.oid');

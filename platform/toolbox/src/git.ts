@@ -14,9 +14,13 @@ const ALWAYS = [
   `core.hooksPath=${devNull}`,
 ];
 
-/** Answers nothing to a question, speaks English, and finds the repository from the folder alone. */
+/**
+ * Answers nothing to a question, speaks English, and finds the repository from the folder alone. Fetches nothing: a
+ * repository can claim to lack an object, and name the program that brings it.
+ */
 const environment = () => ({
   ...process.env,
+  GIT_ALLOW_PROTOCOL: 'none',
   GIT_TERMINAL_PROMPT: '0',
   GIT_OPTIONAL_LOCKS: '0',
   LC_ALL: 'C',
@@ -60,6 +64,24 @@ export async function readGit(folder: string, args: string[], signal?: AbortSign
   const output: Buffer[] = [];
   await runGit(folder, args, (chunk) => output.push(chunk), signal);
   return Buffer.concat(output);
+}
+
+/**
+ * Arguments that switch off the filters which a repository itself sets up, to put before a command that compares files:
+ * git would run them over each one. The filters of the user's own settings stay.
+ */
+export async function withoutForeignFilters(folder: string, signal: AbortSignal): Promise<string[]> {
+  const list = ['config', '--null', '--show-scope', '--name-only', '--get-regexp', '^filter\\.'];
+  const output = await readGit(folder, list, signal).catch((error) => {
+    if (error instanceof GitFailure && error.exitCode === 1) return Buffer.alloc(0); // there are none
+    throw error;
+  });
+  const found = nameFromBytes(output).matchAll(/([^\0]+)\0([^\0]+)\0/g);
+  return [...found].flatMap(([, scope = '', setting = '']) => {
+    if (['system', 'global', 'command'].includes(scope)) return [];
+    if (setting.includes('=')) throw new OperationError('internal_error', `Git cannot switch off ${setting}`);
+    return ['-c', `${setting}=`];
+  });
 }
 
 export type NoRepository = { variant: 'not_a_repo' } | { variant: 'git_unavailable' };

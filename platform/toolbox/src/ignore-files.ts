@@ -1,6 +1,7 @@
-import { access, readFile } from 'node:fs/promises';
+import { access } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
+import { openFile } from './files';
 import { readGit } from './git';
 import { type Matches, nameGlob, pathGlob } from './glob';
 import { onDisk, pathBelow } from './paths';
@@ -106,7 +107,12 @@ function withoutTrailingBlanks(line: string): string {
 
 /** A file that is missing or cannot be read has no say, as in git. */
 async function readText(path: string): Promise<string> {
-  return readFile(onDisk(path), 'utf8').catch(() => '');
+  const file = await openFile(path).catch(() => null);
+  if (file === null || typeof file === 'string') return '';
+  return file
+    .readFile('utf8')
+    .catch(() => '')
+    .finally(() => file.close());
 }
 
 async function exists(path: string): Promise<boolean> {

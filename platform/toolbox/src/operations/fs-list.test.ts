@@ -1,3 +1,5 @@
+import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
 import { chmod, mkdir, rm, symlink, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -137,11 +139,25 @@ test.runIf(process.platform === 'linux')('lists names of any bytes so that they 
   expect(files.map(({ path }) => JSON.parse(JSON.stringify(path)))).toEqual(files.map(({ path }) => path));
 });
 
-test('stops when cancelled, and refuses a cursor from elsewhere', async () => {
-  const folder = await makeFolder({ 'a/b': '' });
-  expect(await attempt('fs.list:2', folder, { path: '.' }, AbortSignal.abort())).toMatchObject({
-    error: { code: 'cancelled' },
-  });
+test('stops when cancelled, at once or in the middle of a large folder', async () => {
+  const folder = await makeFolder();
+  for (let count = 0; count < 5000; count++) writeFileSync(join(folder, String(count)), '');
+  for (const signal of [AbortSignal.abort(), AbortSignal.timeout(10)]) {
+    const outcome = await attempt('fs.list:2', folder, { path: '.' }, signal);
+    expect(outcome).toMatchObject({ error: { code: 'cancelled' } });
+  }
+});
+
+test.runIf(process.platform !== 'win32')('does not wait for ignore files that never end', async () => {
+  const folder = await makeFolder({ 'a/file': '', 'b/file': '' });
+  git(folder, 'init');
+  execFileSync('mkfifo', [join(folder, 'a/.gitignore')]);
+  await symlink('/dev/zero', join(folder, 'b/.gitignore'));
+  expect(await paths(folder)).toEqual(['a', 'a/file', 'b', 'b/file']);
+});
+
+test('refuses a cursor from elsewhere', async () => {
+  const folder = await makeFolder();
   const cursor = join(dirname(folder), `${basename(folder)}-other`);
   expect(await attempt('fs.list:2', folder, { path: '.', cursor })).toMatchObject({ error: { code: 'invalid_input' } });
 });

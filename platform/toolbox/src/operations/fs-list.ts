@@ -8,6 +8,8 @@ import { type FoundEntry, walk } from '../walk';
 
 /** Bounds what one answer holds in memory; the rest follows on further pages. */
 const MOST_ENTRIES = 100_000;
+/** So many are examined at once; in between, a cancellation and other requests get their turn. */
+const BATCH = 500;
 
 interface ListEntry {
   path: string;
@@ -66,7 +68,12 @@ export const fsList2 = defineOperation({
       throw error;
     }
     const nameOf = listedPaths(workdir, root);
-    const entries = await Promise.all(page.map((entry) => examine(entry, nameOf(entry.path))));
+    const entries: ListEntry[] = [];
+    while (entries.length < page.length) {
+      signal.throwIfAborted();
+      const batch = page.slice(entries.length, entries.length + BATCH);
+      entries.push(...(await Promise.all(batch.map((entry) => examine(entry, nameOf(entry.path))))));
+    }
     return { variant: 'entries', entries, next_cursor: more ? (entries.at(-1)?.path ?? null) : null };
   },
 });

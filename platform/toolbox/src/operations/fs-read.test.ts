@@ -165,6 +165,7 @@ test('says what is there when it is no file', async () => {
   if (process.platform !== 'win32') {
     execFileSync('mkfifo', [join(folder, 'pipe')]); // to open it would wait for a writer
     expect(await read(folder, { path: 'pipe' })).toEqual({ variant: 'not_a_file' });
+    await attempt('fs.read:3', folder, { path: '/proc/kmsg' }); // says that it is a file, and may never end
   }
   const both = await attempt('fs.read:3', folder, { path: 'folder/file', byte_offset: 0, line_offset: 1 });
   expect(both).toMatchObject({ error: { code: 'invalid_input' } });
