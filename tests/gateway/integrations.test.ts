@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
+import { startGateway } from '@vorn/gateway/server';
 import { openGateway } from '@vorn/gateway/test-client';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { integrations } from '@vorn/gateway-api/integrations';
@@ -69,7 +70,8 @@ test('a server of the user’s own is reached with its secret header, which nobo
   const folder = mkdtempSync(join(tmpdir(), 'vorn-secrets-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const data = join(folder, 'state');
-  const { http } = await signIn(await openGateway({ data }));
+  const gateway = await startGateway({ port: 0, data });
+  const { http } = await signIn(gateway.url);
   const { url, seen } = await openMcpServer(['water_plants', 'read_soil']);
   const { server, test: result } = await integrations.createMcp(http, {
     name: 'garden',
@@ -85,8 +87,12 @@ test('a server of the user’s own is reached with its secret header, which nobo
   const entry = await entryOf(http, 'garden');
   expect(entry).toMatchObject({ source: 'custom', serverId: server.id, displayName: 'Garden', toolCount: 2 });
 
-  await integrations.disconnect(http, 'mcp', 'garden');
-  expect(await entryOf(http, 'garden')).toBeUndefined();
+  await gateway.close();
+  const later = await signIn(await openGateway({ data }));
+  expect(await integrations.test(later.http, 'mcp', 'garden')).toMatchObject({ connected: true });
+  expect(seen.at(-1)).toMatchObject({ authorization: 'Bearer green-thumb' });
+  await integrations.disconnect(later.http, 'mcp', 'garden');
+  expect(await entryOf(later.http, 'garden')).toBeUndefined();
 });
 
 test('a server is added by signing in, and may share its name with a service', async () => {
