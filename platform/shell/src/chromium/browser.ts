@@ -89,7 +89,8 @@ export class Browser {
         this.output += error.message;
         resolve(null);
       });
-      this.process.once('close', resolve);
+      // Not "close": a program that the browser has opened holds its streams. The last output is read in this moment.
+      this.process.once('exit', (code) => setTimeout(resolve, 50, code));
     });
   }
 
