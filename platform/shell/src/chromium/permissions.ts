@@ -1,6 +1,6 @@
 import type { DevToolsSession } from './devtools';
 
-/** Everything a page can ask its user for. */
+/** What a page can ask its user for. Only frames of other sites ask for "storage-access", which also takes long to set. */
 const PERMISSIONS = [
   'microphone',
   'camera',
@@ -14,7 +14,6 @@ const PERMISSIONS = [
   'midi',
   'persistent-storage',
   'pointer-lock',
-  'storage-access',
   'window-management',
   // requests to the loopback interface and to the local network; the first name covers both in some browsers
   'local-network-access',
