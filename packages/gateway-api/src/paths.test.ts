@@ -19,6 +19,7 @@ test.each([
   ['/a/', '', '/a'],
   ['/', 'b', '/b'],
   ['/', '', '/'],
+  ['C:\\', '', 'C:\\'],
   ['C:\\code\\', 'src\\a.c', 'C:\\code/src\\a.c'],
 ])('%j joined with %j is %j', (base, relative, joined) => {
   expect(joinPath(base, relative)).toBe(joined);

@@ -22,7 +22,8 @@ export function joinPath(base: string, relative: string) {
   const parent = trimTrailing(base, SEPARATORS);
   const rest = relative.replace(/^\.\/+/, '').replace(/^[/\\]+/, '');
   if (rest) return `${parent}/${rest}`;
-  return parent || base.slice(0, 1); // a root stays a root
+  const isRoot = isAbsolutePath(base) && !isAbsolutePath(parent);
+  return isRoot ? base.slice(0, parent.length + 1) : parent;
 }
 
 /** Each name on the way, with the path that leads to it. */
