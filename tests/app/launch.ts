@@ -37,7 +37,8 @@ export interface Fault {
 export interface Application {
   /** The first window. */
   page: Page;
-  browser: Browser;
+  /** Takes hold of the window anew; the one of before is lost once its page has crashed. */
+  attach(): Promise<Page>;
   /** Base address of the local gateway. */
   gateway: string;
   profile: string;
@@ -75,9 +76,14 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     createInterface({ input: started.stdout }).once('line', (line) => found(JSON.parse(line)));
     void ended.then(() => failed(new Error(`The application ended before its window showed.\n${log}`)));
   });
-  const browser = await chromium.connectOverCDP(devtools);
-  const page = browser.contexts()[0]?.pages()[0];
-  if (!page) throw new Error('The application has no window.');
+  const clients: Browser[] = [];
+  const attach = async () => {
+    const client = await chromium.connectOverCDP(devtools);
+    clients.push(client);
+    const page = client.contexts()[0]?.pages()[0];
+    if (!page) throw new Error('The application has no window.');
+    return page;
+  };
 
   const post = async (path: string, body: unknown, method = 'POST') => {
     const response = await fetch(gateway + path, {
@@ -90,8 +96,8 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   for (const fault of options.faults ?? []) await post('/_faults', fault);
 
   return {
-    page,
-    browser,
+    page: await attach(),
+    attach,
     gateway,
     profile,
     process: started,
@@ -102,7 +108,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     async close() {
       started.kill('SIGTERM');
       await ended;
-      await browser.close();
+      await Promise.all(clients.map((client) => client.close()));
       if (!options.profile) await rm(profile, { recursive: true, force: true });
     },
   };
