@@ -17,6 +17,9 @@ const wire = {
   extra: { any: ['thing'] },
   tags: ['a', 'b'],
   pins: { a: { n: 1 }, b: {} },
+  folders: { '3f1c2b4a-0000-4000-8000-000000000001': '/home' },
+  author: { name: ' Ada ' },
+  page: { kind: 'text', text: 'hello' },
   target: { type: 'one', id: 7 },
   answer: ['yes'],
   block: { text: 'hello' },
@@ -38,6 +41,21 @@ const schema = z
     extra: z.unknown(),
     tags: z.array(z.string()).default([]),
     pins: z.record(z.string(), z.object({ n: z.number().optional() })),
+    folders: z.record(uuid, z.string()),
+    author: z
+      .object({
+        name: z
+          .string()
+          .optional()
+          .transform((name) => name?.trim()),
+      })
+      .catch({ name: 'nobody' }),
+    page: z
+      .discriminatedUnion('kind', [
+        z.object({ kind: z.literal('text').optional(), text: z.string().exactOptional() }),
+        z.object({ kind: z.literal('link').optional(), url: z.string() }),
+      ])
+      .catch({ url: '' }),
     target: z
       .discriminatedUnion('type', [
         z.object({ type: z.literal('one'), id: z.number() }).transform(({ id }) => ({ ids: [id] })),
@@ -81,4 +99,22 @@ test('a quick schema reads, and refuses, exactly what the schema does', () => {
     });
   }
   expect(outcomes.size).toBe(2);
+});
+
+test('a schema that contains itself is read by the library', () => {
+  const Folder = z.object({
+    name: z.string(),
+    get folders() {
+      return z.array(Folder).default([]);
+    },
+  });
+  expect(quick(Folder).parse({ name: 'a', folders: [{ name: 'b' }] })).toEqual({
+    name: 'a',
+    folders: [{ name: 'b', folders: [] }],
+  });
+});
+
+test('a transform that answers later is refused', () => {
+  const later = z.string().transform(async (text) => text);
+  expect(() => quick(later).safeParse('x')).toThrow();
 });

@@ -15,11 +15,13 @@ const isPlainObject = z.util.isPlainObject;
 
 const quickSchemas = new WeakMap<z.ZodType, z.ZodType>();
 
-/** The same schema, several times as fast on values that fit. It must not contain itself. */
+/** The same schema, several times as fast on values that fit. One that contains itself stays as it is. */
 export function quick<T>(schema: z.ZodType<T>): z.ZodType<T> {
   const known = quickSchemas.get(schema);
   if (known) return known as z.ZodType<T>;
-  const made = z.withParser(schema, readerOf(schema) as (value: unknown) => T);
+  const made = z.core.isRecursiveSchema(schema)
+    ? schema
+    : z.withParser(schema, readerOf(schema) as (value: unknown) => T);
   quickSchemas.set(schema, made);
   return made;
 }
@@ -64,7 +66,7 @@ function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
       return (value) => (value === null ? null : read(value));
     }
     case 'optional': {
-      if (def.innerType._zod.optin === 'defaulted') return undefined;
+      if (def.innerType._zod.optin === 'defaulted' || schema._zod.traits.has('$ZodExactOptional')) return undefined;
       const read = readerOf(def.innerType);
       return (value) => (value === undefined ? undefined : read(value));
     }
@@ -85,7 +87,7 @@ function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
       };
     }
     case 'transform':
-      return def.transform.length > 1 ? undefined : (def.transform as Read);
+      return def.transform.length > 1 ? undefined : transformReader(def.transform as Read);
     case 'pipe': {
       if (def.transform) return undefined;
       const [first, second] = [readerOf(def.in), readerOf(def.out)];
@@ -97,9 +99,7 @@ function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
     case 'array':
       return arrayReader(readerOf(def.element));
     case 'record':
-      return def.keyType._zod.def.type === 'string' && !def.keyType._zod.def.checks?.length
-        ? recordReader(readerOf(def.valueType))
-        : undefined;
+      return isPlainString(def.keyType) ? recordReader(readerOf(def.valueType)) : undefined;
     case 'object':
       return def.catchall ? undefined : objectReader(def.shape);
     case 'union':
@@ -108,6 +108,18 @@ function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
     default:
       return undefined;
   }
+}
+
+function isPlainString(schema: z.core.$ZodType) {
+  const { def } = schema._zod;
+  return def.type === 'string' && !def.checks?.length && !('format' in def) && !('coerce' in def);
+}
+
+function transformReader(transform: Read): Read {
+  return (value) => {
+    const result = transform(value);
+    return result instanceof Promise ? INVALID : result; // the library says that it must not be one
+  };
 }
 
 function arrayReader(read: Read): Read {
@@ -143,6 +155,7 @@ function objectReader(shape: z.core.$ZodShape): Read {
   const reads = members.map(readerOf);
   const staysAbsent = members.map(({ _zod }) => _zod.optin === 'optional' && _zod.optout === 'optional');
   const isRequired = members.map(({ _zod }) => _zod.optin === undefined);
+  const isDefaulted = members.map(({ _zod }) => _zod.optin === 'defaulted' && _zod.optout !== 'optional');
   return (value) => {
     if (!isObject(value)) return INVALID;
     const object: Record<string, unknown> = {};
@@ -152,20 +165,21 @@ function objectReader(shape: z.core.$ZodShape): Read {
       const isAbsent = input === undefined && !(key in value);
       if (isAbsent && staysAbsent[i]) continue;
       const member = isAbsent && isRequired[i] ? INVALID : reads[i]?.(input);
-      // Whether a member that comes out of nothing as undefined is set at all, the library knows.
-      if (member === INVALID || (isAbsent && member === undefined)) return INVALID;
-      object[key] = member;
+      if (member === INVALID) return INVALID;
+      if (member !== undefined || !isAbsent || isDefaulted[i]) object[key] = member;
     }
     return object;
   };
 }
 
-function taggedUnionReader({ options, discriminator }: z.core.$ZodDiscriminatedUnionDef): Read {
+function taggedUnionReader({ options, discriminator }: z.core.$ZodDiscriminatedUnionDef): Read | undefined {
   const reads = new Map<unknown, Read>();
   for (const option of options) {
     const read = readerOf(option);
     for (const tag of option._zod.propValues?.[discriminator] ?? []) reads.set(tag, read);
   }
+  // Which record a missing tag means is not for this table to say.
+  if (reads.has(undefined)) return undefined;
   return (value) => {
     const read = isObject(value) ? reads.get(value[discriminator]) : undefined;
     return read ? read(value) : INVALID;
