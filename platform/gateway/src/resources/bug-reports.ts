@@ -67,7 +67,7 @@ ${hasScreenshot ? [html`<img src="/bug-reports/${id}/screenshot.png" alt="" styl
 const missing = () => new GatewayError(404, 'REPORT_NOT_FOUND', 'There is no such report.');
 
 function readForm({ bytes, headers }: Request): Promise<FormData> {
-  const response = new Response(bytes, { headers: { 'content-type': headers['content-type'] ?? '' } });
+  const response = new Response(new Uint8Array(bytes), { headers: { 'content-type': headers['content-type'] ?? '' } });
   return response.formData().catch(() => {
     throw new GatewayError(400, 'INVALID_REQUEST', 'The report is not a form.');
   });
