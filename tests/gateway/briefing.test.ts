@@ -14,7 +14,6 @@ test('a briefing is written when someone asks for it, once', async () => {
   const { briefingId, status } = await dashboard.refresh(http);
   expect(status).toBe('running');
   expect((await dashboard.refresh(http)).briefingId).toBe(briefingId);
-  expect(await dashboard.getLatest(http)).toMatchObject({ status: 'running', briefing: null });
   vi.setSystemTime(Date.now() + 10_000);
   expect(await dashboard.getLatest(http)).toMatchObject({
     briefingId,
@@ -37,6 +36,7 @@ test('to-dos outlive the next briefing, which adds what waits for the user', asy
   await expect(dashboard.patchTodo(http, 'gone', { pinned: true })).rejects.toMatchObject({ status: 404 });
 
   await dashboard.refresh(http);
+  expect(await dashboard.getLatest(http)).toMatchObject({ status: 'running', briefing: null });
   vi.setSystemTime(Date.now() + 10_000);
   const { briefing } = await dashboard.getLatest(http);
   expect(briefing?.todos.slice(0, todos.length)).toEqual(todos);

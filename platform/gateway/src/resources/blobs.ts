@@ -4,7 +4,7 @@ import { GatewayError } from '../frame/gateway-error';
 import { Reply } from '../frame/http';
 
 /** A file that a user has uploaded, as messages show it. */
-export interface Blob {
+export interface BlobRef {
   blob_id: string;
   name: string;
   mime_type: string;
@@ -15,13 +15,13 @@ export interface Blob {
 export class Blobs {
   constructor(private readonly gateway: Gateway) {}
 
-  get(userId: string, id: string): Blob {
-    const blob = this.gateway.store.read<Blob>(`blobs/${userId}`).get(id);
+  get(userId: string, id: string): BlobRef {
+    const blob = this.gateway.store.read<BlobRef>(`blobs/${userId}`).get(id);
     if (!blob) throw new GatewayError(404, 'BLOB_NOT_FOUND', 'This file does not exist any more.');
     return blob;
   }
 
-  async add(userId: string, name: string, mime_type: string, bytes: Uint8Array): Promise<Blob> {
+  async add(userId: string, name: string, mime_type: string, bytes: Uint8Array): Promise<BlobRef> {
     const blob_id = randomUUID();
     const url = `/api/blobs/${blob_id}`;
     const { store, files, closing } = this.gateway;
@@ -32,7 +32,7 @@ export class Blobs {
     return blob;
   }
 
-  async read({ blob_id }: Blob): Promise<Uint8Array> {
+  async read({ blob_id }: BlobRef): Promise<Uint8Array> {
     const bytes = await this.gateway.files.read(blob_id);
     if (!bytes) throw new GatewayError(404, 'BLOB_NOT_FOUND', 'This file does not exist any more.');
     return bytes;

@@ -7,7 +7,9 @@ import { type Briefings, newTodo } from './briefings';
 export function serveBriefings({ http }: Gateway, briefings: Briefings) {
   http.on('GET /api/dashboard/latest', (_, { userId }) => {
     const { run, briefing } = briefings.latest(userId);
-    return run ? { ...run, status: run.completed_at ? 'completed' : 'running', briefing } : {};
+    if (!run) return {};
+    // Clients go on showing the last one, with its own time.
+    return run.completed_at ? { ...run, status: 'completed', briefing } : { ...run, status: 'running', briefing: null };
   });
 
   http.on('POST /api/dashboard/refresh', (_, { userId }) => ({ ...briefings.begin(userId), status: 'running' }));

@@ -34,6 +34,7 @@ export interface Briefing {
 /** One time that the agent writes a briefing. */
 interface Run {
   briefing_id: string;
+  /** Clients want one. Briefings are written outside of threads here, so it leads nowhere. */
   task_id: string;
   created_at: string;
   completed_at: string | null;

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { Fields, isFlag, isList, isObject, isText, isUuid } from '../frame/fields';
 import { GatewayError } from '../frame/gateway-error';
 import type { Caller } from '../frame/sign-ins';
-import type { Blob, Blobs } from './blobs';
+import type { BlobRef, Blobs } from './blobs';
 import { needModel } from './models';
 import type { ReasoningPin, Thread } from './threads';
 
@@ -11,7 +11,7 @@ export interface Message {
   id: string;
   text: string;
   attachments: readonly { name: string; path: string | null; text: string | null }[];
-  images: readonly Blob[];
+  images: readonly BlobRef[];
   sender_device_id: string;
 }
 
