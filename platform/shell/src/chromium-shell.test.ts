@@ -201,6 +201,9 @@ test('a crashed page comes back with a working bridge, and without its old answe
   window.send('ask');
   await soon(() => answers.length).toBe(1);
 
+  await page.evaluate(() => {
+    location.hash = 'part';
+  });
   const gone = new Promise((done) => window.on('gone', (reason) => done(reason)));
   const session = await page.context().newCDPSession(page);
   session.send('Page.crash').catch(() => {});

@@ -176,7 +176,9 @@ class ChromiumShell implements Shell {
         transferDir: this.transferDir,
       });
       this.open.set(window.id, window);
-      opening.opened(window.open(opening.options).then(() => window));
+      const opened = window.open(opening.options).then(() => window);
+      opened.catch(() => unlessGone(window.close()));
+      opening.opened(opened);
       return;
     }
     // A page that waits stops its opener's process, too: it has to run even to be closed.

@@ -105,7 +105,7 @@ export class AppWindows {
     const { clock } = this.#options;
     const crashes = new CrashLoopTracker();
     window.on('gone', (reason: GoneReason, exitCode: number) => {
-      if (reason === 'killed') return; // somebody wanted it so
+      if (reason === 'killed' || reason === 'clean-exit') return; // somebody wanted it so
       if (reason === 'launch-failed') {
         console.error(`[renderer] launch-failed (exitCode=${exitCode}) — not reloading`);
         return;

@@ -44,7 +44,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   focused = false;
   private readonly page: DevToolsSession;
   private link: PageLink | null = null;
-  /** The one document that the top frame may show. */
+  /** The one document that the top frame may show, whichever part of it. */
   private address: string;
   /** The page's script and everything else that has to be there before the first document. */
   private prepared: Promise<unknown> = Promise.resolve();
@@ -65,7 +65,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   constructor(private readonly context: WindowContext) {
     super();
     this.id = context.targetId;
-    this.address = context.url;
+    this.address = withoutFragment(context.url);
     this.page = context.page;
     this.page.on('Runtime.executionContextCreated', ({ context }) => this.linkPage(context));
     this.page.on('Runtime.executionContextsCleared', () => {
@@ -132,9 +132,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   async load(url: string): Promise<void> {
-    this.address = new URL(url, this.context.origin).href;
-    const { errorText } = await this.page.send('Page.navigate', { url: this.address });
-    if (errorText) throw new Error(`${this.address} could not be loaded: ${errorText}`);
+    const { href } = new URL(url, this.context.origin);
+    this.address = withoutFragment(href);
+    const { errorText } = await this.page.send('Page.navigate', { url: href });
+    if (errorText) throw new Error(`${href} could not be loaded: ${errorText}`);
   }
 
   async reload(): Promise<void> {
@@ -214,7 +215,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   private navigating(navigation: Protocol.Page.FrameStartedNavigatingEvent): void {
-    const { frameId, url, navigationType } = navigation;
+    const { frameId, navigationType } = navigation;
+    const url = withoutFragment(navigation.url);
     if (frameId !== this.id) {
       if (/^https?:/.test(url)) this.emit('blockedNavigation', url, false);
       return;
@@ -257,6 +259,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     const { windowId } = await this.context.browser.send('Browser.getWindowForTarget', { targetId: this.id });
     await this.context.browser.send('Browser.setWindowBounds', { windowId, bounds });
   }
+}
+
+function withoutFragment(url: string): string {
+  return url.replace(/#.*/s, '');
 }
 
 function colour(hex: string): Protocol.DOM.RGBA {

@@ -10,6 +10,7 @@
 // biome-ignore lint/correctness/noUnusedVariables: called by the script that this file becomes a part of
 function createPort(post, bytesKey) {
   // The browser is slow with long texts: it copies and escapes them several times on the way.
+  const LONG_TEXT = 128 * 1024;
   const PIECE_BYTES = 64 * 1024;
 
   /** @typedef {{ resolve(value: unknown): void, reject(error: Error): void }} Waiting */
@@ -34,7 +35,7 @@ function createPort(post, bytesKey) {
       }
       return { [bytesKey]: id };
     });
-    if (text.length <= 2 * PIECE_BYTES) post(text);
+    if (text.length <= LONG_TEXT) post(text);
     else tell({ type: 'long', text: new TextEncoder().encode(text) });
   }
 
