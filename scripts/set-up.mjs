@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { findBrowser } from '../platform/shell/src/find-browser.mjs';
+import { findBrowser, INSTALL_BROWSER } from '../platform/shell/src/find-browser.mjs';
 
 export const root = resolve(import.meta.dirname, '..');
 
@@ -38,7 +38,7 @@ function installBrowser() {
     run('apt-get', ['-qq', 'install', '--yes', '--no-install-recommends', 'chromium'], failure);
     if (findBrowser()) return;
   }
-  fail('Vorn needs Chromium, Chrome or Edge: install one, or name its program in VORN_CHROMIUM.');
+  fail(INSTALL_BROWSER);
 }
 
 function run(command, args, failure) {
