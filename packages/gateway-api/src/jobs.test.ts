@@ -42,3 +42,11 @@ test.each(['{"offset":-1,"text":""}', 'no json', '\n'])('the line %j ends the ou
   const { http } = createRecordingHttp(inPieces(`${line}\n`, 10_000));
   await expect(jobs.streamOutputFrames(http, 'job-1').next()).rejects.toThrow();
 });
+
+// Searching all of it again for each piece would take half a minute.
+test('a frame may be many megabytes long', async () => {
+  const frame = { offset: 0, text: 'x'.repeat(16_000_000) };
+  const { http } = createRecordingHttp(inPieces(JSON.stringify(frame), 16_384));
+  const { value } = await jobs.streamOutputFrames(http, 'job-1').next();
+  expect(value?.text.length).toBe(frame.text.length);
+});

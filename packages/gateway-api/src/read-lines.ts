@@ -1,12 +1,16 @@
 /** The lines of a UTF-8 text that arrives in pieces, which may end anywhere, even within a character. */
 export async function* readLines(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<string> {
   const decoder = new TextDecoder();
-  let unfinished = '';
+  let line = '';
   for await (const chunk of chunks) {
-    const lines = (unfinished + decoder.decode(chunk, { stream: true })).split('\n');
-    unfinished = lines.pop() ?? '';
-    yield* lines;
+    // Only what is new is searched: a line can be megabytes long.
+    const [end, ...next] = decoder.decode(chunk, { stream: true }).split('\n');
+    line += end;
+    for (const start of next) {
+      yield line;
+      line = start;
+    }
   }
-  unfinished += decoder.decode();
-  if (unfinished) yield unfinished;
+  line += decoder.decode();
+  if (line) yield line;
 }
