@@ -64,7 +64,9 @@ export function createBlobTransport(config: RestConfig, ports: { upload: BlobUpl
     },
 
     /** For a view that fetches the file itself. */
-    blobDisplaySource: (blobId: string) => buildRestRequest(config, { path: blobPath(blobId) }),
+    async blobDisplaySource(blobId: string) {
+      return buildRestRequest(config, { path: blobPath(blobId) });
+    },
   };
 }
 
