@@ -59,10 +59,8 @@ class ChromiumShell implements Shell {
     rmSync(this.transferDir, { recursive: true, force: true });
     mkdirSync(this.transferDir, { mode: 0o700 });
     session.on('Target.attachedToTarget', (target) => this.attached(target));
-    session.on('Target.detachedFromTarget', ({ sessionId, targetId }) => {
-      this.browser.devTools.endSession(sessionId);
-      this.closed(targetId ?? '');
-    });
+    session.on('Target.detachedFromTarget', ({ sessionId }) => this.browser.devTools.endSession(sessionId));
+    session.on('Target.targetDestroyed', ({ targetId }) => this.closed(targetId));
     void this.browser.ended.then(() => {
       for (const id of [...this.open.keys()]) this.closed(id);
     });
