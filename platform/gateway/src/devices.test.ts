@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest';
+import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openGateway, TestClient } from './test-client';
 
 const listing = { variant: 'entries', entries: [{ path: 'notes.txt', file_type: 'file' }] };
@@ -57,4 +60,17 @@ test('an operation ends when its caller leaves', async () => {
   caller.abort();
   await expect(call).rejects.toThrow();
   await toolbox.until((frame) => frame.type === 'operation.cancel' && frame.request_id === request_id);
+});
+
+test('a device may leave while nothing can be written', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'vorn-gateway-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const data = join(folder, 'state');
+  const client = await TestClient.signIn(await openGateway({ data }));
+  const toolbox = await client.connectToolbox();
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
+  appendFileSync(data, 'from elsewhere'); // the store refuses to go on
+  toolbox.close();
+  await vi.waitFor(() => expect(complaint).toHaveBeenCalled());
+  expect(await client.call('GET', '/api/session')).toMatchObject({ status: 200 });
 });

@@ -1,5 +1,6 @@
 import { request } from 'node:http';
 import { expect, test } from 'vitest';
+import { startGateway } from './server';
 import { openGateway, send, TestClient } from './test-client';
 
 const application = 'https://ui.vorn.invalid';
@@ -49,6 +50,26 @@ test('a fault meets the requests that match, as often as it was told to', async 
   expect(await client.call('GET', '/api/tasks')).toMatchObject({ status: 502, body: expect.any(String) });
   await send(`${url}/_faults`, 'DELETE');
   expect(await client.call('GET', '/api/tasks')).toMatchObject({ status: 200 });
+  expect(await send(`${url}/_faults`, 'POST', { ...fault, status: 42 })).toMatchObject({ status: 400 });
+});
+
+test('a request that is too large is refused', async () => {
+  const url = await openGateway();
+  const answer = new Promise((resolve, reject) => {
+    const call = request(`${url}/api/tasks`, { method: 'POST' }, ({ statusCode }) => resolve(statusCode));
+    call.on('error', reject).end(Buffer.alloc(130 * 1024 * 1024)); // fetch takes seconds for it
+  });
+  expect(await answer).toBe(413);
+}, 30_000);
+
+test('ends at once, whoever is still kept waiting', async () => {
+  const { url, close } = await startGateway({ port: 0, data: 'memory' });
+  const client = await TestClient.signIn(url);
+  await send(`${url}/_faults`, 'POST', { match: '/ws', delayMs: 1000 });
+  const { closed } = client.connect('/ws/notifications');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await close();
+  expect(await closed).toBe(1006);
 });
 
 test('a fault reaches sockets that are open already', async () => {
@@ -64,6 +85,13 @@ test('a fault reaches sockets that are open already', async () => {
   await rename('heard');
   const update = await socket.until(({ type }) => type === 'task.updated');
   expect(update).toMatchObject({ task: { title: 'heard' }, channel_seq: channel_seq + 2 });
+
+  await send(`${url}/_faults`, 'POST', { match: '/ws/notifications', silent: true });
+  await rename('never told');
+  await send(`${url}/_faults`, 'DELETE');
+  await rename('told');
+  const updates = socket.frames.filter(({ type }) => type === 'task.updated');
+  expect(updates.map(({ task }) => task.title)).toEqual(['heard', 'told']);
 
   await send(`${url}/_faults`, 'POST', { match: '/ws/notifications', closeCode: 4426, times: 2 });
   expect(await socket.closed).toBe(4426);

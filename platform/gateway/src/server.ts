@@ -45,7 +45,10 @@ export async function startGateway({
     sockets.suffer(fault);
     faults.add(fault);
   });
-  http.onOpen('DELETE /_faults', () => faults.clear());
+  http.onOpen('DELETE /_faults', () => {
+    sockets.recover();
+    faults.clear();
+  });
   const isNew = store.tables('').length === 0;
   const users = new Feeds(store, 'notifications');
   const resources = serveResources({

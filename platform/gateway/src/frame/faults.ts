@@ -28,7 +28,7 @@ export function readFault(body: Fields): Fault {
     match: readPattern(body.need('match', isText)),
     times: body.get('times', isNumber) ?? 1,
     delayMs: body.get('delayMs', isNumber) ?? 0,
-    status: body.get('status', isNumber) ?? (body.get('code', isText) ? 503 : null),
+    status: body.get('status', isErrorStatus) ?? (body.get('code', isText) ? 503 : null),
     code: body.get('code', isText),
     retryAfter: body.get('retryAfter', isNumber),
     dropFrames: body.get('dropFrames', isNumber) ?? 0,
@@ -38,6 +38,7 @@ export function readFault(body: Fields): Fault {
   };
 }
 
+const isErrorStatus = (value: unknown): value is number => isNumber(value) && value >= 400 && value <= 599;
 const isCloseCode = (value: unknown): value is number =>
   isNumber(value) && (value === 1000 || value === closeCodes.broken || (value >= 3000 && value <= 4999));
 

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
-import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Fault, Faults } from './faults';
@@ -39,6 +38,9 @@ export class Reply {
     readonly body: string | Uint8Array | AsyncIterable<string | Uint8Array>,
   ) {}
 }
+
+/** Room for the largest file that the application reads, 100 MiB. */
+const MAX_BODY_BYTES = 128 * 1024 * 1024;
 
 /** Answers with a JSON value, a `Reply`, or nothing. */
 type Handler = (request: Request, caller: Caller) => unknown;
@@ -91,12 +93,24 @@ export class Http {
   }
 
   async #answer(message: IncomingMessage, response: ServerResponse) {
-    const { pathname, searchParams } = new URL(message.url ?? '', 'http://localhost');
+    const { pathname, searchParams } = new URL(`http://localhost${message.url}`);
     const { handler, params } = this.#routes.find(message.method ?? '', pathname);
     const gone = new AbortController();
     response.once('close', () => gone.abort());
-    return handler(new Request(params, searchParams, message.headers, await buffer(message), gone.signal));
+    return handler(new Request(params, searchParams, message.headers, await readBody(message), gone.signal));
   }
+}
+
+async function readBody(message: IncomingMessage): Promise<Buffer> {
+  let chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of message) {
+    size += chunk.length;
+    if (size <= MAX_BODY_BYTES) chunks.push(chunk);
+    else chunks = []; // hears the rest out, as many clients read no answer before
+  }
+  if (size > MAX_BODY_BYTES) throw new GatewayError(413, 'REQUEST_TOO_LARGE', 'This is too large to send.');
+  return Buffer.concat(chunks);
 }
 
 async function breakOff(message: IncomingMessage, afterBytes: number) {

@@ -51,7 +51,13 @@ export class Socket {
   }
 
   onClose(listener: () => void) {
-    this.#ws.once('close', listener);
+    this.#ws.once('close', () => {
+      try {
+        listener();
+      } catch (error) {
+        console.error('The end of a socket could not be noted:', error); // the disk may be full
+      }
+    });
   }
 
   close(code: number, reason: string) {
@@ -59,11 +65,12 @@ export class Socket {
     else this.#ws.close(code, reason);
   }
 
-  suffer(fault: Fault) {
-    this.#delayMs = fault.delayMs;
-    this.#framesToLose = fault.dropFrames;
-    this.#silent = fault.silent;
-    if (fault.closeCode !== null) this.close(fault.closeCode, 'This socket was set to close.');
+  /** From now on; without a fault all is well again. */
+  suffer({ delayMs = 0, dropFrames = 0, silent = false, closeCode = null }: Partial<Fault>) {
+    this.#delayMs = delayMs;
+    this.#framesToLose = dropFrames;
+    this.#silent = silent;
+    if (closeCode !== null) this.close(closeCode, 'This socket was set to close.');
   }
 
   #hear(text: string) {

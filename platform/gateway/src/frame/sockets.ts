@@ -12,6 +12,7 @@ import { closeCodes, Socket } from './socket';
 type Handler = (socket: Socket, caller: Caller, params: Record<string, string>) => void;
 
 export class Sockets {
+  readonly #closing = new AbortController();
   readonly #routes = new Routes<Handler>();
   readonly #server = new WebSocketServer({
     noServer: true,
@@ -38,10 +39,10 @@ export class Sockets {
     const target = `GET ${message.url}`;
     try {
       refuseStrangers(message.headers);
-      const { pathname } = new URL(message.url ?? '', 'http://localhost');
+      const { pathname } = new URL(`http://localhost${message.url}`);
       const { handler, params } = this.#routes.find('GET', pathname);
       const fault = this.faults.take(target);
-      if (fault) await wait(fault.delayMs);
+      if (fault) await wait(fault.delayMs, undefined, { signal: this.#closing.signal });
       if (fault?.status) throw new GatewayError(fault.status, fault.code, 'This socket was set to fail.');
       this.#server.handleUpgrade(message, connection, head, (ws) => {
         const socket = new Socket(ws, this.pingIntervalMs);
@@ -53,10 +54,15 @@ export class Sockets {
         else socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
       });
     } catch (error) {
+      if (this.#closing.signal.aborted) return connection.destroy();
       if (!(error instanceof GatewayError)) console.error(`A socket for ${message.url} failed:`, error);
       const status = error instanceof GatewayError ? error.status : 500;
       connection.end(`HTTP/1.1 ${status} Refused\r\nconnection: close\r\n\r\n`);
     }
+  }
+
+  recover() {
+    for (const socket of this.#open.keys()) socket.suffer({});
   }
 
   /** A new fault meets the sockets that are open already; the times left over are for later ones. */
@@ -72,6 +78,7 @@ export class Sockets {
 
   /** Resolves when everyone who listened for the end of a socket has heard of it. */
   async close() {
+    this.#closing.abort();
     const sockets = [...this.#open.keys()];
     const closed = sockets.map((socket) => new Promise<void>((resolve) => socket.onClose(resolve)));
     for (const socket of sockets) socket.close(closeCodes.broken, '');
