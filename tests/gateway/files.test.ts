@@ -1,4 +1,5 @@
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { openGateway, send } from '@vorn/gateway/test-client';
@@ -10,7 +11,7 @@ import { threads } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
 import { chromium } from 'playwright';
 import { build } from 'vite';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 import { signIn } from './sign-in';
 
@@ -60,10 +61,31 @@ test('an image is uploaded, sent, seen in the thread and found among the attachm
   });
 });
 
-test('an upload that is cut in the middle starts again, and leaves one file behind', { timeout: 60_000 }, async () => {
+/** A gateway that keeps its files on the disk, and their names. */
+async function openGatewayOnDisk() {
   const folder = mkdtempSync(join(tmpdir(), 'vorn-upload-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const url = await openGateway({ data: join(folder, 'state') });
+  const listFiles = () =>
+    readdirSync(join(folder, 'state.files'), { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map(({ name }) => name);
+  return { url, listFiles };
+}
+
+test('nothing is left of an upload that ends half way', async () => {
+  const { url, listFiles } = await openGatewayOnDisk();
+  const { client } = await signIn(url);
+  const headers = { authorization: `Bearer ${client.token}` };
+  const upload = request(`${url}/api/blobs`, { method: 'POST', headers }).on('error', () => {});
+  upload.write(Buffer.alloc(100_000));
+  await vi.waitFor(() => expect(listFiles()).toHaveLength(1));
+  upload.destroy();
+  await vi.waitFor(() => expect(listFiles()).toEqual([]));
+});
+
+test('an upload that is cut in the middle starts again, and leaves one file behind', { timeout: 60_000 }, async () => {
+  const { url, listFiles } = await openGatewayOnDisk();
   const { client } = await signIn(url);
   const size = 5 * 1024 * 1024;
   // The browser makes up for the first cut by itself, since it had used the connection before.
@@ -78,7 +100,7 @@ test('an upload that is cut in the middle starts again, and leaves one file behi
   const { blob, steps } = await page.evaluate((options) => uploadFile(options), { url, token: client.token, size });
 
   expect(blob).toMatchObject({ name: 'Höhenweg im Winter.png', byte_size: size });
-  expect(readdirSync(`${join(folder, 'state')}.files`)).toEqual([blob.blob_id]);
+  expect(listFiles()).toEqual([blob.blob_id]);
   expect(steps.at(-1)).toBe(size);
   expect(steps[steps.lastIndexOf(0) - 1]).toBeGreaterThan(0);
 });

@@ -95,15 +95,20 @@ test('a server of the user’s own is reached with its secret header, which nobo
   expect(await entryOf(later.http, 'garden')).toBeUndefined();
 });
 
-test('a server is added by signing in, and may share its name with a service', async () => {
+test('servers are added by signing in, and may share their name with others', async () => {
   const { http } = await signIn(await openGateway());
-  const { url } = await openMcpServer(['read']);
-  const { authorizeUrl } = await integrations.oauthStartCustom(http, { name: 'github', url });
+  const servers = await Promise.all([openMcpServer(['read']), openMcpServer(['write'])]);
+  const pages = await Promise.all(
+    servers.map(({ url }) => integrations.oauthStartCustom(http, { name: 'github', url })),
+  );
   expect((await integrations.catalog(http)).some(({ source }) => source === 'custom')).toBe(false);
-  const { status, connector = '', server_id } = returned(await chooseInBrowser(authorizeUrl, 'robin@example.com'));
-  expect(await entryOf(http, connector)).toMatchObject({ source: 'custom', serverId: server_id, authMode: 'oauth' });
-  expect({ status, connector }).toEqual({ status: 'ok', connector: 'github-2' });
-  expect(await integrations.test(http, 'mcp', connector)).toMatchObject({ connected: true, toolNames: ['read'] });
+
+  for (const [index, { authorizeUrl }] of pages.entries()) {
+    const { status, connector = '', server_id } = returned(await chooseInBrowser(authorizeUrl, 'robin@example.com'));
+    expect({ status, connector }).toEqual({ status: 'ok', connector: `github-${index + 2}` });
+    expect(await entryOf(http, connector)).toMatchObject({ source: 'custom', serverId: server_id, authMode: 'oauth' });
+  }
+  expect(await integrations.test(http, 'mcp', 'github-2')).toMatchObject({ connected: true, toolNames: ['read'] });
 });
 
 test('a server that is away is added all the same, with the reason', async () => {

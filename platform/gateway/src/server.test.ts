@@ -56,7 +56,7 @@ test('a fault meets the requests that match, as often as it was told to', async 
 test('a request that is too large is refused', async () => {
   const url = await openGateway();
   const answer = new Promise((resolve, reject) => {
-    const call = request(`${url}/api/tasks`, { method: 'POST' }, ({ statusCode }) => resolve(statusCode));
+    const call = request(`${url}/_faults`, { method: 'POST' }, ({ statusCode }) => resolve(statusCode));
     call.on('error', reject).end(Buffer.alloc(130 * 1024 * 1024)); // fetch takes seconds for it
   });
   expect(await answer).toBe(413);

@@ -5,6 +5,7 @@ import { Faults, readFault } from './frame/faults';
 import { Feeds } from './frame/feeds';
 import { openFiles } from './frame/files';
 import { Http } from './frame/http';
+import { Secrets } from './frame/secrets';
 import { SignIns } from './frame/sign-ins';
 import { Sockets } from './frame/sockets';
 import { openStore } from './frame/store';
@@ -56,6 +57,7 @@ export async function startGateway({
     sockets,
     store,
     files: openFiles(data),
+    secrets: new Secrets(data),
     signIns,
     users,
     closing: closing.signal,

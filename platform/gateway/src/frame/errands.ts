@@ -9,7 +9,7 @@ interface Errand<Subject> {
   /** Says what there is to choose, with a button named "choice" for each possible value. */
   form(subject: Subject): Markup;
   /** Does what was chosen and gives the link that opens the application again. */
-  finish(subject: Subject, choice: string): Promise<string> | string;
+  finish(subject: Subject, choice: string): string;
 }
 
 /** Gives the function that starts the errand: its result is the address to open. */
@@ -26,11 +26,11 @@ export function serveErrand<Subject>(http: Http, { path, title, form, finish }: 
     return browserPage(title(subject), html`<form method="post" action="${action}">${form(subject)}</form>`);
   });
 
-  http.onOpen(`POST ${path}`, async ({ query, bytes }) => {
+  http.onOpen(`POST ${path}`, ({ query, bytes }) => {
     const subject = tickets.redeem(query.get('ticket') ?? '');
     if (!subject) return outdated();
-    const choice = new URLSearchParams(Buffer.from(bytes).toString()).get('choice') ?? '';
-    return new Reply(303, { location: await finish(subject, choice) }, '');
+    const choice = new URLSearchParams(bytes.toString()).get('choice') ?? '';
+    return new Reply(303, { location: finish(subject, choice) }, '');
   });
 
   return ({ headers }: Request, subject: Subject) => `http://${headers.host}${path}?ticket=${tickets.issue(subject)}`;

@@ -1,34 +1,56 @@
+import { rmSync } from 'node:fs';
 import * as fs from 'node:fs/promises';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
 
 /** Bytes by name, for what is too large for the state. */
 export interface Files {
-  read(name: string): Promise<Uint8Array | null>;
-  /** What is written is on the disk, whole, when this resolves. */
-  write(name: string, bytes: Uint8Array): Promise<void>;
+  read(name: string): Promise<Readable | null>;
+  /** The file is on the disk, whole, when this resolves with its size. If it fails, nothing is left of it. */
+  write(name: string, bytes: AsyncIterable<Uint8Array>): Promise<number>;
 }
 
 /** `place` is that of the state: a file, beside which the folder lies, or "memory". */
 export function openFiles(place: string): Files {
   if (place === 'memory') {
-    const files = new Map<string, Uint8Array>();
+    const files = new Map<string, Buffer>();
     return {
-      read: async (name) => files.get(name) ?? null,
-      write: async (name, bytes) => void files.set(name, bytes),
+      read: async (name) => {
+        const bytes = files.get(name);
+        return bytes ? Readable.from([bytes]) : null;
+      },
+      async write(name, bytes) {
+        const all = await buffer(bytes);
+        files.set(name, all);
+        return all.length;
+      },
     };
   }
   const folder = `${place}.files`;
+  const unfinished = join(folder, 'unfinished');
+  rmSync(unfinished, { recursive: true, force: true }); // from when the gateway was killed
   return {
-    read: (name) =>
-      fs.readFile(join(folder, name)).catch((error) => {
-        if (error.code === 'ENOENT') return null;
+    async read(name) {
+      try {
+        return (await fs.open(join(folder, name))).createReadStream();
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
         throw error;
-      }),
+      }
+    },
     async write(name, bytes) {
-      await fs.mkdir(folder, { recursive: true, mode: 0o700 });
-      const path = join(folder, name);
-      await fs.writeFile(`${path}.next`, bytes, { mode: 0o600, flush: true });
-      await fs.rename(`${path}.next`, path);
+      await fs.mkdir(unfinished, { recursive: true, mode: 0o700 });
+      const path = join(unfinished, name);
+      try {
+        await fs.writeFile(path, bytes, { mode: 0o600, flush: true });
+        const { size } = await fs.stat(path);
+        await fs.rename(path, join(folder, name));
+        return size;
+      } catch (error) {
+        await fs.rm(path, { force: true });
+        throw error;
+      }
     },
   };
 }

@@ -1,6 +1,7 @@
 import type { Feeds } from './feeds';
 import type { Files } from './files';
 import type { Http } from './http';
+import type { Secrets } from './secrets';
 import type { SignIns } from './sign-ins';
 import type { Sockets } from './sockets';
 import type { Store } from './store';
@@ -11,6 +12,7 @@ export interface Gateway {
   sockets: Sockets;
   store: Store;
   files: Files;
+  secrets: Secrets;
   signIns: SignIns;
   /** Each user's notifications; their channel also carries every change of the user's records. */
   users: Feeds;

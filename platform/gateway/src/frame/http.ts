@@ -42,12 +42,19 @@ export class Reply {
 /** Room for the largest file that the application reads, 100 MiB. */
 const MAX_BODY_BYTES = 128 * 1024 * 1024;
 
+/** A file on its way in. */
+export interface Upload {
+  headers: IncomingHttpHeaders;
+  bytes: AsyncIterable<Uint8Array>;
+}
+
 /** Answers with a JSON value, a `Reply`, or nothing. */
 type Handler = (request: Request, caller: Caller) => unknown;
 type OpenHandler = (request: Request) => unknown;
+type Route = (message: IncomingMessage, read: () => Promise<Request>) => unknown;
 
 export class Http {
-  readonly #routes = new Routes<OpenHandler>();
+  readonly #routes = new Routes<Route>();
 
   constructor(
     private readonly signIns: SignIns,
@@ -59,14 +66,24 @@ export class Http {
     pattern: Pattern,
     handler: (request: Request<ParamNames<Pattern>>, caller: Caller) => unknown,
   ) {
-    this.#routes.add(pattern, (request) =>
-      (handler as Handler)(request, this.signIns.need(request.headers.authorization)),
-    );
+    this.#routes.add(pattern, async ({ headers }, read) => {
+      const caller = this.signIns.need(headers.authorization);
+      return (handler as Handler)(await read(), caller);
+    });
+  }
+
+  /** The same for a file of any size: the handler takes its bytes as they come. */
+  onUpload(pattern: string, handler: (upload: Upload, caller: Caller) => unknown) {
+    this.#routes.add(pattern, (message) => {
+      // If the bytes can't be kept, there is still an answer to send.
+      const bytes = message.iterator({ destroyOnReturn: false });
+      return handler({ headers: message.headers, bytes }, this.signIns.need(message.headers.authorization));
+    });
   }
 
   /** A route for anyone on this machine. */
   onOpen<Pattern extends string>(pattern: Pattern, handler: (request: Request<ParamNames<Pattern>>) => unknown) {
-    this.#routes.add(pattern, handler as OpenHandler);
+    this.#routes.add(pattern, async (_, read) => (handler as OpenHandler)(await read()));
   }
 
   async handle(message: IncomingMessage, response: ServerResponse) {
@@ -97,7 +114,10 @@ export class Http {
     const { handler, params } = this.#routes.find(message.method ?? '', pathname);
     const gone = new AbortController();
     response.once('close', () => gone.abort());
-    return handler(new Request(params, searchParams, message.headers, await readBody(message), gone.signal));
+    return handler(
+      message,
+      async () => new Request(params, searchParams, message.headers, await readBody(message), gone.signal),
+    );
   }
 }
 

@@ -1,49 +1,39 @@
-import { createCipheriv, createDecipheriv, randomBytes, randomUUID } from 'node:crypto';
-import type { Gateway } from './gateway';
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
 const ALGORITHM = 'aes-256-gcm';
+const KEY_BYTES = 32;
 const IV_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Texts that the gateway must be able to use and nobody else may read, not even with the state file in hand. */
+/** Seals texts that the gateway must use again, so that the state file tells them to nobody. The key lies beside it. */
 export class Secrets {
-  #key: Promise<Uint8Array> | null = null;
+  #key: Uint8Array | null = null;
 
-  constructor(private readonly gateway: Gateway) {}
+  /** `place` is that of the state: a file, or "memory". */
+  constructor(private readonly place: string) {}
 
-  /** Gives the name under which the secret is kept. */
-  async keep(secret: string): Promise<string> {
-    const key = await this.#readKey();
-    this.gateway.closing.throwIfAborted();
+  seal(secret: string): string {
     const iv = randomBytes(IV_BYTES);
-    const cipher = createCipheriv(ALGORITHM, key, iv);
-    const sealed = Buffer.concat([cipher.update(secret, 'utf8'), cipher.final()]);
-    const ref = randomUUID();
-    this.gateway.store.write('secrets', ref, {
-      sealed: Buffer.concat([iv, cipher.getAuthTag(), sealed]).toString('base64'),
-    });
-    return ref;
+    const cipher = createCipheriv(ALGORITHM, this.#needKey(), iv);
+    const sealed = [cipher.update(secret, 'utf8'), cipher.final()];
+    return Buffer.concat([iv, cipher.getAuthTag(), ...sealed]).toString('base64');
   }
 
-  async reveal(ref: string): Promise<string> {
-    const row = this.gateway.store.read<{ sealed: string }>('secrets').get(ref);
-    if (!row) throw new Error(`There is no secret ${ref}.`);
-    const bytes = Buffer.from(row.sealed, 'base64');
-    const decipher = createDecipheriv(ALGORITHM, await this.#readKey(), bytes.subarray(0, IV_BYTES));
+  open(sealed: string): string {
+    const bytes = Buffer.from(sealed, 'base64');
+    const decipher = createDecipheriv(ALGORITHM, this.#needKey(), bytes.subarray(0, IV_BYTES));
     decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
     return decipher.update(bytes.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8');
   }
 
-  forget(ref: string) {
-    this.gateway.store.write('secrets', ref);
-  }
-
-  #readKey(): Promise<Uint8Array> {
-    this.#key ??= this.gateway.files.read('key').then(async (kept) => {
-      const key = kept ?? randomBytes(32);
-      if (!kept) await this.gateway.files.write('key', key);
-      return key;
-    });
+  #needKey(): Uint8Array {
+    this.#key ??= this.place === 'memory' ? randomBytes(KEY_BYTES) : readKey(`${this.place}.key`);
     return this.#key;
   }
+}
+
+function readKey(path: string): Uint8Array {
+  if (!existsSync(path)) writeFileSync(path, randomBytes(KEY_BYTES), { mode: 0o600, flush: true });
+  return readFileSync(path);
 }

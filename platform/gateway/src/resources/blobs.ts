@@ -16,31 +16,30 @@ export class Blobs {
   constructor(private readonly gateway: Gateway) {}
 
   get(userId: string, id: string): BlobRef {
-    const blob = this.gateway.store.read<BlobRef>(`blobs/${userId}`).get(id);
-    if (!blob) throw new GatewayError(404, 'BLOB_NOT_FOUND', 'This file does not exist any more.');
-    return blob;
+    return this.gateway.store.read<BlobRef>(`blobs/${userId}`).get(id) ?? isMissing();
   }
 
-  async add(userId: string, name: string, mime_type: string, bytes: Uint8Array): Promise<BlobRef> {
+  async add(userId: string, name: string, mime_type: string, bytes: AsyncIterable<Uint8Array>): Promise<BlobRef> {
     const blob_id = randomUUID();
-    const url = `/api/blobs/${blob_id}`;
     const { store, files, closing } = this.gateway;
-    await files.write(blob_id, bytes);
+    const byte_size = await files.write(blob_id, bytes);
     closing.throwIfAborted();
-    const blob = { blob_id, name, mime_type, byte_size: bytes.length, url };
+    const blob = { blob_id, name, mime_type, byte_size, url: `/api/blobs/${blob_id}` };
     store.write(`blobs/${userId}`, blob_id, blob);
     return blob;
   }
 
-  async read({ blob_id }: BlobRef): Promise<Uint8Array> {
-    const bytes = await this.gateway.files.read(blob_id);
-    if (!bytes) throw new GatewayError(404, 'BLOB_NOT_FOUND', 'This file does not exist any more.');
-    return bytes;
+  async read({ blob_id }: BlobRef): Promise<AsyncIterable<Uint8Array>> {
+    return (await this.gateway.files.read(blob_id)) ?? isMissing();
   }
 }
 
+function isMissing(): never {
+  throw new GatewayError(404, 'BLOB_NOT_FOUND', 'This file does not exist any more.');
+}
+
 export function serveBlobs({ http }: Gateway, blobs: Blobs) {
-  http.on('POST /api/blobs', ({ headers, bytes }, { userId }) =>
+  http.onUpload('POST /api/blobs', ({ headers, bytes }, { userId }) =>
     blobs.add(
       userId,
       readName(headers['x-filename']) || 'attachment',
@@ -53,7 +52,8 @@ export function serveBlobs({ http }: Gateway, blobs: Blobs) {
 
   http.on('GET /api/blobs/{id}', async ({ params }, { userId }) => {
     const blob = blobs.get(userId, params.id);
-    return new Reply(200, { 'content-type': blob.mime_type }, await blobs.read(blob));
+    const headers = { 'content-type': blob.mime_type, 'content-length': String(blob.byte_size) };
+    return new Reply(200, headers, await blobs.read(blob));
   });
 }
 

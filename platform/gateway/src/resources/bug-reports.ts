@@ -25,9 +25,9 @@ export function serveBugReports({ http, store, files, closing }: Gateway) {
       throw new GatewayError(400, 'INVALID_REQUEST', 'A report has a note, the last errors and a bundle.');
     }
     const id = randomUUID();
-    await files.write(`${id}.zip`, new Uint8Array(await bundle.arrayBuffer()));
+    await files.write(`${id}.zip`, bundle.stream());
     const hasScreenshot = screenshot instanceof File;
-    if (hasScreenshot) await files.write(`${id}.png`, new Uint8Array(await screenshot.arrayBuffer()));
+    if (hasScreenshot) await files.write(`${id}.png`, screenshot.stream());
     closing.throwIfAborted();
     const identifier = `BUG-${reports().size + 1}`;
     store.write('bug-reports', id, { identifier, note, errors, hasScreenshot, created_at: timestamp() });

@@ -4,65 +4,54 @@ import { type Fields, isListOf, isObject, isOneOf, isText } from '../frame/field
 import type { Gateway } from '../frame/gateway';
 import { needOffer, type Offer } from './integration-offer';
 import type { Integrations } from './integrations';
-import type { McpServer, NewMcpServer } from './mcp-servers';
+import { type McpServer, type NewMcpServer, withoutSecrets } from './mcp-servers';
 import { people } from './people';
 
 /** A sign-in to a service, which the person does in the browser. */
 interface SignIn {
-  /** The slug by which the catalog knows the service. */
-  connector: string;
   name: string;
   accounts: readonly string[];
-  /** Gives the id of the server, if it is one that the user has added. */
-  connect(account: string): Promise<string> | string;
+  /** The slug of the service, for the client that waits for it. */
+  connector: string;
+  /** Gives the server, if it is one that the user has added. */
+  connect(account: string): McpServer | undefined;
 }
 
 export function serveIntegrations({ http }: Gateway, integrations: Integrations) {
-  const { servers } = integrations;
-
   const openSignIn = serveErrand<SignIn>(http, {
     path: '/connect',
     title: ({ name }) => `Connect ${name}`,
     form: ({ name, accounts }) => html`
-<p>May the agent use ${name} for you? This page stands in for the one of ${name}: nothing leaves your machine.</p>
+<p>May the agent use ${name} for you? This page stands in for the one of ${name}, and asks for no password.</p>
 ${accounts.map((account) => html`<p><button name="choice" value="${account}">Continue as ${account}</button></p>`)}
 <p><button name="choice" value="">Cancel</button></p>`,
-    async finish({ connector, accounts, connect }, account) {
+    finish({ accounts, connector, connect }, account) {
       const isAllowed = accounts.includes(account);
-      const server_id = isAllowed ? await connect(account) : '';
-      const result = { status: isAllowed ? 'ok' : 'cancelled', connector, server_id };
+      const server = isAllowed ? connect(account) : undefined;
+      const result = {
+        status: isAllowed ? 'ok' : 'cancelled',
+        connector: server?.slug ?? connector,
+        server_id: server?.id ?? '',
+      };
       return `vorn://oauth/complete?${new URLSearchParams(result)}`;
     },
   });
 
   const signInToOffer = (userId: string, offer: Offer, accounts: readonly string[]): SignIn => ({
-    connector: offer.slug,
     name: offer.display_name,
     accounts,
+    connector: offer.slug,
     connect(account) {
       integrations.connect(userId, offer, account);
-      return '';
+      return undefined;
     },
   });
 
   const signInToServer = (
     userId: string,
-    { slug, name, description }: Pick<McpServer, 'slug' | 'name' | 'description'>,
+    { name, description }: Pick<McpServer, 'name' | 'description'>,
     connect: SignIn['connect'],
-  ): SignIn => ({ connector: slug, name: description ?? name, accounts: accountsOf(userId).slice(0, 1), connect });
-
-  const readServer = (userId: string, body: Fields, auth_mode: McpServer['auth_mode']): NewMcpServer => {
-    const [name, url] = [body.need('name', isText), body.need('url', isWebAddress)];
-    return {
-      slug: integrations.slugForServer(userId, name, url),
-      name,
-      url,
-      description: body.get('description', isText),
-      auth_mode,
-      headers: body.get('headers', isHeaders) ?? {},
-      secretHeaders: body.get('secret_headers', isListOf(isText)) ?? [],
-    };
-  };
+  ): SignIn => ({ name: description ?? name, accounts: accountsOf(userId).slice(0, 1), connector: name, connect });
 
   http.on('GET /api/integrations/catalog', (_, { userId }) => ({ integrations: integrations.catalog(userId) }));
 
@@ -72,18 +61,18 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
       const offer = needOffer(body.need('integration', isText));
       return { authorize_url: openSignIn(request, signInToOffer(userId, offer, accountsOf(userId))) };
     }
-    const server = readServer(userId, body, 'oauth');
-    const connect = async () => (await servers.put(userId, server)).id;
-    return { authorize_url: openSignIn(request, signInToServer(userId, server, connect)) };
+    const server = readServer(body, 'oauth');
+    const add = () => integrations.addServer(userId, server);
+    return { authorize_url: openSignIn(request, signInToServer(userId, server, add)) };
   });
 
-  http.on('POST /api/integrations/static-mcp', async ({ body, signal }, { userId }) => {
-    const server = await servers.put(userId, readServer(userId, body, 'static_headers'));
-    return { server, test: await integrations.test(userId, { server }, signal) };
+  http.on('POST /api/integrations/static-mcp', async ({ body }, { userId }) => {
+    const server = integrations.addServer(userId, readServer(body, 'static_headers'));
+    return { server: withoutSecrets(server), test: await integrations.test(userId, { server }) };
   });
 
-  http.on('POST /api/integrations/{storage}/{slug}/test', ({ params: { storage, slug }, signal }, { userId }) =>
-    integrations.test(userId, integrations.find(userId, storage, slug), signal),
+  http.on('POST /api/integrations/{storage}/{slug}/test', ({ params: { storage, slug } }, { userId }) =>
+    integrations.test(userId, integrations.find(userId, storage, slug)),
   );
 
   http.on('POST /api/integrations/{storage}/{slug}/reconnect', (request, { userId }) => {
@@ -91,7 +80,7 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
     const target = integrations.find(userId, storage, slug);
     const signIn =
       'server' in target
-        ? signInToServer(userId, target.server, () => target.server.id)
+        ? signInToServer(userId, target.server, () => target.server)
         : signInToOffer(userId, target.offer, [target.connection.account]);
     return { authorize_url: openSignIn(request, signIn) };
   });
@@ -100,6 +89,15 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
     integrations.disconnect(userId, integrations.find(userId, storage, slug)),
   );
 }
+
+const readServer = (body: Fields, auth_mode: McpServer['auth_mode']): NewMcpServer => ({
+  name: body.need('name', isText),
+  url: body.need('url', isWebAddress),
+  description: body.get('description', isText),
+  auth_mode,
+  headers: body.get('headers', isHeaders) ?? {},
+  secretHeaders: body.get('secret_headers', isListOf(isText)) ?? [],
+});
 
 /** With which a person can sign in elsewhere. */
 function accountsOf(userId: string): string[] {

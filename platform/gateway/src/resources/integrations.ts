@@ -2,7 +2,7 @@ import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { Records } from '../frame/records';
 import { type Offer, offers } from './integration-offer';
-import type { McpServer, McpServers } from './mcp-servers';
+import type { McpServer, McpServers, NewMcpServer } from './mcp-servers';
 
 /** An account of a service that the agent may use. */
 export interface Connection {
@@ -65,9 +65,9 @@ export class Integrations {
     throw new GatewayError(404, 'INTEGRATION_NOT_FOUND', 'This integration is not connected.');
   }
 
-  async test(userId: string, target: Target, signal: AbortSignal): Promise<TestResult> {
+  async test(userId: string, target: Target): Promise<TestResult> {
     if ('server' in target) {
-      return this.servers.test(userId, target.server, signal).then(works, (error: Error) => fails(error.message));
+      return this.servers.test(userId, target.server).then(works, (error: Error) => fails(error.message));
     }
     const { offer, connection } = target;
     return connection.expired ? fails(`${offer.display_name} wants you to sign in again.`) : works(offer.tool_names);
@@ -88,15 +88,17 @@ export class Integrations {
     else this.connections.remove(userId, target.connection.slug);
   }
 
-  /** A slug that nothing else in the user's catalog has, but for the server that is to be replaced. */
-  slugForServer(userId: string, name: string, url: string): string {
-    const [usual, servers] = [slugFor(name), this.servers.records];
+  /** Adds the server, or takes its place when the user adds it again. */
+  addServer(userId: string, server: NewMcpServer): McpServer {
     const taken = new Set([...offers, ...this.connections.list(userId)].map(({ slug }) => slug));
-    for (let count = 1; ; count++) {
-      const slug = count === 1 ? usual : `${usual}-${count}`;
-      const server = servers.find(userId, slug);
-      if (!taken.has(slug) && (!server || server.url === url)) return slug;
-    }
+    const isFree = (slug: string) => {
+      const earlier = this.servers.records.find(userId, slug);
+      return !taken.has(slug) && (!earlier || earlier.url === server.url);
+    };
+    const usual = slugFor(server.name);
+    let slug = usual;
+    for (let count = 2; !isFree(slug); count++) slug = `${usual}-${count}`;
+    return this.servers.put(userId, slug, server);
   }
 }
 

@@ -4,8 +4,8 @@ const PROTOCOL_VERSION = '2025-06-18';
 const PATIENCE_MS = 10_000;
 
 /** Asks an MCP server (streamable HTTP) for the names of its tools. An error says to its user what is wrong. */
-export async function listTools(url: string, headers: Headers, signal: AbortSignal): Promise<string[]> {
-  const server = new McpSession(url, headers, AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]));
+export async function listTools(url: string, headers: Headers): Promise<string[]> {
+  const server = new McpSession(url, headers);
   const clientInfo = { name: 'local-gateway', version: '1' };
   await server.ask('initialize', { protocolVersion: PROTOCOL_VERSION, capabilities: {}, clientInfo });
   await server.send({ method: 'notifications/initialized' });
@@ -20,12 +20,12 @@ export async function listTools(url: string, headers: Headers, signal: AbortSign
 }
 
 class McpSession {
+  readonly #signal = AbortSignal.timeout(PATIENCE_MS);
   #asked = 0;
 
   constructor(
     private readonly url: string,
     private readonly headers: Headers,
-    private readonly signal: AbortSignal,
   ) {
     headers.set('accept', 'application/json, text/event-stream');
     headers.set('content-type', 'application/json');
@@ -40,17 +40,22 @@ class McpSession {
 
   /** Gives the messages that come back. */
   async send(message: object): Promise<JsonObject[]> {
-    const { url, headers, signal } = this;
-    const body = JSON.stringify({ jsonrpc: '2.0', ...message });
-    const response = await fetch(url, { method: 'POST', headers, body, signal }).catch((cause) => {
-      throw new Error('This server can’t be reached.', { cause });
-    });
-    const text = await response.text();
+    const { response, text } = await this.#post(JSON.stringify({ jsonrpc: '2.0', ...message }));
     if (!response.ok) throw new Error(`This server refuses the connection (${response.status}).`);
     const session = response.headers.get('mcp-session-id');
-    if (session) headers.set('mcp-session-id', session);
+    if (session) this.headers.set('mcp-session-id', session);
     const isStream = response.headers.get('content-type')?.startsWith('text/event-stream');
     return (isStream ? text.split(/\r?\n\r?\n/).map(dataOf) : [text]).flatMap(parseMessage);
+  }
+
+  async #post(body: string) {
+    try {
+      const response = await fetch(this.url, { method: 'POST', headers: this.headers, body, signal: this.#signal });
+      return { response, text: await response.text() };
+    } catch (cause) {
+      const reason = this.#signal.aborted ? 'takes too long to answer' : 'can’t be reached';
+      throw new Error(`This server ${reason}.`, { cause });
+    }
   }
 }
 
