@@ -45,6 +45,7 @@ test('what the user sets on one device is so on all of theirs', async () => {
   });
   expect(await models.getSettings(other.http)).toMatchObject({ modelId: null, timezone: null });
 
+  await expect(models.updateSettings(desk.http, { timezone: 'Etc/Unknown' })).rejects.toMatchObject({ status: 400 });
   await expect(models.setSelected(desk.http, 'gone')).rejects.toMatchObject({ code: 'MODEL_NOT_FOUND' });
   await models.setSelected(desk.http, null);
   expect(await models.getSettings(laptop.http)).toMatchObject({ modelId: null });

@@ -1,3 +1,5 @@
+import { isText } from './fields';
+
 const DAY_MS = 24 * 3_600_000;
 
 /** The first moment of the day, as the clocks of the time zone have it. */
@@ -12,10 +14,10 @@ export function startOfMonth(time: number, zone: string, monthsLater = 0): numbe
   return instantOf(Date.UTC(date.getUTCFullYear(), date.getUTCMonth() + monthsLater, 1), zone);
 }
 
-export function isTimeZone(name: string): boolean {
+export function isTimeZone(value: unknown): value is string {
   try {
-    new Intl.DateTimeFormat('en', { timeZone: name });
-    return true;
+    new Intl.DateTimeFormat('en', { timeZone: value as string });
+    return isText(value);
   } catch {
     return false;
   }

@@ -5,10 +5,12 @@ import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { UserValues } from '../frame/user-values';
 import type { Integrations } from './integrations';
+import { cite } from './outside-world';
 import { itemsFor } from './references';
 import type { Thread, Threads } from './threads';
 
-const WRITING_MS = 3000;
+/** Clients ask every 4 seconds, so they find it at work a few times. */
+const WRITING_MS = 10_000;
 const DAY_MS = 24 * 3_600_000;
 
 export interface Todo {
@@ -93,7 +95,7 @@ export class Briefings {
     return {
       lede: paragraphs.filter(Boolean).join('\n\n'),
       todos: [...todos, ...suggested.map(suggestAnswer)],
-      citations: news.map(({ kind, key, data }) => ({ kind, id: key, data })),
+      citations: news.map(cite),
     };
   }
 }

@@ -9,6 +9,9 @@ export interface OutsideItem {
   facets: Readonly<Record<string, JsonObject>>;
 }
 
+/** As texts refer to it. */
+export const cite = ({ kind, key, data }: OutsideItem) => ({ kind, id: key, data });
+
 const PULL_REQUEST = 'https://example.com/trail-map/pull/42';
 const robin = { login: 'robin-maas', avatar_url: null };
 const noor = { login: 'noor-haddad', avatar_url: null };

@@ -2,7 +2,7 @@ import { timestamp } from '../frame/clock';
 import { isListOf, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import type { Integrations } from './integrations';
-import { type OutsideItem, outsideItems } from './outside-world';
+import { cite, type OutsideItem, outsideItems } from './outside-world';
 
 /** The service that must be connected to read an item. Pages of the web are open to all. */
 const connectors: Readonly<Record<OutsideItem['kind'], string | null>> = {
@@ -27,8 +27,7 @@ export function serveReferences({ http }: Gateway, integrations: Integrations) {
       items: body.need('tokens', isListOf(isText)).flatMap((token) => {
         const item = known.find(({ kind, key }) => token === key || token === `${kind}:${key}`);
         if (!item) return [];
-        const { kind, key: id, data, facets } = item;
-        return [{ token, kind, id, data, ...(include && { facets: pick(facets, include) }) }];
+        return [{ token, ...cite(item), ...(include && { facets: pick(item.facets, include) }) }];
       }),
     };
   });

@@ -25,7 +25,6 @@ export function serveSession({ http }: Gateway, accounts: Accounts) {
         ...people.find(({ id }) => id === userId),
         avatar_url: null,
         plan,
-        is_internal: true,
         has_billing_account: plan !== 'free',
       },
       client: { min_version: null },

@@ -1,6 +1,7 @@
 import { timestamp } from '../frame/clock';
 import { Fields, isFlag, isListOf, isObject, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
+import { isTimeZone } from '../frame/time-zones';
 import { UserValues } from '../frame/user-values';
 import { models, needModel } from './models';
 
@@ -56,7 +57,7 @@ function readChanges(body: Fields): Partial<UserSettings> {
   const model = body.get('model_id', isText);
   if (model !== null) needModel(model);
   return {
-    ...body.given({ model_id: isText, global_instructions: isText, timezone: isText }),
+    ...body.given({ model_id: isText, global_instructions: isText, timezone: isTimeZone }),
     ...(body.has('has_completed_onboarding') && {
       has_completed_onboarding: body.need('has_completed_onboarding', isFlag),
     }),

@@ -3,7 +3,7 @@ import { at, now, timestamp } from '../frame/clock';
 import type { Resources } from '../resources';
 import { newTodo } from '../resources/briefings';
 import { needOffer } from '../resources/integration-offer';
-import { outsideItems } from '../resources/outside-world';
+import { cite, outsideItems } from '../resources/outside-world';
 import type { Person } from '../resources/people';
 import { briefing, brokenConnection, connections, settings, workdays } from './account';
 
@@ -22,10 +22,9 @@ export function addAccount(resources: Resources, { id: userId, email }: Person) 
     id: randomUUID(),
     taskId: threads.find(({ title }) => title === thread)?.id ?? null,
   }));
-  const citations = outsideItems.map(({ kind, key, data }) => ({ kind, id: key, data }));
   at(now() - briefing.hoursAgo * HOUR_MS, () => {
     const run = resources.briefings.begin(userId);
-    resources.briefings.publish(userId, run, { lede: briefing.lede, todos, citations });
+    resources.briefings.publish(userId, run, { lede: briefing.lede, todos, citations: outsideItems.map(cite) });
   });
 
   for (const [index, { daysAgo, read, written }] of workdays.entries()) {
