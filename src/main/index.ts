@@ -25,6 +25,7 @@ async function start(args: string[]) {
   const applicationDir = join(import.meta.dirname, '../..');
   const pageURL = findPage(commandLine);
   const shell = openPageHost({ commandLine, userDataDir, builtDir: join(applicationDir, 'out'), pageURL });
+  shell.catch(() => {}); // `openApplication` waits for it, and fails with it
   // Everything else loads while the browser starts.
   const application = import('./application').then(({ openApplication }) =>
     openApplication({ commandLine, shell, pageURL: pageURL.href, userDataDir, applicationDir, leaveInstance }),

@@ -21,6 +21,8 @@ const MIME_TYPES = new Map([
   ['.ttf', 'font/ttf'],
 ]);
 
+const MAX_IMAGE_BYTES = 100 * 1024 * 1024;
+
 export interface PageFilesOptions {
   /** The built page. */
   pageDir: string;
@@ -41,7 +43,8 @@ export function createPageFiles({ pageDir, userDataDir }: PageFilesOptions) {
     if (path === null || !isAbsolute(path)) throw new Error('Not an absolute path');
     const file = await realpath(path);
     if (isInside(await realpath(userDataDir), file)) throw new Error('Not a file to show');
-    if (!(await stat(file)).isFile()) throw new Error('Not a file');
+    const status = await stat(file);
+    if (!status.isFile() || status.size > MAX_IMAGE_BYTES) throw new Error('Not a file to show');
     const bytes = await readFile(file);
     const type = imageMimeFromBuffer(bytes);
     if (type === null) throw new Error('Not an image');

@@ -1,0 +1,38 @@
+import type { PowerEvent } from '@vorn/shell/desktop';
+import { expect, test, vi } from 'vitest';
+import { FakeShell } from './fake-shell';
+import { startPowerMonitor } from './power-monitor';
+
+test.each([
+  ['are closed', () => Promise.resolve()],
+  ['stay open', () => Promise.reject(new Error('no such process'))],
+])('pages hear of a resume once old connections %s', async (_name, reset) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const shell = new FakeShell();
+  const page = await shell.createWindow({ path: '/' });
+  const toolbox = { handleSuspend: vi.fn(), handleResume: vi.fn() };
+  let happen = (_event: PowerEvent) => {};
+  let sentBefore: unknown[] | undefined;
+  startPowerMonitor({
+    toolbox,
+    desktop: {
+      onPower(listener) {
+        happen = listener;
+        return () => {};
+      },
+    },
+    shell: {
+      windows: () => shell.windows(),
+      resetConnections() {
+        sentBefore = [...page.sent];
+        return reset();
+      },
+    },
+  });
+  happen('suspend');
+  expect(toolbox.handleSuspend).toHaveBeenCalledOnce();
+  happen('resume');
+  await vi.waitFor(() => expect(page.sent).toEqual([['power-resume']]));
+  expect(sentBefore).toEqual([]);
+  expect(toolbox.handleResume).toHaveBeenCalledOnce();
+});
