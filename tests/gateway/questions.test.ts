@@ -4,6 +4,7 @@ import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { prompts } from '@vorn/gateway-api/prompts';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
+import { workspaces } from '@vorn/gateway-api/workspaces';
 import { expect, test, vi } from 'vitest';
 import { findSample, openPrompt, signIn } from './sign-in';
 
@@ -82,7 +83,13 @@ test('a question can be left to the own agent, or taken back by the one who aske
   const inbox = other.client.connect('/ws/notifications');
   await inbox.until(({ type }) => type === 'connected');
   const [fromOther] = (await asks.list(http)).items;
-  const threadId = await asks.delegate(http, fromOther?.promptId ?? '');
+  const deleted = (await asks.delegate(http, fromOther?.promptId ?? '')) ?? '';
+  await workspaces.batchDelete(http, [deleted]);
+  expect((await asks.list(http)).items).toMatchObject([{ delegateThreadId: null }]);
+  const threadId = (await asks.delegate(http, fromOther?.promptId ?? '')) ?? '';
+  expect((await threads.listEvents(http, threadId, { limit: 1 })).events).toMatchObject([
+    { type: 'user.message', payload: { text: expect.stringContaining('Noor Haddad asks') } },
+  ]);
   expect(await asks.delegate(http, fromOther?.promptId ?? '')).toBe(threadId);
   expect((await asks.list(http)).items).toMatchObject([{ delegateThreadId: threadId }]);
   await vi.waitFor(async () => expect((await asks.list(http)).items).toEqual([]), 5000);

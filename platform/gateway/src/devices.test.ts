@@ -23,6 +23,15 @@ test('the agent looks at the folder through the device', async () => {
   ]);
 });
 
+test('the agent works where the project lies on the device', async () => {
+  const client = await TestClient.signIn(await openGateway());
+  const toolbox = await client.connectToolbox();
+  const devices = [{ device_id: client.deviceId, workdir: '~/garden' }];
+  const { project } = (await client.call('POST', '/api/projects', { name: 'Garden', devices })).body;
+  await client.call('POST', '/api/tasks', { id: crypto.randomUUID(), project_id: project.id, prompt: 'What is here?' });
+  expect(await toolbox.until(({ type }) => type === 'operation.run')).toMatchObject({ workdir: '~/garden' });
+});
+
 test('an operation is relayed while the device is connected', async () => {
   const client = await TestClient.signIn(await openGateway());
   const toolbox = await client.connectToolbox();

@@ -55,7 +55,7 @@ export function serveResources(gateway: Gateway) {
   serveIntegrations(gateway, integrations);
   serveReferences(gateway, integrations);
   const devices = serveDevices(gateway);
-  const projects = serveProjects(gateway);
+  const projects = serveProjects(gateway, devices);
   const threads = new Threads(gateway);
   const workspaces = new Workspaces(gateway, threads, projects);
   const prompts = new Prompts(gateway, threads);
@@ -64,7 +64,7 @@ export function serveResources(gateway: Gateway) {
   const triggers = new Triggers(gateway, threads);
   const automations = new Automations(gateway, threads);
   const jobs = new Jobs(gateway, threads, triggers, automations);
-  const agent = new Agent(gateway.closing, threads, queue, devices, prompts, goals);
+  const agent = new Agent(gateway.closing, threads, queue, devices, projects, prompts, goals);
   serveThreads(gateway, { blobs, threads, workspaces, projects, prompts, queue, agent });
   serveWorkspaces(gateway, workspaces, projects);
   servePrompts(gateway, prompts, workspaces, agent);

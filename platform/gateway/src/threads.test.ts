@@ -77,6 +77,58 @@ test('a cancelled agent keeps what it had written', async () => {
   expect(aborted.payload).toMatchObject({ reason: 'cancelled', text: streamed.join('') });
 });
 
+test('a client hears of a change of status while the record it has is older', async () => {
+  const client = await TestClient.signIn(await openGateway());
+  const news = client.connect('/ws/notifications');
+  await news.until(({ type }) => type === 'connected');
+  const id = await client.startThread('Hello');
+  await news.until(({ task }) => task?.status === 'completed');
+  const [before, transition, after] = news.frames.slice(-3);
+  expect(transition).toMatchObject({ type: 'notification.task_transitioned', payload: { task_id: id } });
+  expect(Date.parse(transition.timestamp)).toBeGreaterThan(Date.parse(before.task.updated_at));
+  expect(after.task).toMatchObject({ status: 'completed', updated_at: transition.timestamp });
+});
+
+test('what waits in a cancelled thread waits until the user steers it', async () => {
+  const client = await TestClient.signIn(await openGateway());
+  const id = await client.startThread('Hello');
+  const feed = client.connect(`/ws/tasks/${id}`);
+  await feed.until(({ type }) => type === 'connected');
+  const [first, second] = [crypto.randomUUID(), crypto.randomUUID()];
+  const say = (prompt: string, body = {}) => client.call('POST', `/api/tasks/${id}/messages`, { prompt, ...body });
+  const update = (messageId: string, changes: object) =>
+    client.call('PATCH', `/api/tasks/${id}/messages/${messageId}`, changes);
+  const isBusy = async () => (await client.call('GET', `/api/tasks/${id}`)).body.task.status === 'running';
+  await say('Once more');
+  await say('second', { client_event_id: second, queued: true });
+  await say('first', { client_event_id: first });
+  await client.call('POST', `/api/tasks/${id}/cancel`);
+
+  await update(second, { lock: true });
+  expect((await update(second, { prompt: 'second, better', lock: false })).body).toMatchObject({ state: 'queued' });
+  expect(await isBusy()).toBe(false);
+  await update(first, { steer: true });
+  expect(await isBusy()).toBe(true);
+  await feed.until(({ payload }) => payload?.to_status === 'completed');
+  const said = feed.frames.filter(({ type }) => type === 'user.message').map(({ payload }) => payload.text);
+  expect(said).toEqual(['Once more', 'first', 'second, better']);
+});
+
+test('a thread that is deleted while the agent works takes its followers and its log with it', async () => {
+  const client = await TestClient.signIn(await openGateway());
+  const id = await client.startThread('Hello');
+  const feed = client.connect(`/ws/tasks/${id}`);
+  await feed.until(({ type }) => type === 'connected');
+  await client.call('POST', `/api/tasks/${id}/messages`, { prompt: 'Once more' });
+  await feed.until(({ type }) => type === 'task.stream');
+  await client.call('POST', '/api/workspaces/batch-delete', { workspace_ids: [id] });
+  expect(await feed.closed).toBe(4004);
+
+  await client.call('POST', '/api/tasks', { id, prompt: 'Again' });
+  const { events } = (await client.call('GET', `/api/tasks/${id}/events`)).body;
+  expect(events).toMatchObject([{ seq: 0, payload: { text: 'Again' } }, { type: 'task.transitioned' }]);
+});
+
 test("another person's thread stays closed", async () => {
   const url = await openGateway();
   const id = await (await TestClient.signIn(url)).startThread('Hello');

@@ -5,6 +5,7 @@ import type { Goals } from '../resources/goals';
 import type { MessageQueue } from '../resources/message-queue';
 import type { Message } from '../resources/messages';
 import { models } from '../resources/models';
+import type { Projects } from '../resources/projects';
 import type { Prompts } from '../resources/prompts';
 import type { Threads, Transition } from '../resources/threads';
 import { Conversation, type Scenario } from './conversation';
@@ -26,6 +27,7 @@ export class Agent {
     private readonly threads: Threads,
     private readonly queue: MessageQueue,
     private readonly devices: Devices,
+    private readonly projects: Projects,
     private readonly prompts: Prompts,
     private readonly goals: Goals,
   ) {
@@ -51,29 +53,37 @@ export class Agent {
   receive(userId: string, threadId: string, message: Message, queued: boolean) {
     if (this.#hasRecorded(threadId, message) || this.queue.has(threadId, message.id)) return;
     const isIdle = !this.isBusy(userId, threadId);
-    if (isIdle && !queued) {
-      this.#record(userId, threadId, message);
-      this.perform(userId, threadId, scenarioFor(message.text), message.text);
-    } else {
+    if (isIdle && !queued) this.answer(userId, threadId, message);
+    else {
       this.queue.add(threadId, message, queued ? 'queued' : 'steered');
       this.takeUpQueue(userId, threadId);
     }
+  }
+
+  /** Takes up the message at once. */
+  answer(userId: string, threadId: string, message: Message, scenario = scenarioFor(message.text)) {
+    this.#record(userId, threadId, message);
+    this.perform(userId, threadId, scenario, message.text);
   }
 
   /** Plays the scenario, if there is one, and then answers what waits in the queue. */
   perform(userId: string, threadId: string, scenario?: Scenario, message = '') {
     const cancel = new AbortController();
     const signal = AbortSignal.any([cancel.signal, this.closing]);
-    const conversation = new Conversation({ userId, threadId, threads: this.threads, devices: this.devices, signal });
+    const { threads, devices, projects } = this;
+    const conversation = new Conversation({ userId, threadId, threads, devices, projects, signal });
     conversation.message = message;
     const run = { userId, threadId, conversation, cancel };
     this.#runs.set(threadId, run);
     this.#work(run, scenario).catch((error) => console.error(`The agent got lost in thread ${threadId}:`, error));
   }
 
-  /** Answers what waits in the queue, unless there is something else to do first. */
+  /** Answers what waits in the queue, unless there is something else to do first, or the user has stopped the agent. */
   takeUpQueue(userId: string, threadId: string) {
-    if (this.queue.next(threadId) && !this.isBusy(userId, threadId)) this.perform(userId, threadId);
+    const next = this.queue.next(threadId);
+    if (!next || this.isBusy(userId, threadId)) return;
+    const isPaused = this.threads.records.get(userId, threadId).status === 'cancelled';
+    if (!isPaused || next.steered_at) this.perform(userId, threadId);
   }
 
   cancel(userId: string, threadId: string) {
@@ -81,7 +91,7 @@ export class Agent {
     const run = this.#runs.get(threadId);
     if (run) run.cancel.abort();
     else if (this.threads.records.get(userId, threadId).status === 'suspended') {
-      this.threads.setStatus(userId, threadId, { to_status: 'cancelled' });
+      this.#end(userId, threadId, { to_status: 'cancelled' });
     }
   }
 
@@ -110,6 +120,11 @@ export class Agent {
       }
     }
     this.#runs.delete(threadId);
+    this.#end(userId, threadId, end);
+  }
+
+  #end(userId: string, threadId: string, end: Transition) {
+    if (end.to_status !== 'completed') this.queue.pause(threadId);
     this.threads.setStatus(userId, threadId, end);
   }
 
@@ -142,7 +157,7 @@ export class Agent {
     for (const userId of records.owners()) {
       for (const { id, status } of records.list(userId)) {
         if (status !== 'running' && status !== 'pending') continue;
-        this.threads.setStatus(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
+        this.#end(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
       }
     }
   }

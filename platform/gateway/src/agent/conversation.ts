@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { JsonObject } from '../frame/fields';
 import type { Device, Devices } from '../resources/devices';
+import type { Projects } from '../resources/projects';
 import type { Threads } from '../resources/threads';
 import { type ToolAnswer, type ToolName, tools } from './tools';
 
@@ -24,6 +25,7 @@ export interface Place {
   threadId: string;
   threads: Threads;
   devices: Devices;
+  projects: Projects;
   /** Ends whatever the agent waits for, with an error. */
   signal: AbortSignal;
 }
@@ -75,8 +77,7 @@ export class Conversation {
     this.#add('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
     const onOutput = (chunk: string) =>
       threads.feeds.channel(threadId).signal({ type: 'tool.progress', durable: false, tool_use_id, chunk });
-    const participant = this.#thread.participants.find(({ device_id }) => device_id === device.device_id);
-    const options = { signal, onOutput, workdir: participant?.workdir };
+    const options = { signal, onOutput, workdir: this.#workdirOn(device) };
     const answer = await devices
       .run({ userId, deviceId: device.device_id }, tools[name].request(input), options)
       .then(tools[name].read, (error: Error) => ({ text: error.message, failed: true }));
@@ -102,6 +103,14 @@ export class Conversation {
     this.unfinished = null;
     const payload = { text, reason, ...requestFor(this.message, text) };
     threads.addMessage(userId, threadId, { type: 'agent.message_aborted', event_id, payload, provenance: agent });
+  }
+
+  /** What was chosen for the thread, or else for its project. */
+  #workdirOn({ device_id }: Device): string | undefined {
+    const { participants, project_id } = this.#thread;
+    const project = this.place.projects.find(this.place.userId, project_id ?? '');
+    const places = [...participants, ...(project?.devices ?? [])];
+    return places.find((place) => place.device_id === device_id && place.workdir)?.workdir ?? undefined;
   }
 
   get #thread() {

@@ -7,6 +7,7 @@ test.each([
   ['limit=2', [0, 1], true],
   ['after_seq=1&limit=2', [2, 3], false],
   ['after_seq=3&limit=2', [], false],
+  ['after_seq=-5&limit=2', [0, 1], true],
   ['after_seq=0&before_seq=3', [1, 2], false],
   ['order=desc&limit=3', [3, 2, 1], true],
   ['before_seq=2&order=desc&limit=2', [1, 0], false],

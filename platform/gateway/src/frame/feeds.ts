@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { timestamp } from './clock';
 import { numberFrom } from './pages';
-import type { Socket } from './socket';
+import { closeCodes, type Socket } from './socket';
 import type { Store } from './store';
 
 /** Who caused an event. */
@@ -51,6 +51,10 @@ export class Channel {
   signal(frame: object) {
     for (const socket of this.#sockets) socket.send(frame);
   }
+
+  close() {
+    for (const socket of this.#sockets) socket.close(closeCodes.notFound, 'This no longer exists.');
+  }
 }
 
 /** A durable, numbered log of events for each owner (a thread, a user), and the channel on which it is followed. */
@@ -96,14 +100,16 @@ export class Feeds {
     this.store.write(this.#table(owner), String(event.seq), event);
   }
 
-  /** Forgets the owner's log. */
+  /** Forgets the owner's log and sends away who follows it. */
   remove(owner: string) {
     for (const seq of this.#events(owner).keys()) this.store.write(this.#table(owner), seq);
+    this.#channels.get(owner)?.close();
+    this.#channels.delete(owner);
   }
 
   /** Reads the query parameters `after_seq`, `before_seq`, `order` ("asc" or "desc") and `limit`. */
   page(owner: string, query: URLSearchParams, usualOrder: 'asc' | 'desc' = 'asc') {
-    const first = numberFrom(query, 'after_seq', -1) + 1;
+    const first = Math.max(0, numberFrom(query, 'after_seq', -1) + 1);
     const last = Math.min(numberFrom(query, 'before_seq', Infinity) - 1, this.head(owner));
     const limit = numberFrom(query, 'limit', 200);
     const ascending = (query.get('order') ?? usualOrder) === 'asc';

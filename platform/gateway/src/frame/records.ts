@@ -1,4 +1,4 @@
-import { now } from './clock';
+import { nowAfter, timestamp } from './clock';
 import type { Feeds } from './feeds';
 import { GatewayError } from './gateway-error';
 import type { Store } from './store';
@@ -52,7 +52,7 @@ export class Records<T extends Row> {
   /** Adds the record, or takes the place of the one with its id. */
   put(userId: string, content: Omit<T, 'updated_at'>): T {
     const row = { ...content, updated_at: '' } as T;
-    row.updated_at = timeAfter(this.find(userId, this.kind.id(row))?.updated_at);
+    row.updated_at = timestamp(nowAfter(this.find(userId, this.kind.id(row))?.updated_at));
     this.store.write(this.#table(userId), this.kind.id(row), row);
     if (this.kind.updated) this.users.channel(userId).publish({ durable: false, ...this.kind.updated(row) });
     return row;
@@ -65,7 +65,8 @@ export class Records<T extends Row> {
   remove(userId: string, id: string) {
     const row = this.get(userId, id);
     this.store.write(this.#table(userId), id);
-    if (this.kind.removed) this.users.channel(userId).publish({ durable: false, ...this.kind.removed(row) });
+    const last = { ...row, updated_at: timestamp(nowAfter(row.updated_at)) };
+    if (this.kind.removed) this.users.channel(userId).publish({ durable: false, ...this.kind.removed(last) });
     for (const listener of this.#removalListeners) listener(userId, row);
   }
 
@@ -88,10 +89,4 @@ export class Records<T extends Row> {
   #table(userId: string) {
     return `${this.kind.name}/${userId}`;
   }
-}
-
-/** Clients keep the copy with the later time, so no two states of a record may share one. */
-function timeAfter(earlier?: string): string {
-  const earliest = earlier ? Date.parse(earlier) + 1 : 0;
-  return new Date(Math.max(now(), earliest)).toISOString();
 }

@@ -22,6 +22,13 @@ export class SignIns {
     return this.store.read<Caller>('tokens').get(digest(token));
   }
 
+  /** Signs the device out. */
+  revoke({ userId, deviceId }: Caller) {
+    for (const [key, caller] of this.store.read<Caller>('tokens')) {
+      if (caller.userId === userId && caller.deviceId === deviceId) this.store.write('tokens', key);
+    }
+  }
+
   /** The caller of a request with this authorization header. */
   need(authorization = ''): Caller {
     const caller = this.find(authorization.replace(/^Bearer /i, ''));

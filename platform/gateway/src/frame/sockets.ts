@@ -18,7 +18,7 @@ export class Sockets {
     noServer: true,
     handleProtocols: (offered) => offered.has('bearer') && 'bearer',
   });
-  readonly #open = new Map<Socket, string>();
+  readonly #open = new Map<Socket, { target: string; token: string }>();
 
   constructor(
     private readonly signIns: SignIns,
@@ -46,12 +46,13 @@ export class Sockets {
       if (fault?.status) throw new GatewayError(fault.status, fault.code, 'This socket was set to fail.');
       this.#server.handleUpgrade(message, connection, head, (ws) => {
         const socket = new Socket(ws, this.pingIntervalMs);
-        this.#open.set(socket, target);
+        const token = tokenOf(message);
+        this.#open.set(socket, { target, token });
         socket.onClose(() => this.#open.delete(socket));
         if (fault) socket.suffer({ ...fault, delayMs: 0 });
-        const caller = this.signIns.find(tokenOf(message));
+        const caller = this.signIns.find(token);
         if (caller) handler(socket, caller, params);
-        else socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
+        else signOut(socket);
       });
     } catch (error) {
       if (this.#closing.signal.aborted) return connection.destroy();
@@ -68,12 +69,17 @@ export class Sockets {
   /** A new fault meets the sockets that are open already; the times left over are for later ones. */
   suffer(fault: Fault) {
     if (fault.status !== null) return;
-    for (const [socket, target] of this.#open) {
+    for (const [socket, { target }] of this.#open) {
       if (fault.times <= 0) return;
       if (!fault.match.test(target)) continue;
       fault.times--;
       socket.suffer(fault);
     }
+  }
+
+  /** Closes those whose sign-in was revoked. */
+  closeRevoked() {
+    for (const [socket, { token }] of this.#open) if (!this.signIns.find(token)) signOut(socket);
   }
 
   /** Resolves when everyone who listened for the end of a socket has heard of it. */
@@ -85,6 +91,8 @@ export class Sockets {
     await Promise.all(closed);
   }
 }
+
+const signOut = (socket: Socket) => socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
 
 /** Browsers can send a socket no header but its subprotocols: "bearer" and the token. */
 function tokenOf({ headers }: IncomingMessage): string {

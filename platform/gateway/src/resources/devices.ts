@@ -26,7 +26,7 @@ export interface Device {
 export type Devices = ReturnType<typeof serveDevices>;
 
 /** A user's machines. One is there from the first time that its toolbox connects. */
-export function serveDevices({ http, sockets, store, users }: Gateway) {
+export function serveDevices({ http, sockets, store, signIns, users }: Gateway) {
   const records = new Records<Device>(store, users, {
     name: 'devices',
     id: (device) => device.device_id,
@@ -47,6 +47,15 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
     }
   }
 
+  /** By its slug a device is named in texts and commands: it keeps it, and shares it with no other. */
+  function newSlug(userId: string, hostname: string): string {
+    const taken = records.list(userId).map(({ slug }) => slug);
+    const name = hostname.toLowerCase().replace(/[^a-z0-9]+/g, '-');
+    let slug = name;
+    for (let count = 2; taken.includes(slug); count++) slug = `${name}-${count}`;
+    return slug;
+  }
+
   async function run(device: Caller, request: OperationRequest, options: OperationOptions) {
     const { default_workdir } = records.get(device.userId, device.deviceId);
     const toolbox = toolboxesOf(device).at(-1);
@@ -65,7 +74,7 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
         ...newDevice,
         ...records.find(userId, deviceId),
         device_id: deviceId,
-        slug: hostname.toLowerCase().replace(/[^a-z0-9]+/g, '-'),
+        slug: records.find(userId, deviceId)?.slug ?? newSlug(userId, hostname),
         hostname,
         os: message.need('platform', isText),
         is_online: true,
@@ -93,7 +102,11 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
     }),
   }));
 
-  http.on('DELETE /api/devices/{id}', ({ params }, { userId }) => records.remove(userId, params.id));
+  http.on('DELETE /api/devices/{id}', ({ params: { id } }, { userId }) => {
+    records.remove(userId, id);
+    signIns.revoke({ userId, deviceId: id });
+    sockets.closeRevoked();
+  });
 
   // There are no machines here to lend out: a worker has its place in the list and never connects.
   http.on('POST /api/devices/worker', (_, { userId }) => ({
@@ -102,7 +115,7 @@ export function serveDevices({ http, sockets, store, users }: Gateway) {
       records.put(userId, {
         ...newDevice,
         device_id: randomUUID(),
-        slug: 'worker',
+        slug: newSlug(userId, 'worker'),
         hostname: 'worker',
         os: 'linux',
         toolbox_kind: 'worker',

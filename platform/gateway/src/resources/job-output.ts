@@ -23,6 +23,7 @@ export class JobOutput {
   }
 
   write(jobId: string, text: string) {
+    if (!text) return;
     const frame = { offset: this.size(jobId), text };
     this.store.write(table(jobId), String(frame.offset), frame);
     this.#sizes.set(jobId, endOf(frame));
@@ -42,15 +43,14 @@ export class JobOutput {
 
   /** What is there from this byte on, and then what the job writes until it has ended. */
   async *follow(jobId: string, from: number, isOver: () => boolean, signal: AbortSignal): AsyncGenerator<OutputFrame> {
-    for (let position = from; ; ) {
-      for (const frame of this.#frames(jobId).values()) {
-        const rest = frameFrom(frame, position);
-        if (!rest.text) continue;
-        position = endOf(rest);
-        yield rest;
-      }
-      if (isOver()) return;
-      await once(this.#news, jobId, { signal });
+    for (let position = 0; ; ) {
+      const frame = this.#frames(jobId).get(String(position));
+      if (frame) {
+        position = endOf(frame);
+        const rest = frameFrom(frame, from);
+        if (rest.text) yield rest;
+      } else if (isOver()) return;
+      else await once(this.#news, jobId, { signal });
     }
   }
 

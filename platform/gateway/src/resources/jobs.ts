@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { now, timestamp } from '../frame/clock';
+import { latestFirst, now, timestamp } from '../frame/clock';
 import type { JsonObject } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { Reply } from '../frame/http';
@@ -143,7 +143,7 @@ export function serveJobs({ http }: Gateway, jobs: Jobs) {
       .filter((job) => !threadId || job.origin_task_id === threadId)
       .filter((job) => !automationId || job.automation_id === automationId)
       .filter((job) => statuses.length === 0 || statuses.includes(job.status))
-      .sort((a, b) => b.created_at.localeCompare(a.created_at));
+      .sort(latestFirst('created_at'));
     return { jobs: pageOf(jobs, query) };
   });
 

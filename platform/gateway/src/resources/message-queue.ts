@@ -1,4 +1,4 @@
-import { now, timestamp } from '../frame/clock';
+import { nowAfter, timestamp } from '../frame/clock';
 import type { Feeds } from '../frame/feeds';
 import { GatewayError } from '../frame/gateway-error';
 import type { Store } from '../frame/store';
@@ -57,7 +57,6 @@ export class MessageQueue {
       steered_at: state === 'steered' ? this.#steeringTime(threadId) : null,
       sort_key: lastKey + 1,
       locked: false,
-      updated_at: '',
     });
   }
 
@@ -69,6 +68,13 @@ export class MessageQueue {
   steer(threadId: string, id: string) {
     if (this.get(threadId, id).steered_at) return;
     this.change(threadId, id, { state: 'steered', steered_at: this.#steeringTime(threadId) });
+  }
+
+  /** Lets all wait again: the turn that the steered ones were meant for is over. */
+  pause(threadId: string) {
+    for (const { id, steered_at } of this.list(threadId)) {
+      if (steered_at) this.change(threadId, id, { state: 'queued', steered_at: null });
+    }
   }
 
   /** Puts the message next to another one. Steered messages have their order from the steering. */
@@ -97,8 +103,8 @@ export class MessageQueue {
     this.#feeds.channel(threadId).signal({ type: 'task.queued_message_removed', durable: false, id });
   }
 
-  #put(threadId: string, content: QueuedMessage): QueuedMessage {
-    const row = { ...content, updated_at: timestamp() };
+  #put(threadId: string, content: Omit<QueuedMessage, 'updated_at'>): QueuedMessage {
+    const row = { ...content, updated_at: timestamp(nowAfter(this.#rows(threadId).get(content.id)?.updated_at)) };
     this.store.write(this.#table(threadId), row.id, row);
     this.#feeds.channel(threadId).signal({ type: 'task.queued_message', durable: false, message: row });
     return row;
@@ -106,8 +112,7 @@ export class MessageQueue {
 
   /** Later than that of every message steered before. */
   #steeringTime(threadId: string): string {
-    const earlier = this.list(threadId).map(({ steered_at }) => (steered_at ? Date.parse(steered_at) + 1 : 0));
-    return new Date(Math.max(now(), ...earlier)).toISOString();
+    return timestamp(nowAfter(this.list(threadId).findLast(({ steered_at }) => steered_at)?.steered_at));
   }
 
   #rows(threadId: string) {

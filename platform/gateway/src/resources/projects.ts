@@ -4,6 +4,7 @@ import { Fields, isListOf, isObject, isText, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { pageOf } from '../frame/pages';
 import { Records } from '../frame/records';
+import type { Devices } from './devices';
 
 export interface Project {
   id: string;
@@ -21,13 +22,19 @@ export interface Project {
 
 export type Projects = Records<Project>;
 
-export function serveProjects({ http, store, users }: Gateway): Projects {
+export function serveProjects({ http, store, users }: Gateway, devices: Devices): Projects {
   const records = new Records<Project>(store, users, {
     name: 'projects',
     id: (project) => project.id,
     missing: ['PROJECT_NOT_FOUND', 'This project no longer exists.'],
     updated: (project) => ({ type: 'project.updated', project }),
     removed: (project) => ({ type: 'project.updated', project: { ...project, name: null } }),
+  });
+  devices.records.onRemove((userId, { device_id }) => {
+    for (const { id, devices } of records.list(userId)) {
+      const others = devices.filter((device) => device.device_id !== device_id);
+      if (others.length < devices.length) records.change(userId, id, { devices: others });
+    }
   });
 
   http.on('GET /api/projects', ({ query }, { userId }) => {

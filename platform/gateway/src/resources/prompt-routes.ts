@@ -17,15 +17,15 @@ export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Wo
   }
 
   // The path names the thread that asks, whoever answers.
-  http.on('POST /api/tasks/{id}/prompts', ({ body }, { userId, deviceId }) => {
-    const prompt = prompts.need(body.need('prompt_id', isUuid), 'addressee_id', userId);
+  http.on('POST /api/tasks/{id}/prompts', ({ params, body }, { userId, deviceId }) => {
+    const prompt = prompts.need(params.id, body.need('prompt_id', isUuid), 'addressee_id', userId);
     const response = new Fields(body.need('response', isObject));
     const answer = readAnswer(prompt.request, response, body.get('cancel', isFlag) ?? false);
     settle(prompt, answer, byUser(deviceId));
   });
 
   http.on('POST /api/tasks/{id}/prompts/{promptId}/withdraw', ({ params }, { userId, deviceId }) => {
-    const prompt = prompts.need(params.promptId, 'asker_id', userId);
+    const prompt = prompts.need(params.id, params.promptId, 'asker_id', userId);
     if (prompt.request.kind !== 'ask_user') {
       throw new GatewayError(409, 'INVALID_REQUEST', 'Only questions can be withdrawn.');
     }
@@ -50,14 +50,15 @@ export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Wo
     if (!ask) throw new GatewayError(404, 'PROMPT_NOT_FOUND', 'This question was answered or withdrawn.');
     if (ask.delegate_task_id) return { task_id: ask.delegate_task_id };
     const { questions } = ask.request.payload.content;
-    const prompt = [`${nameOf(ask.asker_id)} asks:`, ...questions.map(({ question }) => `- ${question}`)].join('\n');
+    const text = [`${nameOf(ask.asker_id)} asks:`, ...questions.map(({ question }) => `- ${question}`)].join('\n');
     const task_id = workspaces.beginThread(userId, deviceId, {
       id: randomUUID(),
       title: `A question from ${nameOf(ask.asker_id)}`,
-      prompt,
+      prompt: text,
     }).id;
     prompts.records.change(ask.asker_id, id, { delegate_task_id: task_id });
-    agent.perform(userId, task_id, async (conversation) => {
+    const message = { id: randomUUID(), text, attachments: [], images: [], sender_device_id: deviceId };
+    agent.answer(userId, task_id, message, async (conversation) => {
       const answers = questions.map(({ options }) => options?.[0]?.label ?? 'Whatever you think is best.');
       await conversation.say(`I answer for you: ${answers.join(', ')}`);
       const isStillOpen = prompts.inboxOf(userId).some(({ request }) => request.prompt_id === id);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { timestamp } from '../frame/clock';
+import { latestFirst, timestamp } from '../frame/clock';
 import type { Feeds, Provenance } from '../frame/feeds';
 import type { JsonObject } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
@@ -76,6 +76,11 @@ export class Prompts {
     this.records.onRemove((_, prompt) => {
       if (prompt.is_open) this.#tellResolved(prompt);
     });
+    threads.records.onRemove((_, { id }) => {
+      for (const { delegate_task_id, asker_id, request } of this.#all()) {
+        if (delegate_task_id === id) this.records.change(asker_id, request.prompt_id, { delegate_task_id: null });
+      }
+    });
   }
 
   /** What a thread waits for. */
@@ -85,17 +90,16 @@ export class Prompts {
 
   /** What other people's agents want to know of someone, the latest first. */
   inboxOf(userId: string): Ask[] {
-    return this.records
-      .owners()
-      .flatMap((owner) => this.records.list(owner))
+    return this.#all()
       .filter((prompt): prompt is Ask => prompt.request.kind === 'ask_user' && prompt.asker_id !== userId)
       .filter((ask) => ask.is_open && ask.addressee_id === userId)
-      .sort((a, b) => b.requested_at.localeCompare(a.requested_at));
+      .sort(latestFirst('requested_at'));
   }
 
-  /** The prompt, if it still can be answered by, or withdrawn by, the person in this role. */
-  need(id: string, role: 'addressee_id' | 'asker_id', userId: string): Prompt {
+  /** The thread's prompt, if it still can be answered by, or withdrawn by, the person in this role. */
+  need(threadId: string, id: string, role: 'addressee_id' | 'asker_id', userId: string): Prompt {
     const prompt = this.records.get(this.records.ownerOf(id) ?? userId, id);
+    if (prompt.task_id !== threadId) throw new GatewayError(404, 'PROMPT_NOT_FOUND', 'This thread did not ask that.');
     if (prompt[role] !== userId) throw new GatewayError(403, 'FORBIDDEN', 'This question is not yours.');
     if (!prompt.is_open) throw new GatewayError(409, 'PROMPT_ALREADY_ANSWERED', 'This was answered already.');
     return prompt;
@@ -148,6 +152,10 @@ export class Prompts {
   /** For a thread that ends without the answers. */
   drop(userId: string, threadId: string) {
     for (const { request } of this.openIn(userId, threadId)) this.#close(userId, request.prompt_id);
+  }
+
+  #all(): Prompt[] {
+    return this.records.owners().flatMap((owner) => this.records.list(owner));
   }
 
   #close(userId: string, id: string) {

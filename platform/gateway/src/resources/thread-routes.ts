@@ -1,5 +1,6 @@
 import type { Agent } from '../agent/agent';
 import { findScenario } from '../agent/scenarios';
+import { latestFirst } from '../frame/clock';
 import { isFlag, isText, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
@@ -34,7 +35,7 @@ export function serveThreads(
     const tasks = records
       .list(userId)
       .filter((thread) => thread.archived === archived && thread.kind === 'interactive')
-      .sort((a, b) => Date.parse(b.last_interaction_at) - Date.parse(a.last_interaction_at));
+      .sort(latestFirst('last_interaction_at'));
     return { tasks: pageOf(tasks, query), total_count: tasks.length };
   });
 
@@ -87,18 +88,19 @@ export function serveThreads(
 
   http.on('PATCH /api/tasks/{id}/messages/{messageId}', ({ params: { id, messageId }, body }, { userId }) => {
     records.get(userId, id);
-    queue.change(id, messageId, {
+    const changes = {
       ...(body.has('prompt') && { text: body.need('prompt', isText) }),
       ...(body.has('files') && readFiles(body, userId, blobs)),
       ...(body.has('lock') && { locked: body.need('lock', isFlag) }),
-    });
+    };
+    if (Object.keys(changes).length > 0) queue.change(id, messageId, changes);
     if (body.get('steer', isFlag)) queue.steer(id, messageId);
     for (const side of ['before', 'after'] as const) {
       const anchorId = body.get(side, isUuid);
       if (anchorId) queue.move(id, messageId, anchorId, side);
     }
     const message = queue.get(id, messageId);
-    agent.takeUpQueue(userId, id);
+    if (!message.locked) agent.takeUpQueue(userId, id);
     return message;
   });
 

@@ -1,4 +1,4 @@
-import { timestamp } from '../frame/clock';
+import { at, nowAfter, timestamp } from '../frame/clock';
 import { type EventDraft, Feeds } from '../frame/feeds';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
@@ -134,32 +134,36 @@ export class Threads {
   }
 
   setStatus(userId: string, threadId: string, transition: Transition) {
-    const { status, title } = this.records.get(userId, threadId);
+    const { status, title, updated_at } = this.records.get(userId, threadId);
     const { to_status, reason = null } = transition;
     const provenance = { actor: 'system' } as const;
-    const event = this.feeds.append(threadId, {
-      type: 'task.transitioned',
-      payload: { from_status: status, ...transition },
-      provenance,
-    });
     const isOver = to_status === 'completed' || to_status === 'failed' || to_status === 'cancelled';
-    this.records.change(userId, threadId, {
-      status: to_status,
-      suspended_reason: reason,
-      completed_at: isOver ? event.timestamp : null,
-    });
-    if (!isOver && to_status !== 'suspended') return;
-    this.#users.append(userId, {
-      type: 'notification.task_transitioned',
-      payload: {
-        task_id: threadId,
-        task_event_id: event.event_id,
-        to_status,
-        title,
-        summary: null,
-        ...(reason && { reason }),
-      },
-      provenance,
+    // Clients heed a transition only while the record they have is older: the new record comes last, at the same time.
+    at(nowAfter(updated_at), () => {
+      const event = this.feeds.append(threadId, {
+        type: 'task.transitioned',
+        payload: { from_status: status, ...transition },
+        provenance,
+      });
+      if (isOver || to_status === 'suspended') {
+        this.#users.append(userId, {
+          type: 'notification.task_transitioned',
+          payload: {
+            task_id: threadId,
+            task_event_id: event.event_id,
+            to_status,
+            title,
+            summary: null,
+            ...(reason && { reason }),
+          },
+          provenance,
+        });
+      }
+      this.records.change(userId, threadId, {
+        status: to_status,
+        suspended_reason: reason,
+        completed_at: isOver ? event.timestamp : null,
+      });
     });
   }
 }
