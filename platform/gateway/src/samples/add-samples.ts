@@ -63,7 +63,7 @@ class Story {
     }
     for (const thread of inOrder) this.#tellThread(thread);
     for (const tell of this.#sequels) tell();
-    this.#goBack(5);
+    this.#goBack(2);
     this.#next(() => resources.devices.records.put(userId, { ...newDevice, ...laptop, last_seen_at: timestamp() }));
   }
 
@@ -139,7 +139,9 @@ class Story {
 
   #tellCall(threadId: string, tool_use_id: string, call: SampleCall) {
     const { job, timer, automation, subagent } = call;
-    this.#log(threadId, 'tool.dispatched', { tool_use_id, target: { type: 'single', device_id: laptop.device_id } });
+    const isOnDevice = !timer && !automation && !subagent;
+    const target = isOnDevice ? { type: 'single', device_id: laptop.device_id } : { type: 'gateway' };
+    this.#log(threadId, 'tool.dispatched', { tool_use_id, target });
     if (timer) {
       const { title, note, inHours } = timer;
       const deadline = new Date(this.#start + inHours * HOUR_MS).toISOString();

@@ -103,7 +103,7 @@ export const projects: readonly SampleProject[] = [
   {
     name: 'New flat',
     icon: 'house',
-    description: 'Everything about the move in autumn.',
+    description: 'Everything about the move.',
     workdir: '~/documents/new-flat',
   },
 ];
@@ -233,6 +233,7 @@ Shall I change it so that only the trails in view are drawn?`,
               {
                 tool: 'bash',
                 input: { command: 'npm test', background: true },
+                result: 'Runs in the background as "map-tests".',
                 job: {
                   handle: 'map-tests',
                   command: 'npm test',
@@ -330,6 +331,7 @@ Shall I change it so that only the trails in view are drawn?`,
               {
                 tool: 'bash',
                 input: { command: 'npm run preview', background: true },
+                result: 'Runs in the background as "preview".',
                 job: {
                   handle: 'preview',
                   command: 'npm run preview',
@@ -340,7 +342,7 @@ Shall I change it so that only the trails in view are drawn?`,
               },
             ],
           },
-          'The preview runs at http://localhost:4173 on the kitchen laptop. It goes on until you stop it.',
+          'The preview runs at http://localhost:4173 on the kitchen laptop, whenever that is awake, until you stop it.',
         ],
       },
     ],
@@ -439,7 +441,7 @@ Shall I change it so that only the trails in view are drawn?`,
   {
     title: 'Copy the order book to the laptop',
     project: 'Bakery orders',
-    hoursAgo: 5,
+    hoursAgo: 1.5,
     outcome: { status: 'waiting for the laptop', note: 'Copy the order book once the laptop is back' },
     talk: [
       {
@@ -463,7 +465,7 @@ Shall I change it so that only the trails in view are drawn?`,
               {
                 tool: 'bash',
                 input: { command: 'lp -d shop price-list.pdf' },
-                result: 'lp: The printer or class does not exist.',
+                result: 'lp: The printer "shop" does not answer.',
                 failed: true,
               },
             ],
@@ -478,7 +480,7 @@ Shall I change it so that only the trails in view are drawn?`,
     hoursAgo: 100,
     talk: [
       {
-        user: 'We move on 1 October. What do we have to cancel, and until when?',
+        user: 'We move in eight weeks. What do we have to cancel, and when?',
         agent: [
           {
             text: 'I look at the contracts in the folder.',
@@ -496,12 +498,12 @@ Shall I change it so that only the trails in view are drawn?`,
                 timer: {
                   title: 'Cancel the electricity',
                   note: 'Six weeks before the move at the latest',
-                  inHours: 9 * 24,
+                  inHours: 10 * 24,
                 },
               },
             ],
           },
-          `1. **Electricity**: six weeks before, so until 20 August. I remind you.
+          `1. **Electricity**: six weeks before the move. I remind you.
 2. **Internet**: moves along; tell them the new address.
 3. **Newspaper**: any time.`,
         ],
