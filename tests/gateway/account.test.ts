@@ -68,12 +68,13 @@ test('the plan is changed in the browser, which leads back', async () => {
   await live.until(({ type }) => type === 'connected');
 
   const page = await billing.portal(http);
-  expect(await chooseInBrowser(page, 'max')).toBe('vorn://billing/complete');
+  expect(await chooseInBrowser(page, 'free')).toBe('vorn://billing/complete');
   expect(await live.until(({ type }) => type === 'account.plan_changed')).toMatchObject({
-    payload: { from_plan: 'pro', to_plan: 'max' },
+    payload: { from_plan: 'pro', to_plan: 'free' },
   });
-  expect(SessionSchema.parse(await http.json('GET', '/api/session')).user.plan).toBe('max');
-  await expect(chooseInBrowser(page, 'free')).rejects.toThrow('410');
+  const { user } = SessionSchema.parse(await http.json('GET', '/api/session'));
+  expect(user).toMatchObject({ plan: 'free', hasBillingAccount: true });
+  await expect(chooseInBrowser(page, 'max')).rejects.toThrow('410');
 });
 
 test('the changelog comes with its pictures', async () => {

@@ -91,7 +91,7 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
 }
 
 const readServer = (body: Fields, auth_mode: McpServer['auth_mode']): NewMcpServer => ({
-  name: body.need('name', isText),
+  name: body.need('name', isName),
   url: body.need('url', isWebAddress),
   description: body.get('description', isText),
   auth_mode,
@@ -104,6 +104,8 @@ function accountsOf(userId: string): string[] {
   const email = people.find(({ id }) => id === userId)?.email ?? '';
   return [email, email.replace('@', '@home.')];
 }
+
+const isName = (value: unknown): value is string => isText(value) && value.trim() !== '';
 
 const isWebAddress = (value: unknown): value is string =>
   isText(value) && URL.canParse(value) && /^https?:$/.test(new URL(value).protocol);

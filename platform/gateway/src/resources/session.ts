@@ -19,13 +19,12 @@ export function serveSession({ http }: Gateway, accounts: Accounts) {
   });
 
   http.on('GET /api/session', (_, { userId }) => {
-    const { plan } = accounts.get(userId);
     return {
       user: {
         ...people.find(({ id }) => id === userId),
         avatar_url: null,
-        plan,
-        has_billing_account: plan !== 'free',
+        plan: accounts.get(userId).plan,
+        has_billing_account: true, // without one, there is no way back from the free plan
       },
       client: { min_version: null },
       flags: flagsOf(userId),

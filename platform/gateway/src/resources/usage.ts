@@ -30,6 +30,8 @@ const columnLengths = new Map([
   ['minute', 60_000],
 ]);
 
+const MAX_COLUMNS = 10_000;
+
 /** How much people have used up of what their plan allows. */
 export function serveUsage({ http }: Gateway, threads: Threads, accounts: Accounts, settings: Settings) {
   const { costs } = threads;
@@ -114,7 +116,7 @@ function readColumns(query: URLSearchParams): Period[] {
   const columns: Period[] = [];
   for (let next = length ? start - ((start - day) % length) : day; next < end; ) {
     const column = { start: next, end: length ? next + length : startOfNextDay(next, zone) };
-    columns.push(column);
+    if (columns.push(column) > MAX_COLUMNS) throw invalid('This is too long a time for so fine a graph.');
     next = column.end;
   }
   return columns;

@@ -38,15 +38,24 @@ For the trails that close in autumn (⟦linear:MAP-17⟧) one thing is missing, 
   ],
 };
 
-/** What the agent read and wrote on some days of the past weeks, in thousands of tokens. */
-export const workdays = [
+interface Workday {
+  daysAgo: number;
+  /** In thousands of tokens. */
+  read: number;
+  written: number;
+  /** The usual one, if none is named. */
+  model_id?: string;
+}
+
+/** What the agent read and wrote on some days of the past weeks. */
+export const workdays: readonly Workday[] = [
   { daysAgo: 1, read: 410, written: 22 },
-  { daysAgo: 2, read: 640, written: 31 },
+  { daysAgo: 2, read: 640, written: 31, model_id: 'tamsel-deep' },
   { daysAgo: 4, read: 180, written: 9 },
-  { daysAgo: 5, read: 820, written: 40 },
+  { daysAgo: 5, read: 820, written: 40, model_id: 'tamsel-deep' },
   { daysAgo: 8, read: 530, written: 18 },
   { daysAgo: 9, read: 260, written: 12 },
-  { daysAgo: 12, read: 700, written: 35 },
+  { daysAgo: 12, read: 700, written: 35, model_id: 'tamsel-deep' },
   { daysAgo: 16, read: 150, written: 6 },
   { daysAgo: 19, read: 480, written: 27 },
   { daysAgo: 23, read: 350, written: 15 },

@@ -27,16 +27,20 @@ export function addAccount(resources: Resources, { id: userId, email }: Person) 
     resources.briefings.publish(userId, run, { lede: briefing.lede, todos, citations: outsideItems.map(cite) });
   });
 
-  for (const [index, { daysAgo, read, written }] of workdays.entries()) {
+  for (const [index, { daysAgo, read, written, model_id }] of workdays.entries()) {
     const thread = threads[index % threads.length];
     if (!thread) return;
     const tokens = { input: read * 1000, output: written * 1000 };
     at(now() - daysAgo * 24 * HOUR_MS, () =>
-      resources.threads.costs.add(userId, thread, {
-        event_id: randomUUID(),
-        timestamp: timestamp(),
-        payload: { api_message_id: null, tokens },
-      }),
+      resources.threads.costs.add(
+        userId,
+        { ...thread, model_id: model_id ?? thread.model_id },
+        {
+          event_id: randomUUID(),
+          timestamp: timestamp(),
+          payload: { api_message_id: null, tokens },
+        },
+      ),
     );
   }
 }
