@@ -41,14 +41,12 @@ export class Integrations {
   }
 
   catalog(userId: string): object[] {
+    const connections = this.connections.list(userId);
+    const accountsOf = ({ slug }: Offer) => connections.filter(({ connector }) => connector === slug);
     return [
-      ...offers.map((offer) => describeOffer(offer, this.accountsOf(userId, offer))),
+      ...offers.map((offer) => describeOffer(offer, accountsOf(offer))),
       ...this.servers.records.list(userId).map(describeServer),
     ];
-  }
-
-  accountsOf(userId: string, { slug }: Offer): Connection[] {
-    return this.connections.list(userId).filter(({ connector }) => connector === slug);
   }
 
   /** Whether the agent can use an account of the service right now. */
@@ -67,10 +65,10 @@ export class Integrations {
 
   async test(userId: string, target: Target): Promise<TestResult> {
     if ('server' in target) {
-      return this.servers.test(userId, target.server).then(works, (error: Error) => fails(error.message));
+      return this.servers.test(userId, target.server).then(passed, (error: Error) => failed(error.message));
     }
     const { offer, connection } = target;
-    return connection.expired ? fails(`${offer.display_name} wants you to sign in again.`) : works(offer.tool_names);
+    return connection.expired ? failed(`${offer.display_name} wants you to sign in again.`) : passed(offer.tool_names);
   }
 
   /** Adds the account, or takes it up again. */
@@ -102,14 +100,14 @@ export class Integrations {
   }
 }
 
-const works = (tool_names: readonly string[]): TestResult => ({
+const passed = (tool_names: readonly string[]): TestResult => ({
   connected: true,
   tool_count: tool_names.length,
   tool_names,
   error: null,
 });
 
-const fails = (error: string): TestResult => ({ connected: false, tool_count: 0, tool_names: [], error });
+const failed = (error: string): TestResult => ({ connected: false, tool_count: 0, tool_names: [], error });
 
 function describeOffer(offer: Offer, accounts: readonly Connection[]) {
   return {
