@@ -4,6 +4,7 @@ import { jobs, type VJob } from '@vorn/gateway-api/jobs';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
 import { triggers } from '@vorn/gateway-api/triggers';
+import { workspaces } from '@vorn/gateway-api/workspaces';
 import { expect, test } from 'vitest';
 import { findSample, signIn } from './sign-in';
 
@@ -63,4 +64,18 @@ test('the output of a job that runs stays open until it is cancelled', async () 
     type: 'trigger.delivered',
     payload: { source: 'job_finished', text: 'Job "preview" cancelled.' },
   });
+});
+
+test('what goes on in the background ends with its thread', async () => {
+  const { http, client } = await signIn(await openGateway({ samples: true }));
+  const running = await findJob(http, 'Preview of the new start page');
+  const news = client.connect('/ws/notifications');
+  await news.until(({ type }) => type === 'connected');
+  const output = jobs.streamOutputFrames(http, running.id);
+  await output.next();
+  await workspaces.batchDelete(http, [running.originThreadId ?? '']);
+  await readAll(output);
+  await news.until(({ job }) => job?.id === running.id && job.status === 'cancelled');
+  await news.until(({ trigger }) => trigger?.task_id === running.originThreadId && trigger.status === 'cancelled');
+  expect(await jobs.list(http, { status: ['running'] })).toEqual([]);
 });

@@ -29,12 +29,16 @@ test('the threads of a workspace are archived, brought back and deleted together
   expect(await live()).toEqual([second, first]);
   expect(await workspaces.archive(http, first)).toMatchObject({ status: 'archived' });
   expect(await workspaces.restore(http, first)).toMatchObject({ status: 'active' });
+  await workspaces.archive(http, first);
+  const third = crypto.randomUUID();
+  await threads.create(http, { id: third, projectId: null, workspaceId: first, prompt: 'One more thing' });
+  expect(await live()).toEqual([third, second, first]);
 
   await workspaces.batchDelete(http, [first]);
   expect(await live()).toEqual([]);
   await expect(threads.get(http, second)).rejects.toMatchObject({ code: 'THREAD_NOT_FOUND' });
   const deleted = () => elsewhere.frames.filter(({ task }) => task?.delete_after).map(({ task }) => task.id);
-  await vi.waitFor(() => expect(deleted()).toEqual([first, second]), 5000);
+  await vi.waitFor(() => expect(deleted()).toEqual([first, second, third]), 5000);
   await elsewhere.until(({ workspace }) => workspace?.delete_after && workspace.id === first);
 });
 

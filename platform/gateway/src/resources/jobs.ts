@@ -58,6 +58,7 @@ export class Jobs {
       id: (job) => job.id,
       missing: ['JOB_NOT_FOUND', 'This job no longer exists.'],
       updated: (job) => ({ type: 'job.updated', job }),
+      removed: (job) => ({ type: 'job.updated', job: isInFlight(job) ? { ...job, status: 'cancelled' } : job }),
     });
     this.records.belongTo(threads.records, (job) => job.origin_task_id);
     this.records.onRemove((_, { id }) => this.output.remove(id));

@@ -39,6 +39,7 @@ export class Triggers {
       id: (trigger) => trigger.id,
       missing: ['TRIGGER_NOT_FOUND', 'This timer no longer exists.'],
       updated: (trigger) => ({ type: 'trigger.updated', trigger }),
+      removed: (trigger) => ({ type: 'trigger.updated', trigger: { ...trigger, status: 'cancelled' } }),
     });
     this.records.belongTo(threads.records, ({ task_id }) => task_id);
   }

@@ -60,11 +60,12 @@ export class Workspaces {
     });
   }
 
-  /** Begins a thread, and with it a workspace unless it is for one that exists. */
+  /** Begins a thread, and with it a workspace unless it is for one that exists, which comes back from the archive. */
   beginThread(userId: string, deviceId: string, content: NewThread): Thread {
     const { id, project_id = null, workspace_id } = content;
-    if (workspace_id) this.records.get(userId, workspace_id);
-    else {
+    if (workspace_id) {
+      if (this.records.get(userId, workspace_id).status === 'archived') this.setArchived(userId, workspace_id, false);
+    } else {
       this.records.put(userId, {
         id,
         project_id,
