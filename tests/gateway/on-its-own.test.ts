@@ -27,8 +27,8 @@ test('an automation has its runs, and is gone once it is stopped', async () => {
   expect(automation).toMatchObject({ runsTotal: 2, consecutiveFailures: 1, runningJobHandle: null });
   const runs = await jobs.list(http, { automationId: automation?.id });
   expect(runs.map(({ status }) => status)).toEqual(['failed', 'completed']);
-  const { events } = await threads.listEvents(http, threadId, { limit: 1, order: 'desc' });
-  expect(events.map(parseThreadEvent)).toMatchObject([{ payload: { source: 'automation_outcome' } }]);
+  const { events } = await threads.listEvents(http, threadId, { limit: 4, order: 'desc' });
+  expect(events.map(parseThreadEvent).at(-1)).toMatchObject({ payload: { source: 'automation_outcome' } });
 
   const socket = client.connect('/ws/notifications');
   await socket.until(({ type }) => type === 'connected');

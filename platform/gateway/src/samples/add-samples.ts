@@ -25,9 +25,10 @@ const agent = { actor: 'agent' } as const;
 
 /** Fills an empty state, through the same doors as the people and agents who would have made all this. */
 export function addSamples(resources: Resources) {
-  for (const person of people) {
+  for (const [index, person] of people.entries()) {
     const other = people.find(({ id }) => id !== person.id) ?? person;
-    new Story(resources, person.id, other.id).tell();
+    const own = threads.filter((thread) => (thread.person ?? index) === index);
+    new Story(resources, person.id, other.id).tell(own);
     addAccount(resources, person);
   }
 }
@@ -45,7 +46,7 @@ class Story {
     private readonly otherId: string,
   ) {}
 
-  tell() {
+  tell(threads: readonly SampleThread[]) {
     const { resources, userId } = this;
     const inOrder = [...threads].sort((a, b) => b.hoursAgo - a.hoursAgo);
     this.#goBack((inOrder[0]?.hoursAgo ?? 0) + 1);
@@ -97,25 +98,31 @@ class Story {
   }
 
   #tellTalk(threadId: string, talk: readonly Exchange[], outcome?: Outcome) {
-    const { userId, resources } = this;
     for (const [index, exchange] of talk.entries()) {
       const isLast = index === talk.length - 1;
       const stepId = this.#tellExchange(threadId, exchange, isLast && outcome?.status === 'cancelled');
       if (isLast && outcome) this.#tellOutcome(threadId, stepId, outcome);
-      else {
-        const end = { to_status: 'completed', result_status: 'success' } as const;
-        this.#next(() => resources.threads.setStatus(userId, threadId, end));
-      }
+      else this.#complete(threadId);
     }
+  }
+
+  #complete(threadId: string) {
+    const end = { to_status: 'completed', result_status: 'success' } as const;
+    this.#next(() => this.resources.threads.setStatus(this.userId, threadId, end));
   }
 
   /** Gives the id of the agent's last step. */
   #tellExchange(threadId: string, { user, agent: steps }: Exchange, isCutOff: boolean): string {
-    const { userId } = this;
     const { threads } = this.resources;
     const message = { text: user, attachments: [], images: [] };
     const provenance = byUser(laptop.device_id);
-    this.#next(() => threads.addMessage(userId, threadId, { type: 'user.message', payload: message, provenance }));
+    this.#next(() => threads.addMessage(this.userId, threadId, { type: 'user.message', payload: message, provenance }));
+    return this.#tellAnswer(threadId, user, steps, isCutOff);
+  }
+
+  #tellAnswer(threadId: string, user: string, steps: Exchange['agent'], isCutOff = false): string {
+    const { userId } = this;
+    const { threads } = this.resources;
     this.#next(() => threads.setStatus(userId, threadId, { to_status: 'running' }));
     let stepId = '';
     for (const said of steps) {
@@ -196,6 +203,9 @@ class Story {
       this.#sequels.push(() => {
         this.#goBack(run.hoursAgo);
         this.#runJob(this.#startJob(task_id, tool_use_id, run, id), run);
+        if (!run.report) return;
+        this.#tellAnswer(task_id, '', [run.report]);
+        this.#complete(task_id);
       });
     }
     return { type: 'schedule_job', automation_id: id };

@@ -16,6 +16,8 @@ export interface SampleProject {
 /** Told from the beginning: what was said and done, and how it stands now. */
 export interface SampleThread {
   title: string;
+  /** Which of the two people has it, if not both. */
+  person?: 0 | 1;
   project?: string;
   hoursAgo: number;
   talk: readonly Exchange[];
@@ -54,7 +56,8 @@ export interface SampleAutomation {
   command: string;
   note: string | null;
   everyHours: number;
-  runs: readonly (SampleJob & { hoursAgo: number })[];
+  /** `report` is what the agent makes of a run that wakes it. */
+  runs: readonly (SampleJob & { hoursAgo: number; report?: string })[];
 }
 
 /** Without an exit code, the job still runs. */
@@ -294,6 +297,7 @@ Shall I change it so that only the trails in view are drawn?`,
   },
   {
     title: 'Is the ridge path open on Saturday?',
+    person: 0,
     project: 'Trail map',
     hoursAgo: 9,
     outcome: {
@@ -314,6 +318,32 @@ Shall I change it so that only the trails in view are drawn?`,
       {
         user: 'Find out whether the ridge path is open on Saturday, and put it on the map.',
         agent: ['The site does not say. I ask the person who looks after the path.'],
+      },
+    ],
+  },
+  {
+    title: 'A van for Saturday',
+    person: 1,
+    project: 'New flat',
+    hoursAgo: 9,
+    outcome: {
+      status: 'asks the other person',
+      question: {
+        question: 'May we have your van on Saturday?',
+        header: 'Van',
+        freetext: true,
+        options: [
+          { label: 'Yes', description: null },
+          { label: 'In the morning', description: 'Back by noon' },
+          { label: 'No', description: null },
+        ],
+        multi_select: false,
+      },
+    },
+    talk: [
+      {
+        user: 'We need a van for the sofa on Saturday. Is there one that we can have?',
+        agent: ['All of them are taken at the rental. I ask in the neighbourhood.'],
       },
     ],
   },
@@ -414,6 +444,8 @@ Shall I change it so that only the trails in view are drawn?`,
                       minutes: 1,
                       exitCode: 1,
                       output: ['reading orders …\n', 'error: the order book is open in another program\n'],
+                      report:
+                        'There are no figures this week: the order book was open in another program. Close it, and I try again.',
                     },
                   ],
                 },
