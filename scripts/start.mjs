@@ -42,11 +42,6 @@ const profile = values.profile === undefined ? null : resolve(values.profile);
 const data = values['gateway-data'] ?? join(profile ?? join(root, '.local'), 'gateway');
 const gateway = await startGateway(values['gateway-port'], data === 'memory' ? data : resolve(data));
 
-if (!values.headless && process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
-  console.error('There is no display: going on without a window.');
-  values.headless = true;
-}
-
 const main = spawn(
   process.execPath,
   [
