@@ -5,11 +5,17 @@ const isDurable = (frame: { durable?: boolean }) => frame.durable;
 const hasEnded = (frame: { type: string; payload?: { to_status: string } }) =>
   frame.type === 'task.transitioned' && frame.payload?.to_status !== 'running';
 
-test('a thread is followed live as its log tells it', async () => {
+/** A thread in which the agent rests, and its socket. */
+async function followThread() {
   const client = await TestClient.signIn(await openGateway());
   const id = await client.startThread('Hello');
   const feed = client.connect(`/ws/tasks/${id}`);
   const connected = await feed.until(({ type }) => type === 'connected');
+  return { client, id, feed, connected };
+}
+
+test('a thread is followed live as its log tells it', async () => {
+  const { client, id, feed, connected } = await followThread();
   const eventId = crypto.randomUUID();
   await client.call('POST', `/api/tasks/${id}/messages`, { prompt: 'Once more', client_event_id: eventId });
   await feed.until(hasEnded);
@@ -26,10 +32,7 @@ test('a thread is followed live as its log tells it', async () => {
 });
 
 test('what is said while the agent works is answered in turn, each message once', async () => {
-  const client = await TestClient.signIn(await openGateway());
-  const id = await client.startThread('Hello');
-  const feed = client.connect(`/ws/tasks/${id}`);
-  await feed.until(({ type }) => type === 'connected');
+  const { client, id, feed } = await followThread();
   const say = (prompt: string, queued: boolean, client_event_id: string = crypto.randomUUID()) =>
     client.call('POST', `/api/tasks/${id}/messages`, { prompt, queued, client_event_id });
 
@@ -64,10 +67,7 @@ test('whoever connects in the middle of an answer misses nothing of it', async (
 });
 
 test('a cancelled agent keeps what it had written', async () => {
-  const client = await TestClient.signIn(await openGateway());
-  const id = await client.startThread('Hello');
-  const feed = client.connect(`/ws/tasks/${id}`);
-  await feed.until(({ type }) => type === 'connected');
+  const { client, id, feed } = await followThread();
   await client.call('POST', `/api/tasks/${id}/messages`, { prompt: 'Once more' });
   await feed.until(({ type }) => type === 'task.stream');
   await client.call('POST', `/api/tasks/${id}/cancel`);
@@ -90,10 +90,7 @@ test('a client hears of a change of status while the record it has is older', as
 });
 
 test('what waits in a cancelled thread waits until the user steers it', async () => {
-  const client = await TestClient.signIn(await openGateway());
-  const id = await client.startThread('Hello');
-  const feed = client.connect(`/ws/tasks/${id}`);
-  await feed.until(({ type }) => type === 'connected');
+  const { client, id, feed } = await followThread();
   const [first, second] = [crypto.randomUUID(), crypto.randomUUID()];
   const say = (prompt: string, body = {}) => client.call('POST', `/api/tasks/${id}/messages`, { prompt, ...body });
   const update = (messageId: string, changes: object) =>
@@ -115,10 +112,7 @@ test('what waits in a cancelled thread waits until the user steers it', async ()
 });
 
 test('a thread that is deleted while the agent works takes its followers and its log with it', async () => {
-  const client = await TestClient.signIn(await openGateway());
-  const id = await client.startThread('Hello');
-  const feed = client.connect(`/ws/tasks/${id}`);
-  await feed.until(({ type }) => type === 'connected');
+  const { client, id, feed } = await followThread();
   await client.call('POST', `/api/tasks/${id}/messages`, { prompt: 'Once more' });
   await feed.until(({ type }) => type === 'task.stream');
   await client.call('POST', '/api/workspaces/batch-delete', { workspace_ids: [id] });
