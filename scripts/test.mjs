@@ -1,45 +1,39 @@
 // Every check of the project, in one run. Arguments go to the tests: `./test --project unit packages`.
-import { spawn } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { buildParts } from './build.mjs';
 import { root, setUp } from './set-up.mjs';
 
 setUp();
 
 const bin = (name) => join(root, 'node_modules/.bin', name);
+const shell = process.platform === 'win32'; // programs of packages are scripts there
+const run = (name, ...args) => promisify(execFile)(bin(name), args, { cwd: root, shell, maxBuffer: Infinity });
 
-/** Runs a check and shows what it printed once it has ended, so that checks side by side don't mix their lines. */
-function check(name, command, args) {
-  return new Promise((resolve) => {
-    const started = performance.now();
-    const child = spawn(command, args, { cwd: root, shell: process.platform === 'win32' });
-    const output = [];
-    child.stdout.on('data', (chunk) => output.push(chunk));
-    child.stderr.on('data', (chunk) => output.push(chunk));
-    child.on('error', (error) => output.push(Buffer.from(`${error}\n`)));
-    child.on('close', (code) => {
-      console.log(`${code === 0 ? '✓' : '✗'} ${name} (${((performance.now() - started) / 1000).toFixed(1)} s)`);
-      if (code !== 0) process.stdout.write(Buffer.concat(output));
-      resolve(code === 0);
-    });
-  });
+/** What failed is told after the tests, where it is seen. */
+const failures = [];
+
+async function check(name, work) {
+  const started = performance.now();
+  const mark = await work.then(
+    () => '✓',
+    (error) => {
+      failures.push(`✗ ${name}\n${error.stdout === undefined ? error : error.stdout + error.stderr}`);
+      return '✗';
+    },
+  );
+  console.log(`${mark} ${name} (${((performance.now() - started) / 1000).toFixed(1)} s)`);
 }
 
-const checks = await Promise.all([
-  check('types', bin('tsc'), ['-b']),
-  check('lint', bin('biome'), ['check', '--error-on-warnings', '.']),
-  buildParts().then(
-    () => true,
-    (error) => {
-      console.log(`✗ build\n${error}`);
-      return false;
-    },
-  ),
+await Promise.all([
+  check('types', run('tsc', '-b')),
+  check('lint', run('biome', 'check', '--error-on-warnings', '.')),
+  check('build', buildParts()),
 ]);
 
-const tests = spawn(bin('vitest'), ['run', ...process.argv.slice(2)], {
-  cwd: root,
-  stdio: 'inherit',
-  shell: process.platform === 'win32',
-});
-tests.on('close', (code) => process.exit(code || (checks.every(Boolean) ? 0 : 1)));
+const tests = spawn(bin('vitest'), ['run', ...process.argv.slice(2)], { cwd: root, shell, stdio: 'inherit' });
+const [code] = await once(tests, 'exit');
+for (const failure of failures) console.log(`\n${failure}`);
+process.exitCode = code === 0 && failures.length === 0 ? 0 : 1;
