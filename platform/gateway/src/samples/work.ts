@@ -95,13 +95,13 @@ export const projects: readonly SampleProject[] = [
     icon: 'map',
     description: 'A website that shows which hiking trails are open.',
     instructions: 'Use plain words in everything that hikers read. Run the tests before you call something done.',
-    workdir: '~/work/trail-map',
+    workdir: '~/projects/trail-map',
   },
   {
     name: 'Bakery orders',
     icon: 'store',
     description: 'The order book of the bakery on the corner, and its weekly figures.',
-    workdir: '~/work/bakery',
+    workdir: '~/projects/bakery',
   },
   {
     name: 'New flat',
