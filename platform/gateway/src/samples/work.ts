@@ -86,7 +86,7 @@ export const laptop = {
   os: 'linux',
   form_factor: 'laptop',
   friendly_name: 'Kitchen laptop',
-  default_workdir: '~/work',
+  default_workdir: '~/projects',
 } as const;
 
 export const projects: readonly SampleProject[] = [
