@@ -188,6 +188,20 @@ test('accelerators are taken from the page, other keys are not', async () => {
   expect(await page.title()).toBe('nn');
 });
 
+test.each([
+  ['the comma where others have W', ',', 'KeyW', 188, 'Ctrl+Comma'],
+  ['W where others have the comma', 'w', 'Comma', 87, 'Ctrl+KeyW'],
+  ['a Russian letter on the key of W', 'ц', 'KeyW', 87, 'Ctrl+KeyW'],
+  ['a German letter on the key of the bracket', 'ü', 'BracketLeft', 186, 'Ctrl+BracketLeft'],
+])('accelerators follow the keyboard: %s', async (_name, key, code, keyCode, accelerator) => {
+  shell.setAccelerators(['Ctrl+KeyW', 'Ctrl+Comma', 'Ctrl+BracketLeft']);
+  const session = await page.context().newCDPSession(page);
+  const press = { key, code, windowsVirtualKeyCode: keyCode, modifiers: 2 };
+  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...press });
+  await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...press });
+  await soon(() => events).toEqual([['accelerator', accelerator]]);
+});
+
 test('a crashed page comes back with a working bridge, and without its old answers', async () => {
   const heard: unknown[] = [];
   const answers: ((answer: string) => void)[] = [];

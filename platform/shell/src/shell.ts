@@ -124,7 +124,7 @@ export interface Shell {
   listen(channel: string, listener: (from: ShellWindow, ...args: unknown[]) => void): () => void;
   /**
    * Takes these keys from every page. Modifiers stand in the order Ctrl, Meta, Alt, Shift: "Ctrl+Shift+KeyN", "Meta+Comma".
-   * A letter means the key that types it on the user's keyboard.
+   * A letter or punctuation mark means the key that types it on the user's keyboard.
    */
   setAccelerators(names: string[]): void;
   displays(): Promise<Display[]>;

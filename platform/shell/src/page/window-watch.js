@@ -34,12 +34,27 @@ function watchWindow(port) {
     accelerators = new Set(/** @type {string[]} */ (names));
   });
 
+  const punctuation = new Map([
+    [',', 'Comma'],
+    ['.', 'Period'],
+    ['/', 'Slash'],
+    [';', 'Semicolon'],
+    ["'", 'Quote'],
+    ['[', 'BracketLeft'],
+    [']', 'BracketRight'],
+    ['\\', 'Backslash'],
+    ['-', 'Minus'],
+    ['=', 'Equal'],
+    ['`', 'Backquote'],
+  ]);
+
   /** @param {KeyboardEvent} event */
   const nameOf = (event) => {
-    // The letter that the key types, not where it lies; on keyboards without Latin letters the browser knows which.
-    const letter = event.keyCode >= 65 && event.keyCode <= 90 ? `Key${String.fromCharCode(event.keyCode)}` : event.code;
+    // What the key types, not where it lies; on keyboards without Latin letters the browser knows which one it stands for.
+    const letter = event.keyCode >= 65 && event.keyCode <= 90 && `Key${String.fromCharCode(event.keyCode)}`;
+    const key = letter || (punctuation.get(event.key) ?? event.code);
     const held = [event.ctrlKey && 'Ctrl', event.metaKey && 'Meta', event.altKey && 'Alt', event.shiftKey && 'Shift'];
-    return [...held.filter(Boolean), letter].join('+');
+    return [...held.filter(Boolean), key].join('+');
   };
 
   const takeAccelerator = (/** @type {KeyboardEvent} */ event) => {
