@@ -115,6 +115,21 @@ test.each([
   expect(shell.opened).toHaveLength(1);
 });
 
+test('a window that is closed while it opens counts as closed', async () => {
+  const window = await open();
+  const createWindow = shell.createWindow.bind(shell);
+  vi.spyOn(shell, 'createWindow').mockImplementationOnce(async (options) => {
+    const early = await createWindow(options);
+    await early.close();
+    return early;
+  });
+  const opening = windows.create();
+  await window.close();
+  expect(onAllClosed).not.toHaveBeenCalled();
+  await expect(opening).rejects.toThrow('closed');
+  expect(onAllClosed).toHaveBeenCalledOnce();
+});
+
 test('summoning gives one window, however often and early', async () => {
   const summoned = await Promise.all([windows.summon(), windows.create(), windows.summon(), windows.summon()]);
   expect(shell.opened).toHaveLength(2);

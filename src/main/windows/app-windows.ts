@@ -34,15 +34,17 @@ export class AppWindows {
   async create(): Promise<ShellWindow> {
     const opening = this.#open();
     this.#windows.add(opening);
+    const closed = () => {
+      this.#windows.delete(opening);
+      if (this.#windows.size === 0) this.#options.onAllClosed();
+    };
     try {
       const window = await opening;
-      window.on('closed', () => {
-        this.#windows.delete(opening);
-        if (this.#windows.size === 0) this.#options.onAllClosed();
-      });
+      if (window.destroyed) throw new Error('The window was closed while it opened');
+      window.on('closed', closed);
       return window;
     } catch (error) {
-      this.#windows.delete(opening);
+      closed();
       throw error;
     }
   }
