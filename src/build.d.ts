@@ -5,3 +5,5 @@ declare const __RELEASE_BUILD__: boolean;
 /** The HTTPS origins of the two cloud gateways. */
 declare const __PRODUCTION_GATEWAY__: string;
 declare const __DEVELOPMENT_GATEWAY__: string;
+/** Where pictures in issues, pull requests and reviews lie, as sources of a content security policy. */
+declare const __IMAGE_HOSTS__: string;

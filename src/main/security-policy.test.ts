@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildContentSecurityPolicy } from './security-policy';
 
-const hosts = 'https://uploads.linear.app https://*.githubusercontent.com https://static.graphite.dev';
+const hosts = 'https://uploads.linear.app https://*.githubusercontent.com';
 const production = 'https://gateway.vorn.invalid';
 
 test('a build for users reaches production alone', () => {

@@ -1,9 +1,6 @@
 import { getReachableEnvironments, httpURL, type ServerEnvironment, wsBaseURL } from '@vorn/gateway-api/environments';
 import { UI_ORIGIN } from '@vorn/shared/local-images';
 
-/** Where pictures in issues, pull requests and reviews lie. */
-const IMAGE_HOSTS = ['https://uploads.linear.app', 'https://*.githubusercontent.com', 'https://static.graphite.dev'];
-
 export interface ContentSecurityPolicyOptions {
   reachableEnvironments?: ServerEnvironment[];
   /** The origin of the development server, when the page comes from it. */
@@ -24,7 +21,7 @@ export function buildContentSecurityPolicy({
     'script-src': ["'self'", "'wasm-unsafe-eval'", ...whenDeveloping("'unsafe-inline'", "'unsafe-eval'")],
     'style-src': ["'self'", "'unsafe-inline'"],
     // Local images are served by the private origin, which is another one than a development server's.
-    'img-src': ["'self'", 'data:', 'file:', 'blob:', ...IMAGE_HOSTS, ...httpOrigins, ...whenDeveloping(UI_ORIGIN)],
+    'img-src': ["'self'", 'data:', 'file:', 'blob:', __IMAGE_HOSTS__, ...httpOrigins, ...whenDeveloping(UI_ORIGIN)],
     'font-src': ["'self'", 'data:'],
     'connect-src': [
       "'self'",
