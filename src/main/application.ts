@@ -13,7 +13,7 @@ import { HeldClicks } from './held-clicks';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './identity';
 import { startPowerMonitor } from './power-monitor';
 import { Preferences } from './preferences';
-import { createQuit } from './quit';
+import { createQuit, killAfter } from './quit';
 import { answerRequests } from './requests';
 import { createSecrets } from './secrets';
 import { createDeepLinkHandler } from './sign-in/deep-links';
@@ -58,6 +58,7 @@ export async function openApplication(options: ApplicationOptions) {
   const quit = createQuit({
     clock: systemClock,
     exit: process.exit,
+    killAfter,
     async shutDown() {
       leaveInstance();
       await Promise.all([toolbox.supervisor.shutdown(), shell.quit()]);
