@@ -8,9 +8,10 @@ import { defaultUserDataDir } from './user-data';
 
 // Standard output belongs to what `--test-port` announces.
 globalThis.console = new Console(process.stderr);
+process.stderr.on('error', () => {}); // the terminal or program that started the application may be gone
 
 // One step that fails somewhere must not take the other windows and the toolbox down.
-process.on('unhandledRejection', (error) => console.error('[main] unexpected failure:', error));
+process.on('uncaughtException', (error) => console.error('[main] unexpected failure:', error));
 
 async function start(args: string[]) {
   const commandLine = parseCommandLine(args);

@@ -81,3 +81,12 @@ test('a second launch hands over and ends', async () => {
   expect(await once(second, 'exit')).toEqual([0, null]);
   expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
 });
+
+test('the application outlives the terminal that started it', async () => {
+  const { page, process: started } = await start();
+  started.stderr?.destroy();
+  for (const address of ['file:///a', 'file:///b']) {
+    await page.evaluate((refused) => desktopBridge.openExternal(refused), address); // writes a warning
+  }
+  expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
+});
