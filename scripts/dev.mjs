@@ -1,0 +1,14 @@
+// `npm run dev`: `./start` with the page from a development server, which shows every change of it at once.
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { root, setUp } from './set-up.mjs';
+
+setUp();
+const { createServer } = await import('vite');
+const server = await createServer({ configFile: join(root, 'vite.config.ts'), root: join(root, 'src/renderer') });
+await server.listen();
+const [url] = server.resolvedUrls.local;
+spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...process.argv.slice(2)], {
+  stdio: 'inherit',
+  env: { ...process.env, VORN_PAGE_SERVER: url },
+}).on('exit', (code) => process.exit(code ?? 1));
