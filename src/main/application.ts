@@ -11,6 +11,7 @@ import { Bridge, emit } from './bridge';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './identity';
+import { registerLauncher } from './launcher';
 import { startPowerMonitor } from './power-monitor';
 import { Preferences } from './preferences';
 import { createQuit, killAfter } from './quit';
@@ -38,14 +39,15 @@ export interface ApplicationOptions {
 /** Everything that runs between a launch and the end of the application. */
 export async function openApplication(options: ApplicationOptions) {
   const { userDataDir, applicationDir, leaveInstance } = options;
-  const { link, testPort, walkSignIn } = options.commandLine;
+  const { link, profileDir, testPort, walkSignIn } = options.commandLine;
   const platform = process.platform as Platform;
   const configDir = join(userDataDir, 'config');
+  const command = [process.execPath, ...process.argv.slice(1, 2)];
 
   const desktop = openDesktop({
     name: APP_IDENTITY.appName,
     id: PROTOCOL_SCHEME,
-    command: [process.execPath, ...process.argv.slice(1, 2)],
+    command,
     passwordStore: process.env.VORN_PASSWORD_STORE?.trim() || undefined,
     log: (message) => console.warn('[desktop]', message),
   });
@@ -139,18 +141,22 @@ export async function openApplication(options: ApplicationOptions) {
   });
 
   const firstWindow = await windows.create();
-  const stopWaiting = firstWindow.on('ready', () => {
-    stopWaiting();
-    if (link) handleDeepLink(link);
-    if (testPort) announce({ gateway: httpURL(getDefaultEnvironment()), devtools: shell.testEndpoint });
-  });
+  const firstPaint = new Promise<void>((painted) => firstWindow.on('ready', painted));
   void tray.show();
+
+  void firstPaint.then(() => {
+    if (testPort) announce({ gateway: httpURL(getDefaultEnvironment()), devtools: shell.testEndpoint });
+    if (!profileDir) registerLauncher({ applicationDir, command });
+  });
+  // A page that still loads would miss what a link tells it.
+  const openLink = (link: string) => void firstPaint.then(() => handleDeepLink(link));
+  if (link) openLink(link);
 
   return {
     /** A later launch of the application hands over its arguments and ends. */
     takeLaunch(args: string[]) {
       const link = findLink(args);
-      if (link) handleDeepLink(link);
+      if (link) openLink(link);
       void summonWindow();
     },
   };

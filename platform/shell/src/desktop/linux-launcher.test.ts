@@ -7,10 +7,14 @@ import { registerLinuxDesktopFile, registerLinuxDevDesktopFile } from './linux-l
 
 const identity = { appName: 'Vorn', executableName: 'Vorn', protocolScheme: 'vorn' };
 let home: string;
+let resourcesDir: string;
 let toolCalls: string;
 
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'vorn-launcher-'));
+  resourcesDir = join(home, 'resources');
+  mkdirSync(resourcesDir);
+  writeFileSync(join(resourcesDir, 'icon.png'), 'picture');
   toolCalls = join(home, 'tool-calls');
   for (const tool of ['update-desktop-database', 'xdg-mime']) {
     writeFileSync(join(home, tool), `#!/bin/sh\necho "${tool} $*" >> '${toolCalls}'\n`);
@@ -23,6 +27,7 @@ afterEach(() => {
   rmSync(home, { recursive: true, force: true });
 });
 
+const icon = () => join(home, '.local/share/icons/vorn.png');
 const applications = () => join(home, '.local/share/applications');
 const entry = () => readFileSync(join(applications(), 'vorn.desktop'), 'utf8');
 const calls = () => (existsSync(toolCalls) ? readFileSync(toolCalls, 'utf8').trim().split('\n').sort() : []);
@@ -32,15 +37,11 @@ const registration = () => [
 ];
 
 test('an installed application gets an entry with its icon, anew for each version', async () => {
-  const resourcesDir = join(home, 'resources');
-  mkdirSync(resourcesDir);
-  writeFileSync(join(resourcesDir, 'icon.png'), 'picture');
   const log = vi.fn();
   const register = (clientVersion: string) =>
     registerLinuxDesktopFile({ identity, appImage: '/opt/Vorn 1.AppImage', resourcesDir, clientVersion, log, home });
 
   register('1.0.0+abc');
-  const icon = join(home, '.local/share/icons/vorn.png');
   expect(entry().split('\n')).toEqual([
     '[Desktop Entry]',
     'Type=Application',
@@ -51,11 +52,11 @@ test('an installed application gets an entry with its icon, anew for each versio
     'Categories=Development;',
     'MimeType=x-scheme-handler/vorn;',
     'StartupWMClass=vorn',
-    `Icon=${icon}`,
+    `Icon=${icon()}`,
     'X-Vorn-Version=1.0.0+abc',
     '',
   ]);
-  expect(readFileSync(icon, 'utf8')).toBe('picture');
+  expect(readFileSync(icon(), 'utf8')).toBe('picture');
   await vi.waitFor(() => expect(calls()).toEqual(registration()));
 
   register('1.0.0+abc');
@@ -65,7 +66,8 @@ test('an installed application gets an entry with its icon, anew for each versio
 });
 
 test('a checkout opens the links of the scheme, whatever was installed before', async () => {
-  const launcher = { identity, sourceRoot: '/src/vorn', command: ['/usr/bin/node', '/src/vorn/main.js'], home };
+  const command = ['/usr/bin/node', '/src/vorn/main.js'];
+  const launcher = { identity, resourcesDir, sourceRoot: '/src/vorn', command, home };
   registerLinuxDevDesktopFile({ ...launcher, log: vi.fn() });
   expect(entry().split('\n')).toEqual([
     '[Desktop Entry]',
@@ -75,8 +77,10 @@ test('a checkout opens the links of the scheme, whatever was installed before', 
     'Exec=/usr/bin/node /src/vorn/main.js %u',
     'MimeType=x-scheme-handler/vorn;',
     'NoDisplay=true',
+    `Icon=${icon()}`,
     '',
   ]);
+  expect(readFileSync(join(applications(), 'mimeinfo.cache'), 'utf8')).toContain('x-scheme-handler/vorn=vorn.desktop;');
   await vi.waitFor(() => expect(calls()).toEqual(registration()));
   registerLinuxDevDesktopFile({ ...launcher, log: vi.fn() });
   await vi.waitFor(() => expect(calls()).toHaveLength(4));
@@ -85,8 +89,8 @@ test('a checkout opens the links of the scheme, whatever was installed before', 
 test('a home that takes no files is said and does not stop the start', () => {
   writeFileSync(join(home, '.local'), 'a file in the way');
   const log = vi.fn();
-  registerLinuxDevDesktopFile({ identity, sourceRoot: '/src', command: ['/src/start'], log, home });
-  expect(log.mock.calls).toEqual([[expect.stringContaining('failed to write desktop file')]]);
+  registerLinuxDevDesktopFile({ identity, resourcesDir, sourceRoot: '/src', command: ['/src/start'], log, home });
+  expect(log).toHaveBeenLastCalledWith(expect.stringContaining('failed to write desktop file'));
 });
 
 test.each([

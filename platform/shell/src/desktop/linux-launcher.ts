@@ -1,19 +1,19 @@
 import { spawn } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { desktopEntry, escapeExecPath } from './desktop-entry';
 
 export interface LauncherOptions {
   identity: { appName: string; executableName: string; protocolScheme: string };
+  /** Holds the icon. */
+  resourcesDir: string;
   log(line: string): void;
   home?: string;
 }
 
 export interface InstalledLauncher extends LauncherOptions {
   appImage: string;
-  /** Holds the icon. */
-  resourcesDir: string;
   clientVersion: string;
 }
 
@@ -35,7 +35,7 @@ export function registerLinuxDesktopFile(options: InstalledLauncher) {
 /** Lets a checkout open the links of the scheme; it gets no place among the desktop's programs. */
 export function registerLinuxDevDesktopFile(options: DevLauncher) {
   const path = entryPath(options);
-  const content = buildDevDesktopContent(options);
+  const content = buildDevDesktopContent(options, ensureIconFile(options));
   if (!hasContent(path, content) && !writeDesktopFile(options, path, content)) return;
   registerMimeHandler(options, path); // at every start: another program may have taken the scheme over
   options.log(`registered dev launcher ${path}`);
@@ -56,7 +56,7 @@ export function buildDesktopContent({ identity, appImage, clientVersion }: Insta
   });
 }
 
-export function buildDevDesktopContent({ identity, sourceRoot, command }: DevLauncher) {
+export function buildDevDesktopContent({ identity, sourceRoot, command }: DevLauncher, icon: string | null) {
   return desktopEntry({
     Type: 'Application',
     Name: identity.appName,
@@ -64,6 +64,7 @@ export function buildDevDesktopContent({ identity, sourceRoot, command }: DevLau
     Exec: `${command.map(escapeExecPath).join(' ')} %u`,
     MimeType: `${mimeType(identity)};`,
     NoDisplay: 'true',
+    Icon: icon,
   });
 }
 
@@ -87,7 +88,7 @@ function hasContent(path: string, content: string | Buffer) {
 }
 
 /** Null when there is no icon, or no place for it. */
-function ensureIconFile({ identity, log, home = homedir(), resourcesDir }: InstalledLauncher): string | null {
+function ensureIconFile({ identity, log, home = homedir(), resourcesDir }: LauncherOptions): string | null {
   const source = ['icon-linux.png', 'icon.png'].map((name) => join(resourcesDir, name)).find(existsSync);
   if (!source) return null;
   const path = join(home, '.local/share/icons', `${fileName(identity)}.png`);
@@ -114,9 +115,13 @@ function writeDesktopFile({ log }: LauncherOptions, path: string, content: strin
   }
 }
 
-function registerMimeHandler({ identity }: LauncherOptions, path: string) {
+function registerMimeHandler(options: LauncherOptions, path: string) {
+  const scheme = mimeType(options.identity);
+  // Browsers may look for programs in this list alone. The first tool makes it anew, but not every desktop has that.
+  const list = join(dirname(path), 'mimeinfo.cache');
+  if (!existsSync(list)) writeDesktopFile(options, list, `[MIME Cache]\n${scheme}=${basename(path)};\n`);
   startTool('update-desktop-database', [dirname(path)]);
-  startTool('xdg-mime', ['default', `${fileName(identity)}.desktop`, mimeType(identity)]);
+  startTool('xdg-mime', ['default', basename(path), scheme]);
 }
 
 /** A desktop without the tool finds the entry by itself, or has no use for it. */
