@@ -90,7 +90,7 @@ export async function openApplication(options: ApplicationOptions) {
   async function quitUnlessReachable() {
     if (platform === 'darwin') return;
     const staysInTray = platform === 'linux' && preferences.keepRunningInBackground && (await tray.show());
-    if (!staysInTray) quit();
+    if (!staysInTray && !windows.active()) quit(); // a launch may have opened a window meanwhile
   }
 
   const handleDeepLink = createDeepLinkHandler({

@@ -31,7 +31,8 @@ function candidates() {
   }
   const names = ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge', 'chromium-browser'];
   const folders = (process.env.PATH ?? '').split(delimiter);
-  return names.flatMap((name) => folders.map((folder) => join(folder, name)));
+  // Folder by folder: snaps come last, and a browser from one may not open the application's folder in the user's home.
+  return folders.flatMap((folder) => names.map((name) => join(folder, name)));
 }
 
 /** @param {string} path */
