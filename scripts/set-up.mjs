@@ -35,7 +35,8 @@ function installBrowser() {
     console.error('Installing Chromium …');
     const failure = 'Chromium could not be installed: install it by hand and start again.';
     run('apt-get', ['-qq', 'update'], failure);
-    run('apt-get', ['-qq', 'install', '--yes', '--no-install-recommends', 'chromium'], failure);
+    // its recommendations are a desktop's; a machine without one still needs letters to show
+    run('apt-get', ['-qq', 'install', '--yes', '--no-install-recommends', 'chromium', 'fonts-liberation'], failure);
     if (findBrowser()) return;
   }
   fail(INSTALL_BROWSER);
