@@ -43,7 +43,11 @@ function installBrowser() {
 }
 
 function run(command, args, failure) {
-  const options = { cwd: root, stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  const options = {
+    cwd: root,
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  };
   // npm is a script on Windows, which only a shell starts
   const done = spawnSync(command, args, { ...options, shell: process.platform === 'win32' });
   if (done.status !== 0) fail(failure);
