@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest';
+import { appendFileSync, mkdtempSync, rmSync, statSync, truncateSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openGateway, send, TestClient } from './test-client';
 
 const isDurable = (frame: { durable?: boolean }) => frame.durable;
@@ -151,4 +154,21 @@ test('a scenario can be started from outside', async () => {
     { type: 'agent.message' },
     { type: 'task.transitioned', payload: { to_status: 'completed' } },
   ]);
+});
+
+test('the agent can be asked again after a time in which nothing could be written', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'vorn-gateway-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const state = join(folder, 'state');
+  const client = await TestClient.signIn(await openGateway({ data: state }));
+  const threadId = await client.startThread('Hello');
+  const ask = () => client.call('POST', '/_agent', { threadId, scenario: 'look' });
+
+  const { size } = statSync(state);
+  appendFileSync(state, ' '); // the gateway writes to no file that somebody else has changed
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await ask();
+  await vi.waitFor(() => expect(complaint).toHaveBeenCalled());
+  truncateSync(state, size);
+  expect(await ask()).toMatchObject({ status: 204 });
 });

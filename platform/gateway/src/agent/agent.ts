@@ -75,7 +75,10 @@ export class Agent {
     conversation.message = message;
     const run = { userId, threadId, conversation, cancel };
     this.#runs.set(threadId, run);
-    this.#work(run, scenario).catch((error) => console.error(`The agent got lost in thread ${threadId}:`, error));
+    this.#work(run, scenario).catch((error) => {
+      this.#runs.delete(threadId); // it can be spoken to again, as soon as the disk takes what it says
+      console.error(`The agent got lost in thread ${threadId}:`, error);
+    });
   }
 
   /** Answers what waits in the queue, unless there is something else to do first, or the user has stopped the agent. */
