@@ -1,9 +1,18 @@
 import { apiPath } from './api-path';
 import type { HttpPort } from './http-port';
-import { GOAL_STATES } from './thread-events';
 import { nullable, nullableString } from './wire';
 import { z } from './z';
 
+export const GOAL_STATES = [
+  'executing',
+  'evaluating',
+  'completed',
+  'out_of_budget',
+  'escalated',
+  'paused',
+  'cancelled',
+  'failed',
+] as const;
 export type GoalState = (typeof GOAL_STATES)[number];
 
 /** The states in which the agent still pursues the goal. */

@@ -1,3 +1,4 @@
+import { GOAL_STATES } from './goals';
 import { AttachmentBlockSchema, ImageBlockSchema } from './message-blocks';
 import { QueuedMessageInfoSchema } from './queued-message';
 import { quick } from './quick-schema';
@@ -116,17 +117,6 @@ export const TriggerDeliveredPayloadSchema = z.object({
   at: z.string().nullable().catch(null),
 });
 export const TriggerDeliveredEventSchema = durableEvent('trigger.delivered', TriggerDeliveredPayloadSchema);
-
-export const GOAL_STATES = [
-  'executing',
-  'evaluating',
-  'completed',
-  'out_of_budget',
-  'escalated',
-  'paused',
-  'cancelled',
-  'failed',
-] as const;
 
 export const GoalChangedPayloadSchema = z.object({
   goal_id: uuid,
