@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { takeInstance } from '@vorn/shell/single-instance';
 import { parseCommandLine } from './command-line';
+import { messageOf } from './message-of';
 import { findPage, openPageHost } from './page-host';
 import { defaultUserDataDir } from './user-data';
 
@@ -35,6 +36,6 @@ async function start(args: string[]) {
 }
 
 start(process.argv.slice(2)).catch((error) => {
-  console.error(error instanceof Error ? error.message : error);
+  console.error(messageOf(error));
   process.exit(1);
 });

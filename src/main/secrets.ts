@@ -3,6 +3,7 @@ import { chmodSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { join } from 'node:path';
 import type { SecureStorageStatus } from '@vorn/shared/bridge-records';
 import type { SecretStorage } from '@vorn/shell/desktop';
+import { messageOf } from './message-of';
 import { ensureConfigDir } from './user-data';
 
 export interface SecretsOptions {
@@ -169,8 +170,4 @@ function keyringUnavailableMessage(backend: string | null) {
     default:
       return `No system keyring is available. Install and enable gnome-keyring or KWallet, then relaunch Vorn, to store your sign-in token encrypted. ${FALLBACK_NOTE}`;
   }
-}
-
-function messageOf(error: unknown) {
-  return error instanceof Error ? error.message : String(error);
 }

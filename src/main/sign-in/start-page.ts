@@ -1,10 +1,11 @@
+import { messageOf } from '../message-of';
+
 /** Shows the gateway's start page in the person's browser. Where none opens, they take the link to one themselves. */
 export async function showStartPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {
   try {
     await openExternal(url);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : error;
-    console.warn(`No browser opens here (${reason}). To sign in, open this link in one: ${url}`);
+    console.warn(`No browser opens here (${messageOf(error)}). To sign in, open this link in one: ${url}`);
   }
 }
 

@@ -1,5 +1,6 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge-records';
+import { messageOf } from '../message-of';
 
 /** Reads alone. Pages send exactly these over the bridge, and everything else through the gateway. */
 const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([
@@ -187,8 +188,4 @@ function summarize(outcome: ToolboxInvokeOutcome) {
 
 function failure(reason: Extract<ToolboxInvokeOutcome, { kind: 'failure' }>['reason'], message: string) {
   return { kind: 'failure', reason, message } as const;
-}
-
-function messageOf(error: unknown) {
-  return error instanceof Error ? error.message : String(error);
 }

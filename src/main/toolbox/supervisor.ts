@@ -2,6 +2,7 @@ import type { ChildProcessWithoutNullStreams } from 'node:child_process';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import type { ToolboxConfig } from '@vorn/shared/bridge-records';
+import { messageOf } from '../message-of';
 import {
   CONTROL_PROTOCOL_VERSION,
   type KickReason,
@@ -154,7 +155,7 @@ export class ToolboxSupervisor {
       process = await this.#options.spawnToolbox();
     } catch (error) {
       this.#child = { name: 'idle' };
-      console.error(`[toolbox] spawn failed: ${error instanceof Error ? error.message : error}`);
+      console.error(`[toolbox] spawn failed: ${messageOf(error)}`);
       this.#scheduleRestart();
       return;
     }
