@@ -7,13 +7,15 @@ import { fileURLToPath } from 'node:url';
 import { buildValues } from './build-values.mjs';
 import { root } from './set-up.mjs';
 
+const values = buildValues();
+
 /** Libraries that load binaries or pick their files at run time stay outside the bundle. */
 const external = ['@napi-rs/keyring', 'dbus-native'];
 
 const program = (name, input) => ({
   configFile: false,
   root,
-  define: buildValues(),
+  define: values,
   logLevel: 'warn',
   ssr: { noExternal: true, external, target: 'node' },
   build: {
@@ -31,7 +33,7 @@ const program = (name, input) => ({
 const pageScript = (name, entry) => ({
   configFile: false,
   root,
-  define: buildValues(),
+  define: values,
   logLevel: 'warn',
   build: {
     outDir: `out/${name}`,
@@ -68,7 +70,7 @@ const parts = {
 
 /** Changes whenever a source file, the installed packages or a build setting does. */
 function fingerprint(sources) {
-  const hash = createHash('sha256').update(JSON.stringify(buildValues()));
+  const hash = createHash('sha256').update(JSON.stringify(values));
   const shared = ['package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
   for (const path of [...shared, ...sources.flatMap(filesIn)]) {
     const { mtimeMs, size } = statSync(join(root, path));
