@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
+import type { Fault } from '@vorn/gateway/frame/faults';
 import { type Browser, chromium, type Page } from 'playwright';
 
 const root = resolve(import.meta.dirname, '../..');
@@ -14,24 +15,12 @@ export interface LaunchOptions {
   gatewayData?: string;
   /** Opens a real window; needs a display. */
   headful?: boolean;
-  /** Switched on before the application starts to talk. */
-  faults?: Fault[];
   /** Further arguments, for example a link. */
   args?: string[];
 }
 
-export interface Fault {
-  /** A part of the request's path, or of "GET /path". */
-  match: string;
-  times?: number;
-  delayMs?: number;
-  status?: number;
-  code?: string;
-  retryAfter?: number;
-  dropFrames?: number;
-  silent?: boolean;
-  closeCode?: number;
-}
+/** As the gateway takes it: `platform/gateway/README.md` shows some. */
+type FaultRequest = { match: string } & Partial<Omit<Fault, 'match'>>;
 
 /** The whole application as a user has it: gateway, main process, toolbox and window. */
 export interface Application {
@@ -46,7 +35,7 @@ export interface Application {
   process: ChildProcess;
   /** What the application has written to standard error so far. */
   log(): string;
-  fault(fault: Fault): Promise<void>;
+  fault(fault: FaultRequest): Promise<void>;
   clearFaults(): Promise<void>;
   /** Starts a scenario of the scripted agent in a thread. */
   runAgent(threadId: string, scenario: string): Promise<void>;
@@ -93,7 +82,6 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     });
     if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${await response.text()}`);
   };
-  for (const fault of options.faults ?? []) await post('/_faults', fault);
 
   return {
     page: await attach(),
