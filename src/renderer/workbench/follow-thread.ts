@@ -1,4 +1,4 @@
-import { WsTransport } from '@vorn/client-core/ws-transport';
+import { WsTransport } from '@vorn/client-core/transport/ws-transport';
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
 import { sleep } from '@vorn/gateway-api/clock';
 import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';

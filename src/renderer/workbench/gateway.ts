@@ -1,4 +1,4 @@
-import type { Connectivity } from '@vorn/client-core/connectivity';
+import type { Connectivity } from '@vorn/client-core/transport/connectivity';
 import { getDefaultEnvironment, httpURL, threadFeedWSURL, wsBaseURL } from '@vorn/gateway-api/environments';
 import { createFetchPlatform, type HttpMethod, type RestCallOptions, RestClient } from '@vorn/gateway-api/rest-client';
 

@@ -1,9 +1,10 @@
+import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import type { GitPort } from './git-port';
-import type { NotificationPort } from './notification-port';
+import type { GitPort } from '../devices/git-port';
+import type { ThreadFeedPort } from '../feed/thread-feed-port';
+import type { NotificationPort } from '../notifications/notification-port';
 import { VornStoreEventBus } from './store-events';
 import { moduleDefaults, type StoreModules } from './store-modules';
-import type { ThreadFeedPort } from './thread-feed-port';
 import { resolveUuidMint, type UuidMint } from './uuid-mint';
 
 /** All that the domain store needs of its host. */
@@ -22,6 +23,7 @@ export interface StorePorts {
   threadFeed?: ThreadFeedPort;
   notifications?: NotificationPort;
   randomUUID?: UuidMint;
+  clock?: Clock;
 }
 
 /** What every slice of a store is built with. */
@@ -30,6 +32,7 @@ export interface StoreContext {
   events: VornStoreEventBus;
   modules: StoreModules;
   uuid: UuidMint;
+  clock: Clock;
 }
 
 export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
@@ -38,5 +41,6 @@ export function createStoreContext(ports: StorePorts, modules: Partial<StoreModu
     events: new VornStoreEventBus(),
     modules: { ...moduleDefaults, ...modules },
     uuid: resolveUuidMint(ports),
+    clock: ports.clock ?? systemClock,
   };
 }

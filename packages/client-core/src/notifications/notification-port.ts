@@ -1,4 +1,4 @@
-import type { DisconnectKind } from './ws-transport';
+import type { DisconnectKind } from '../transport/ws-transport';
 
 /** The first frame of every socket. */
 export interface NotificationConnected {

@@ -1,5 +1,5 @@
 import type { ThreadEvent, ThreadFeedConnected } from '@vorn/gateway-api/thread-events';
-import type { DisconnectKind } from './ws-transport';
+import type { DisconnectKind } from '../transport/ws-transport';
 
 export interface ThreadFeedHandlers {
   /** Called for every socket, before its connected frame. */
