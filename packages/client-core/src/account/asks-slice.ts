@@ -1,5 +1,69 @@
-import type { Slice } from '../store/vorn-state';
+import { asks, type IncomingAsk } from '@vorn/gateway-api/asks';
+import type { Slice, VornState } from '../store/vorn-state';
 
-export type AsksSlice = {};
+/** The questions that other people's agents asked this user. */
+export interface AsksSlice {
+  /** Newest first. */
+  incomingAsks: IncomingAsk[];
+  asksLoaded: boolean;
+  fetchAsks(): Promise<void>;
+  /** Answers what it removed, for `restoreAsk`. */
+  dismissAsk(promptId: string): IncomingAsk | null;
+  restoreAsk(ask: IncomingAsk): void;
+  /** Hands the question to the user's own agent. Answers the thread in which it works on it, or null when that failed. */
+  delegateAsk(promptId: string): Promise<string | null>;
+}
 
-export const createAsksSlice: Slice<AsksSlice> = () => () => ({});
+const DEFAULT_LIMIT = 100;
+
+export const createAsksSlice: Slice<AsksSlice> =
+  ({ ports, events }) =>
+  (set, get) => ({
+    incomingAsks: [],
+    asksLoaded: false,
+
+    async fetchAsks() {
+      if (!get().featureFlags.cross_user_asks) return;
+      try {
+        const { items, dropped } = await asks.list(ports.http, { limit: DEFAULT_LIMIT });
+        if (dropped > 0) events.emit('rowsDropped', { kind: 'ask', count: dropped });
+        set({ incomingAsks: newestFirst(items), asksLoaded: true });
+      } catch (error) {
+        ports.onHttpError('fetchAsks', error);
+      }
+    },
+
+    dismissAsk(promptId) {
+      const ask = get().incomingAsks.find((other) => other.promptId === promptId);
+      if (!ask) return null;
+      set(({ incomingAsks }) => ({ incomingAsks: incomingAsks.filter((other) => other !== ask) }));
+      return ask;
+    },
+
+    restoreAsk(ask) {
+      const { incomingAsks } = get();
+      if (incomingAsks.some(({ promptId }) => promptId === ask.promptId)) return;
+      set({ incomingAsks: newestFirst([...incomingAsks, ask]) });
+    },
+
+    async delegateAsk(promptId) {
+      try {
+        const delegateThreadId = await asks.delegate(ports.http, promptId);
+        set(({ incomingAsks }) => ({
+          incomingAsks: incomingAsks.map((ask) => (ask.promptId === promptId ? { ...ask, delegateThreadId } : ask)),
+        }));
+        return delegateThreadId;
+      } catch (error) {
+        ports.onHttpError('delegateAsk', error);
+        return null;
+      }
+    },
+  });
+
+export function selectIncomingAskCount(state: VornState) {
+  return state.incomingAsks.length;
+}
+
+function newestFirst(list: IncomingAsk[]) {
+  return list.toSorted((a, b) => (a.requestedAt < b.requestedAt ? 1 : a.requestedAt > b.requestedAt ? -1 : 0));
+}

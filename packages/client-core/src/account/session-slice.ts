@@ -1,5 +1,69 @@
+import { type Session, sessionInfo } from '@vorn/gateway-api/session';
+import { type UsageQuota, usage } from '@vorn/gateway-api/usage';
+import { ConfirmedValues } from '../store/confirmed-values';
 import type { Slice } from '../store/vorn-state';
 
-export type SessionSlice = {};
+export interface SessionSlice {
+  user: Session['user'] | null;
+  /** By name; one that is missing is off. */
+  featureFlags: Session['flags'];
+  featureFlagLabels: Session['flagLabels'];
+  usageQuota: UsageQuota | null;
+  /** Also tells the host which client versions the gateway still accepts. */
+  applySession(session: Session): void;
+  applyProfileSignal(profile: { name: string | null; avatar_url: string | null }): void;
+  applyPlanChanged(plan: string): void;
+  fetchUsage(): Promise<void>;
+  setFeatureFlagOverride(name: string, value: boolean): Promise<void>;
+}
 
-export const createSessionSlice: Slice<SessionSlice> = () => () => ({});
+const PAID_PLANS = ['pro', 'max'];
+
+export const createSessionSlice: Slice<SessionSlice> = ({ ports }) => {
+  const overrides = new ConfirmedValues<boolean>();
+
+  return (set, get) => ({
+    user: null,
+    featureFlags: {},
+    featureFlagLabels: {},
+    usageQuota: null,
+
+    applySession({ user, flags, flagLabels, client }) {
+      set({ user, featureFlags: flags, featureFlagLabels: flagLabels });
+      ports.policyBricks.noteBuildFloor(client.minVersion);
+    },
+
+    applyProfileSignal({ name, avatar_url }) {
+      const { user } = get();
+      if (user) set({ user: { ...user, name, avatarUrl: avatar_url } });
+    },
+
+    applyPlanChanged(plan) {
+      const { user, fetchUsage } = get();
+      if (user)
+        set({ user: { ...user, plan, hasBillingAccount: user.hasBillingAccount || PAID_PLANS.includes(plan) } });
+      void fetchUsage();
+    },
+
+    async fetchUsage() {
+      try {
+        set({ usageQuota: await usage.quota(ports.http) });
+      } catch (error) {
+        ports.onHttpError('fetchUsage', error);
+      }
+    },
+
+    async setFeatureFlagOverride(name, value) {
+      try {
+        await overrides.edit(name, {
+          from: get().featureFlags[name] ?? false,
+          to: value,
+          show: (shown) => set(({ featureFlags }) => ({ featureFlags: { ...featureFlags, [name]: shown } })),
+          send: async () => (await sessionInfo.setFlagOverride(ports.http, name, value))[name] ?? value,
+        });
+      } catch (error) {
+        ports.onHttpError('setFeatureFlagOverride', error);
+      }
+    },
+  });
+};
