@@ -1,0 +1,125 @@
+import { type Clock, systemClock } from '@vorn/gateway-api/clock';
+
+/** The user, or code that needs the data now; or a cause in the background, which may be delayed or skipped. */
+export type RefreshTrigger = 'explicit' | 'ambient';
+
+type Token = string | number;
+type Refresh = () => Promise<void>;
+
+export interface KeyedRefreshGatesOptions {
+  /** Between the starts of two runs of a key, when the later one is ambient. */
+  minIntervalMs?: number;
+  /** A successful run makes ambient ones needless for `forMs`, as long as `tokenSource` gives the same token. */
+  freshness?: { forMs: number; tokenSource: () => Token | null | undefined } | null;
+  /** Without it, whoever started the run hears of its failure. */
+  onError?: ((error: unknown, key: string) => void) | null;
+  clock?: Clock;
+}
+
+interface Gate {
+  inFlight: boolean;
+  lastStart: number;
+  lastSuccess: { at: number; token: Token | null | undefined } | null;
+  /** The one run that is owed: the newest request speaks for all before it. */
+  pending: { trigger: RefreshTrigger; refresh: Refresh } | null;
+  cancelTimer: (() => void) | null;
+}
+
+const DEFAULT_MIN_INTERVAL_MS = 2000;
+const SEED_FRESH_FOR_MS = 30_000;
+
+/** Paces refreshes, key by key: one at a time, and however many are asked for meanwhile, one more after it. */
+export class KeyedRefreshGates {
+  private readonly options: Required<KeyedRefreshGatesOptions>;
+  private readonly gates = new Map<string, Gate>();
+
+  constructor(options: KeyedRefreshGatesOptions = {}) {
+    this.options = {
+      minIntervalMs: DEFAULT_MIN_INTERVAL_MS,
+      freshness: null,
+      onError: null,
+      clock: systemClock,
+      ...options,
+    };
+  }
+
+  /** Completes at once when the run is skipped or left for later. */
+  async run(key: string, refresh: Refresh, { trigger = 'explicit' }: { trigger?: RefreshTrigger } = {}) {
+    const { minIntervalMs, freshness, onError, clock } = this.options;
+    const gate = this.gateOf(key);
+    if (trigger === 'ambient' && this.isFresh(gate)) return;
+    if (gate.inFlight || (trigger === 'ambient' && clock.now() < gate.lastStart + minIntervalMs)) {
+      this.park(key, gate, trigger, refresh);
+      return;
+    }
+    gate.pending = null;
+    gate.inFlight = true;
+    gate.lastStart = clock.now();
+    const token = freshness?.tokenSource();
+    try {
+      await refresh();
+      gate.lastSuccess = { at: clock.now(), token };
+    } catch (error) {
+      if (!onError) throw error;
+      onError(error, key);
+    } finally {
+      gate.inFlight = false;
+      this.flush(key, gate);
+    }
+  }
+
+  /** What still runs then owes nothing. */
+  reset() {
+    for (const gate of this.gates.values()) gate.cancelTimer?.();
+    this.gates.clear();
+  }
+
+  private gateOf(key: string): Gate {
+    const known = this.gates.get(key);
+    if (known) return known;
+    const gate: Gate = {
+      inFlight: false,
+      lastStart: Number.NEGATIVE_INFINITY,
+      lastSuccess: null,
+      pending: null,
+      cancelTimer: null,
+    };
+    this.gates.set(key, gate);
+    return gate;
+  }
+
+  private isFresh({ lastSuccess }: Gate) {
+    const { freshness, clock } = this.options;
+    const token = freshness?.tokenSource() ?? null;
+    if (!freshness || !lastSuccess || token === null) return false;
+    return token === lastSuccess.token && clock.now() < lastSuccess.at + freshness.forMs;
+  }
+
+  private park(key: string, gate: Gate, trigger: RefreshTrigger, refresh: Refresh) {
+    const { minIntervalMs, clock } = this.options;
+    if (gate.pending?.trigger !== 'explicit' || trigger === 'explicit') gate.pending = { trigger, refresh };
+    if (gate.inFlight || gate.cancelTimer) return;
+    gate.cancelTimer = clock.after(gate.lastStart + minIntervalMs - clock.now(), () => {
+      gate.cancelTimer = null;
+      this.flush(key, gate);
+    });
+  }
+
+  private flush(key: string, gate: Gate) {
+    const { pending } = gate;
+    if (this.gates.get(key) !== gate || gate.inFlight || !pending) return;
+    gate.pending = null;
+    // Whoever asked has long been answered; a refresh without `onError` reports its failures by itself.
+    this.run(key, pending.refresh, pending).catch(() => {});
+  }
+}
+
+/** Gates for lists that pushes keep current: a fetched one stays fresh while the channel of the pushes is unbroken. */
+export function createSeedGates(options: {
+  tokenSource: () => Token | null | undefined;
+  onError: (error: unknown, key: string) => void;
+  clock?: Clock;
+}) {
+  const { tokenSource, ...others } = options;
+  return new KeyedRefreshGates({ freshness: { forMs: SEED_FRESH_FOR_MS, tokenSource }, ...others });
+}
