@@ -1,0 +1,118 @@
+import type { ThreadTransitionedPayload, UserMessagePayload } from '@vorn/gateway-api/thread-events';
+import type { ChatMessage, ChatMessageKind } from './chat-message';
+import type { ToolCallInfo } from './tool-call-info';
+
+/** A working copy of a thread's transcript: it takes the changes of one batch and is then committed whole. */
+export type MessageRows = Map<string, ChatMessage>;
+
+export interface MessageInput
+  extends Pick<ChatMessage, 'kind' | 'content' | 'threadId' | 'attachments' | 'imageDataUrls' | 'imageBlobs'> {
+  /** The id of the row. */
+  eventId: string;
+  /** Null for a row that is not in the log yet. */
+  seq: number | null;
+  /** For a new row; one that exists keeps its own. */
+  timestamp: Date;
+}
+
+/** Null for a message without any content. */
+export function userMessageFromPayload(
+  threadId: string,
+  eventId: string,
+  { text, attachments, images }: UserMessagePayload,
+  seq: number,
+  timestamp: Date,
+): MessageInput | null {
+  const content = text.trim();
+  if (content === '' && attachments.length === 0 && images.length === 0) return null;
+  const imageDataUrls = images.flatMap((image) =>
+    image.kind === 'inline' ? [`data:${image.source.media_type};base64,${image.source.data}`] : [],
+  );
+  const imageBlobs = images.flatMap((image) =>
+    image.kind === 'blob' ? [{ blob_id: image.blob_id, mime_type: image.mime_type }] : [],
+  );
+  return {
+    kind: { type: 'user' },
+    content,
+    threadId,
+    eventId,
+    seq,
+    timestamp,
+    ...(attachments.length > 0 && { attachments }),
+    ...(imageDataUrls.length > 0 && { imageDataUrls }),
+    ...(imageBlobs.length > 0 && { imageBlobs }),
+  };
+}
+
+/** Adds a row, or settles the one that stands for the same thing: what the input leaves open, the row keeps. */
+export function addMessageInto(rows: MessageRows, { eventId, ...input }: MessageInput) {
+  const row = rows.get(eventId);
+  rows.set(eventId, {
+    ...row,
+    ...input,
+    id: eventId,
+    seq: input.seq ?? row?.seq ?? null,
+    timestamp: row?.timestamp ?? input.timestamp,
+  });
+}
+
+export function upsertMessageInto(
+  rows: MessageRows,
+  id: string,
+  seed: () => ChatMessage,
+  merge: (row: ChatMessage) => ChatMessage,
+): true {
+  const row = rows.get(id);
+  rows.set(id, row ? merge(row) : seed());
+  return true;
+}
+
+/** False when there is no such row or `patcher` answers null. */
+export function patchMessageInto(
+  rows: MessageRows,
+  id: string,
+  patcher: (row: ChatMessage) => ChatMessage | null,
+): boolean {
+  const row = rows.get(id);
+  const patched = row ? patcher(row) : null;
+  if (!patched) return false;
+  rows.set(id, patched);
+  return true;
+}
+
+/** Null for a row that has no tool calls. */
+export function patchToolCall(
+  row: ChatMessage,
+  toolUseId: string,
+  mutate: (call: ToolCallInfo) => ToolCallInfo,
+): ChatMessage | null {
+  if (row.kind.type !== 'tool') return null;
+  const toolCalls = row.kind.toolCalls.map((call) => (call.toolUseId === toolUseId ? mutate(call) : call));
+  return { ...row, kind: { ...row.kind, toolCalls } };
+}
+
+/** The row that a change of the thread's status shows as; most show as none. */
+export function transitionStatusShape({
+  to_status: status,
+  result_status: result,
+  error,
+  reason,
+}: ThreadTransitionedPayload): { kind: ChatMessageKind; content: string } | null {
+  if (status === 'failed' || (status === 'completed' && result === 'error')) {
+    return { kind: { type: 'error' }, content: error ? `Error: ${error}` : 'Error' };
+  }
+  switch (status) {
+    case 'completed':
+      return { kind: { type: 'status', kind: 'done' }, content: 'Done' };
+    case 'cancelled':
+      return { kind: { type: 'status', kind: 'cancelled' }, content: 'Cancelled' };
+    case 'suspended':
+      return { kind: { type: 'status', kind: 'suspended' }, content: suspendedText(reason) };
+    default:
+      return null;
+  }
+}
+
+export function suspendedText(reason: string | null | undefined): string {
+  return reason ? `Thread suspended: ${reason.replaceAll('_', ' ')}` : 'Thread suspended';
+}
