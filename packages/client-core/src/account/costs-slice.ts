@@ -1,5 +1,66 @@
+import { threads } from '@vorn/gateway-api/threads';
 import type { Slice } from '../store/vorn-state';
+import { costDollars, distinct, sumTokens, type ThreadCostEntry } from './cost-text';
 
-export type CostsSlice = {};
+/** By the model provider's id of the request, or the gateway's when it has none. */
+type ThreadCosts = ReadonlyMap<string, ThreadCostEntry>;
 
-export const createCostsSlice: Slice<CostsSlice> = () => () => ({});
+export interface CostsSlice {
+  /** What each thread's requests to models cost, those of its subagents included. */
+  costsByThread: ReadonlyMap<string, ThreadCosts>;
+  hydrateThreadCosts(threadId: string): Promise<void>;
+  ingestThreadCost(threadId: string, apiMessageId: string, entry: ThreadCostEntry): void;
+}
+
+const NO_COSTS: ThreadCosts = new Map();
+
+export const createCostsSlice: Slice<CostsSlice> =
+  ({ ports }) =>
+  (set) => {
+    const add = (threadId: string, entries: Iterable<[string, ThreadCostEntry]>) =>
+      set(({ costsByThread }) => {
+        const costs = new Map([...(costsByThread.get(threadId) ?? NO_COSTS), ...entries]);
+        return { costsByThread: new Map(costsByThread).set(threadId, costs) };
+      });
+
+    return {
+      costsByThread: new Map(),
+
+      async hydrateThreadCosts(threadId) {
+        try {
+          const items = await threads.fetchThreadCosts(ports.http, threadId);
+          add(
+            threadId,
+            items.map(({ requestId, apiMessageId, createdAt, ...entry }) => [apiMessageId ?? requestId, entry]),
+          );
+        } catch (error) {
+          ports.onHttpError('hydrateThreadCosts', error);
+        }
+      },
+
+      ingestThreadCost: (threadId, apiMessageId, entry) => add(threadId, [[apiMessageId, entry]]),
+    };
+  };
+
+export function subagentCost(
+  costsByThread: CostsSlice['costsByThread'],
+  parentThreadId: string,
+  subagentThreadId: string,
+): number {
+  let dollars = 0;
+  for (const entry of (costsByThread.get(parentThreadId) ?? NO_COSTS).values()) {
+    if (entry.threadId === subagentThreadId) dollars += costDollars(entry);
+  }
+  return dollars;
+}
+
+export function threadDebugMetrics(costsByThread: CostsSlice['costsByThread'], threadId: string) {
+  const entries = [...(costsByThread.get(threadId) ?? NO_COSTS).values()];
+  return {
+    total: entries.reduce((dollars, entry) => dollars + costDollars(entry), 0),
+    calls: entries.length,
+    compactions: entries.filter(({ category }) => category === 'compaction').length,
+    ...sumTokens(entries),
+    models: distinct(entries.map(({ modelId }) => modelId)),
+  };
+}

@@ -1,5 +1,66 @@
+import { type FeedbackItem, type FeedbackRating, threads } from '@vorn/gateway-api/threads';
+import { ConfirmedValues } from '../store/confirmed-values';
 import type { Slice } from '../store/vorn-state';
 
-export type FeedbackSlice = {};
+export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
 
-export const createFeedbackSlice: Slice<FeedbackSlice> = () => () => ({});
+export interface FeedbackSlice {
+  /** What the user thinks of the agent's answers; by the event of the answer. */
+  feedbackByEvent: ReadonlyMap<string, ResponseFeedback>;
+  hydrateThreadFeedback(threadId: string): Promise<void>;
+  setResponseFeedback(
+    threadId: string,
+    eventId: string,
+    patch: { rating?: FeedbackRating; comment?: string },
+  ): Promise<void>;
+}
+
+const NO_FEEDBACK: ResponseFeedback = { rating: 0, comment: '' };
+
+export const createFeedbackSlice: Slice<FeedbackSlice> =
+  ({ ports, events, modules }) =>
+  (set, get) => {
+    const edits = new ConfirmedValues<ResponseFeedback>();
+    const show = (items: Iterable<readonly [string, ResponseFeedback]>) =>
+      set(({ feedbackByEvent }) => {
+        const next = new Map(feedbackByEvent);
+        for (const [eventId, feedback] of items) {
+          if (feedback.rating === 0 && feedback.comment === '') next.delete(eventId);
+          else next.set(eventId, feedback);
+        }
+        return { feedbackByEvent: next };
+      });
+
+    return {
+      feedbackByEvent: new Map(),
+
+      async hydrateThreadFeedback(threadId) {
+        if (!modules.feedback) return;
+        try {
+          const items = await threads.fetchThreadFeedback(ports.http, threadId);
+          show(items.map(({ eventId, ...feedback }) => [eventId, edits.receive(eventId, feedback)]));
+        } catch (error) {
+          ports.onHttpError('hydrateThreadFeedback', error);
+        }
+      },
+
+      async setResponseFeedback(threadId, eventId, patch) {
+        if (!modules.feedback) return;
+        const from = get().feedbackByEvent.get(eventId) ?? NO_FEEDBACK;
+        const to = { rating: patch.rating ?? from.rating, comment: patch.comment ?? from.comment };
+        try {
+          await edits.edit(eventId, {
+            from,
+            to,
+            show: (feedback) => show([[eventId, feedback]]),
+            send: async () => {
+              await threads.setFeedback(ports.http, threadId, eventId, to);
+              return to;
+            },
+          });
+        } catch (error) {
+          events.emit('opFailed', { op: 'setResponseFeedback', message: 'Couldn’t save feedback', error });
+        }
+      },
+    };
+  };

@@ -42,10 +42,12 @@ export class ConfirmedValues<Value> {
       const confirmed = await send();
       if (number > edited.confirmedBy) Object.assign(edited, { confirmed, confirmedBy: number });
     } finally {
-      edited.open -= 1;
-      if (edited.open === 0) this.edits.delete(key);
-      if (number === edited.newest) edited.isAwaited = false;
-      if (!edited.isAwaited) show(edited.confirmed);
+      if (this.edits.get(key) === edited) {
+        edited.open -= 1;
+        if (edited.open === 0) this.edits.delete(key);
+        if (number === edited.newest) edited.isAwaited = false;
+        if (!edited.isAwaited) show(edited.confirmed);
+      }
     }
   }
 
@@ -55,5 +57,10 @@ export class ConfirmedValues<Value> {
     if (!edited) return value;
     edited.confirmed = value;
     return edited.isAwaited ? edited.shown : value;
+  }
+
+  /** The service has said something newer than any answer to the edits so far: they change nothing any more. */
+  overtake(key: string) {
+    this.edits.delete(key);
   }
 }

@@ -1,5 +1,123 @@
+import { type Goal, goals } from '@vorn/gateway-api/goals';
+import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
+import { ConfirmedValues } from '../store/confirmed-values';
 import type { Slice } from '../store/vorn-state';
 
-export type GoalsSlice = {};
+export interface GoalEdit {
+  objective?: string;
+  successConditions?: readonly string[];
+}
 
-export const createGoalsSlice: Slice<GoalsSlice> = () => () => ({});
+export interface GoalsSlice {
+  /** What each thread's agent is to reach. */
+  goalByThread: ReadonlyMap<string, Goal>;
+  /** `seq` is the event's place in the thread's log, whose pages can arrive in any order. */
+  applyGoalChanged(threadId: string, payload: GoalChangedPayload, seq: number): void;
+  goalForThread(threadId: string): Goal | null;
+  /** Hides the goal until the store ends. */
+  dismissGoal(threadId: string): void;
+  createGoal(threadId: string, objective: string): Promise<boolean>;
+  cancelGoal(threadId: string): Promise<void>;
+  patchGoal(threadId: string, edit: GoalEdit): Promise<void>;
+  resetGoalsRuntime(): void;
+}
+
+export const createGoalsSlice: Slice<GoalsSlice> =
+  ({ ports, events, modules }) =>
+  (set, get) => {
+    const edits = new ConfirmedValues<Goal>();
+    const appliedSeqs = new Map<string, number>();
+    const dismissedIds = new Set<string>();
+
+    const show = (threadId: string, goal: Goal | null) =>
+      set(({ goalByThread }) => {
+        const next = new Map(goalByThread);
+        if (goal) next.set(threadId, goal);
+        else next.delete(threadId);
+        return { goalByThread: next };
+      });
+
+    /** A goal that was replaced or dismissed meanwhile stays so. */
+    const edit = (threadId: string, from: Goal, to: Goal, send: () => Promise<Goal>) =>
+      edits.edit(from.id, {
+        from,
+        to,
+        show: (goal) => {
+          if (get().goalForThread(threadId)?.id === goal.id) show(threadId, goal);
+        },
+        send,
+      });
+
+    return {
+      goalByThread: new Map(),
+
+      applyGoalChanged(threadId, payload, seq) {
+        if (!modules.goals || dismissedIds.has(payload.goal_id) || seq < (appliedSeqs.get(threadId) ?? -1)) return;
+        appliedSeqs.set(threadId, seq);
+        edits.overtake(payload.goal_id);
+        show(threadId, toGoal(threadId, payload));
+      },
+
+      goalForThread: (threadId) => get().goalByThread.get(threadId) ?? null,
+
+      dismissGoal(threadId) {
+        const goal = get().goalForThread(threadId);
+        if (!modules.goals || !goal) return;
+        dismissedIds.add(goal.id);
+        show(threadId, null);
+      },
+
+      async createGoal(threadId, objective) {
+        if (!modules.goals) return false;
+        try {
+          show(threadId, await goals.create(ports.http, threadId, objective));
+          return true;
+        } catch (error) {
+          const message = 'Could not start goal mode on this thread.';
+          events.emit('opFailed', { op: 'createGoal', message, error });
+          return false;
+        }
+      },
+
+      async cancelGoal(threadId) {
+        const goal = get().goalForThread(threadId);
+        if (!modules.goals || !goal || goal.state === 'cancelled') return;
+        try {
+          await edit(threadId, goal, { ...goal, state: 'cancelled' }, () => goals.cancel(ports.http, goal.id));
+        } catch (error) {
+          events.emit('opFailed', { op: 'cancelGoal', message: 'Could not cancel the goal.', error });
+        }
+      },
+
+      async patchGoal(threadId, change) {
+        const goal = get().goalForThread(threadId);
+        if (!modules.goals || !goal) return;
+        const { objective = goal.objective, successConditions = goal.successConditions } = change;
+        const edited = { ...goal, objective, successConditions: successConditions && [...successConditions] };
+        try {
+          await edit(threadId, goal, edited, () => goals.patch(ports.http, goal.id, change));
+        } catch (error) {
+          events.emit('opFailed', { op: 'patchGoal', message: 'Could not update the goal.', error });
+        }
+      },
+
+      resetGoalsRuntime() {
+        appliedSeqs.clear();
+        dismissedIds.clear();
+      },
+    };
+  };
+
+function toGoal(threadId: string, payload: GoalChangedPayload): Goal {
+  return {
+    id: payload.goal_id,
+    threadId,
+    objective: payload.objective,
+    successConditions: payload.success_conditions,
+    state: payload.state,
+    maxUsd: payload.max_usd,
+    lastEvalVerdict: payload.last_eval_verdict,
+    lastEvalRationale: payload.last_eval_rationale,
+    resultSummary: payload.result_summary,
+  };
+}

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { createTestStore } from '../store/test-store';
+
+const eventId = '00000000-0000-4000-8000-000000000001';
+
+test('feedback that can not be saved goes back to what was saved, and says so', async () => {
+  const saved = { event_id: eventId, rating: 1, comment: 'Good' };
+  const { store, events } = createTestStore({
+    answer({ method }) {
+      if (method === 'PUT') throw new Error('refused');
+      return { feedback: [saved] };
+    },
+  });
+  const { hydrateThreadFeedback, setResponseFeedback } = store.getState();
+  await hydrateThreadFeedback('thread');
+  const edits = [
+    setResponseFeedback('thread', eventId, { rating: -1 }),
+    setResponseFeedback('thread', eventId, { comment: 'Worse' }),
+  ];
+  expect(store.getState().feedbackByEvent.get(eventId)).toEqual({ rating: -1, comment: 'Worse' });
+  await Promise.all(edits);
+  expect(store.getState().feedbackByEvent.get(eventId)).toEqual({ rating: 1, comment: 'Good' });
+  expect(events.map(({ name }) => name)).toEqual(['opFailed', 'opFailed']);
+});
+
+test('taking a rating back deletes the entry and tells the gateway', async () => {
+  const { store, calls } = createTestStore();
+  await store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
+  await store.getState().setResponseFeedback('thread', eventId, { rating: 0 });
+  expect(store.getState().feedbackByEvent.size).toBe(0);
+  expect(calls.at(-1)).toEqual({
+    method: 'PUT',
+    path: `/api/tasks/thread/feedback/${eventId}`,
+    body: { rating: 0, comment: '' },
+  });
+});

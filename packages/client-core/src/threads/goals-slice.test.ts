@@ -1,0 +1,49 @@
+import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
+import { expect, test } from 'vitest';
+import { createTestStore } from '../store/test-store';
+
+const changed = (more: Partial<GoalChangedPayload> = {}): GoalChangedPayload => ({
+  goal_id: 'goal',
+  state: 'executing',
+  objective: 'Ship it',
+  success_conditions: null,
+  max_usd: null,
+  last_eval_verdict: null,
+  last_eval_rationale: null,
+  result_summary: null,
+  ...more,
+});
+
+test('of the pages of a log, the newest change holds; a dismissed goal stays away, another one comes', () => {
+  const { applyGoalChanged, dismissGoal, goalForThread } = createTestStore().store.getState();
+  applyGoalChanged('thread', changed({ state: 'completed' }), 9);
+  applyGoalChanged('thread', changed(), 3);
+  expect(goalForThread('thread')?.state).toBe('completed');
+  dismissGoal('thread');
+  applyGoalChanged('thread', changed(), 10);
+  expect(goalForThread('thread')).toBeNull();
+  applyGoalChanged('thread', changed({ goal_id: 'next' }), 11);
+  expect(goalForThread('thread')?.id).toBe('next');
+});
+
+test('refused edits go back to what the gateway last said', async () => {
+  const refuse = () => {
+    throw new Error('refused');
+  };
+  const { store, events } = createTestStore({ answer: refuse });
+  const { applyGoalChanged, cancelGoal, goalForThread, patchGoal } = store.getState();
+  applyGoalChanged('thread', changed(), 1);
+  const edits = [patchGoal('thread', { objective: 'Ship it today' }), cancelGoal('thread')];
+  expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it today', state: 'cancelled' });
+  await Promise.all(edits);
+  expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it', state: 'executing' });
+  expect(events).toMatchObject([
+    { name: 'opFailed', op: 'patchGoal', message: 'Could not update the goal.' },
+    { name: 'opFailed', op: 'cancelGoal', message: 'Could not cancel the goal.' },
+  ]);
+
+  const isRefused = cancelGoal('thread');
+  applyGoalChanged('thread', changed({ state: 'completed' }), 2);
+  await isRefused;
+  expect(goalForThread('thread')?.state).toBe('completed');
+});
