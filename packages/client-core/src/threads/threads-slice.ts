@@ -1,5 +1,82 @@
+import type { SuspendedReason, ThreadStatus, VThread } from '@vorn/gateway-api/thread';
+import type { Overlay } from '../store/overlay';
 import type { Slice } from '../store/vorn-state';
+import type { PendingThreadRename, PendingThreadSend, PendingWorkspaceMove, ThreadSendPatch } from './thread-overlays';
 
-export type ThreadsSlice = {};
+/** What became of a change of several threads. */
+export interface BulkThreadResult {
+  /** The threads that were asked for. */
+  requested: string[];
+  /** All that changed: whole workspaces are archived, restored and deleted. */
+  applied: string[];
+  failed: number;
+}
 
-export const createThreadsSlice: Slice<ThreadsSlice> = () => () => ({});
+/** The user's threads as the service has them, kept right whatever order the news comes in. */
+export interface ThreadRows {
+  /** Archived ones and subagents too. Screens read them through the selectors, which add what is pending. */
+  threads: readonly VThread[];
+  /** The list has been fetched. */
+  threadsSynced: boolean;
+
+  fetchThreads(): Promise<void>;
+  fetchThread(threadId: string): Promise<void>;
+  /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
+  fetchChildThreads(parentThreadId: string): Promise<void>;
+  cancelThread(threadId: string): Promise<void>;
+  /** Takes in the service's record of a thread, or the optimistic one of a new thread. */
+  upsertThread(thread: VThread): void;
+  /** Ignored unless it is later than the last one that the thread has seen. */
+  applyThreadTransition(
+    threadId: string,
+    status: ThreadStatus,
+    suspendedReason: SuspendedReason | null,
+    at: string,
+  ): void;
+  /** Takes back an optimistic thread. */
+  discardThread(threadId: string): void;
+}
+
+/** The user's changes that show before the service has confirmed them. */
+export interface PendingThreadChanges {
+  pendingThreadRenames: readonly PendingThreadRename[];
+  renameOverlay: Overlay<VThread, PendingThreadRename['patch']>;
+  pendingThreadSends: readonly PendingThreadSend[];
+  sendOverlay: Overlay<VThread, ThreadSendPatch>;
+  pendingWorkspaceMoves: readonly PendingWorkspaceMove[];
+  workspaceMoveOverlay: Overlay<VThread, PendingWorkspaceMove['patch']>;
+
+  renameThread(threadId: string, title: string): Promise<void>;
+  /** Answers the id under which the send is then acknowledged, when the service has taken it, or else settled. */
+  issueThreadSend(threadId: string, patch: ThreadSendPatch): string;
+  ackThreadSend(sendId: string): void;
+  settleThreadSend(sendId: string): void;
+  /** Null takes the workspace out of its project. */
+  moveWorkspaceToProject(workspaceId: string, projectId: string | null): Promise<BulkThreadResult>;
+}
+
+/** Archived threads are loaded page by page, on demand. */
+export interface ArchivedThreads {
+  /** As the service counts them, the ones that are not loaded included. */
+  archivedTotalCount: number;
+  archivedLoadingMore: boolean;
+  fetchArchivedThreads(): Promise<void>;
+  loadMoreArchivedThreads(): Promise<void>;
+}
+
+/** Changes that show once the service has answered. Archive, restore and delete take whole workspaces. */
+export interface BulkThreadActions {
+  archiveThread(threadId: string): Promise<BulkThreadResult>;
+  bulkArchiveThreads(threadIds: readonly string[]): Promise<BulkThreadResult>;
+  restoreThread(threadId: string): Promise<BulkThreadResult>;
+  bulkRestoreThreads(threadIds: readonly string[]): Promise<BulkThreadResult>;
+  bulkDeleteThreads(threadIds: readonly string[]): Promise<BulkThreadResult>;
+  changeThreadProject(threadId: string, projectId: string | null): Promise<BulkThreadResult>;
+  bulkChangeThreadProject(threadIds: readonly string[], projectId: string | null): Promise<BulkThreadResult>;
+}
+
+export interface ThreadsSlice extends ThreadRows, PendingThreadChanges, ArchivedThreads, BulkThreadActions {
+  resetThreadsRuntime(): void;
+}
+
+export const createThreadsSlice: Slice<ThreadsSlice> = () => () => ({ threads: [] }) as unknown as ThreadsSlice;

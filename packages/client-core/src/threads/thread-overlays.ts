@@ -1,0 +1,86 @@
+import { isThreadStatusActive, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
+import { overlay, type PendingEntry } from '../store/overlay';
+
+/** Every thread belongs to one; a thread without a workspace is its own. */
+export const workspaceKeyOf = ({ workspaceId, id }: VThread) => workspaceId ?? id;
+
+export type PendingThreadRename = PendingEntry<{ title: string }>;
+
+/** Stands for all threads of the workspace whose key it has. */
+export type PendingWorkspaceMove = PendingEntry<{
+  projectId: string | null;
+  /** The service has accepted the move. */
+  answered?: boolean;
+}>;
+
+/** What a message that is being sent does to its thread. */
+export interface ThreadSendPatch {
+  sentAt: string;
+  /** The agent begins to work; not so when the message only joins the queue. */
+  busy: boolean;
+  /** The thread's `lastTransitionAt` at the time of the send: a newer status is the service's answer. */
+  gateAt: string | null;
+  /** The choices that the message was sent with. */
+  pins: Partial<Pick<VThread, 'modelAuto' | 'modelId' | 'enableThinking' | 'reasoningEffort' | 'reasoningByModel'>>;
+}
+export type PendingThreadSend = PendingEntry<ThreadSendPatch>;
+
+const SEND_PATCHED_FIELDS = [
+  'status',
+  'updatedAt',
+  'lastInteractionAt',
+  'modelId',
+  'modelAuto',
+  'enableThinking',
+  'reasoningEffort',
+] as const satisfies (keyof VThread)[];
+
+export const createThreadRenameOverlay = () =>
+  overlay((thread: VThread, { title }: PendingThreadRename['patch']) =>
+    thread.title === title ? thread : { ...thread, title },
+  );
+
+export const createThreadSendOverlay = () => overlay(applyThreadSendPatch);
+
+export const createWorkspaceMoveOverlay = () =>
+  overlay((thread: VThread, { projectId }: PendingWorkspaceMove['patch']) =>
+    thread.projectId === projectId ? thread : { ...thread, projectId },
+  );
+
+/** The very same thread when it shows all that the send brings. */
+export function applyThreadSendPatch(thread: VThread, { sentAt, busy, gateAt, pins }: ThreadSendPatch): VThread {
+  const isUnanswered = thread.lastTransitionAt === gateAt;
+  const sent: VThread = {
+    ...thread,
+    ...pins,
+    status: busy && isUnanswered && !isThreadStatusActive(thread.status) ? 'running' : thread.status,
+    updatedAt: laterIso(thread.updatedAt, sentAt),
+    lastInteractionAt: laterIso(thread.lastInteractionAt, sentAt),
+  };
+  const isSame =
+    SEND_PATCHED_FIELDS.every((field) => sent[field] === thread[field]) &&
+    sameReasoningPins(sent.reasoningByModel, thread.reasoningByModel);
+  return isSame ? thread : sent;
+}
+
+export function sameReasoningPins(
+  a: Readonly<Record<string, ReasoningPin>> = {},
+  b: Readonly<Record<string, ReasoningPin>> = {},
+): boolean {
+  if (a === b) return true;
+  const pins = Object.entries(a);
+  return (
+    pins.length === Object.keys(b).length &&
+    pins.every(([model, pin]) => {
+      const other = Object.hasOwn(b, model) ? b[model] : undefined;
+      return (
+        other?.enableThinking === pin.enableThinking &&
+        other.reasoningEffort === pin.reasoningEffort &&
+        other.reasoningPro === pin.reasoningPro
+      );
+    })
+  );
+}
+
+/** Both as the service writes them, so that the order of the texts is the order in time. */
+const laterIso = (a: string, b: string) => (a > b ? a : b);
