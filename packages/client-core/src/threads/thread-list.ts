@@ -1,0 +1,36 @@
+import type { VThread } from '@vorn/gateway-api/thread';
+
+/** Each thread's place, counted from the end of the list: new threads come in front, which moves no other. */
+const placesByList = new WeakMap<readonly VThread[], Map<string, number>>();
+
+function placesOf(threads: readonly VThread[]): Map<string, number> {
+  const known = placesByList.get(threads);
+  if (known) return known;
+  const places = new Map(threads.map(({ id }, index) => [id, threads.length - index]));
+  placesByList.set(threads, places);
+  return places;
+}
+
+function indexOf(threads: readonly VThread[], threadId: string): number {
+  return threads.length - (placesOf(threads).get(threadId) ?? Number.POSITIVE_INFINITY);
+}
+
+/** As fast in a list of thousands as in a short one. */
+export function findInList(threads: readonly VThread[], threadId: string): VThread | undefined {
+  return threads[indexOf(threads, threadId)];
+}
+
+/** The list with this version of the thread: in the place of the earlier one, or in front. */
+export function withThread(threads: readonly VThread[], thread: VThread): readonly VThread[] {
+  const places = placesOf(threads);
+  const index = indexOf(threads, thread.id);
+  if (index >= 0) {
+    const next = threads.with(index, thread);
+    placesByList.set(next, places);
+    return next;
+  }
+  const next = [thread, ...threads];
+  // The lists may share their places, since the older one has none at the new thread's. Two that grew out of one can't.
+  if (places.size === threads.length) placesByList.set(next, places.set(thread.id, next.length));
+  return next;
+}

@@ -1,0 +1,126 @@
+import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
+import type { VornState } from '../store/vorn-state';
+import { findInList } from './thread-list';
+import { workspaceKeyOf } from './thread-overlays';
+
+// Threads as the user sees them: the service's records with the changes on top that it has yet to confirm.
+
+type Threads = readonly VThread[];
+type Pending = Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'>;
+
+export const EMPTY_REASONING_BY_MODEL: Readonly<Record<string, ReasoningPin>> = Object.freeze({});
+
+export function composeThreadRow(state: VornState, thread: VThread): VThread {
+  const { renameOverlay, sendOverlay, workspaceMoveOverlay } = state;
+  const renamed = renameOverlay.view(thread, state.pendingThreadRenames, thread.id);
+  const sent = sendOverlay.view(renamed, state.pendingThreadSends, thread.id);
+  return workspaceMoveOverlay.view(sent, state.pendingWorkspaceMoves, workspaceKeyOf(thread));
+}
+
+const composedLists = new WeakMap<Threads, Pending & { rows: Threads }>();
+
+/** The stored list itself while nothing is pending. */
+export function selectThreadRows(state: VornState): Threads {
+  const { threads, pendingThreadRenames, pendingThreadSends, pendingWorkspaceMoves } = state;
+  if (pendingThreadRenames.length + pendingThreadSends.length + pendingWorkspaceMoves.length === 0) return threads;
+  const known = composedLists.get(threads);
+  if (
+    known?.pendingThreadRenames === pendingThreadRenames &&
+    known.pendingThreadSends === pendingThreadSends &&
+    known.pendingWorkspaceMoves === pendingWorkspaceMoves
+  ) {
+    return known.rows;
+  }
+  const rows = threads.map((thread) => composeThreadRow(state, thread));
+  composedLists.set(threads, { pendingThreadRenames, pendingThreadSends, pendingWorkspaceMoves, rows });
+  return rows;
+}
+
+/** Selectors run far more often than threads change: what is made of a list is kept for as long as the list is. */
+function oncePerList<Result>(make: (rows: Threads, key: string) => Result) {
+  const resultsByList = new WeakMap<Threads, Map<string, Result>>();
+  return (rows: Threads, key = ''): Result => {
+    const results = resultsByList.get(rows) ?? new Map<string, Result>();
+    resultsByList.set(rows, results);
+    if (!results.has(key)) results.set(key, make(rows, key));
+    return results.get(key) as Result;
+  };
+}
+
+export function findThreadById(state: VornState, threadId: string): VThread | undefined {
+  const thread = findInList(state.threads, threadId);
+  return thread && composeThreadRow(state, thread);
+}
+
+export function selectThreadTitle(state: VornState, threadId: string): string {
+  return findThreadById(state, threadId)?.title || 'Untitled';
+}
+
+const liveThreads = oncePerList((rows) => rows.filter((row) => !row.archived && row.kind !== 'subagent'));
+const archivedThreads = oncePerList((rows) => rows.filter((row) => row.archived && row.kind !== 'subagent'));
+const archivedCount = oncePerList((rows) => rows.filter((row) => row.archived).length);
+const childThreads = oncePerList((rows, parentId) => rows.filter((row) => row.parentThreadId === parentId));
+const byRecency = oncePerList(sortByRecency);
+const workspaceMembers = oncePerList((rows, key) =>
+  sortByRecency(rows.filter((row) => !row.archived && workspaceKeyOf(row) === key)),
+);
+const idsOf = oncePerList((rows): ReadonlySet<string> => new Set(rows.map(({ id }) => id)));
+
+export function selectLiveThreads(state: VornState): Threads {
+  return liveThreads(selectThreadRows(state));
+}
+
+export function selectLiveThreadsByRecency(state: VornState): Threads {
+  return byRecency(selectLiveThreads(state));
+}
+
+export function selectArchivedThreads(state: VornState): Threads {
+  return archivedThreads(selectThreadRows(state));
+}
+
+/** Subagents count too. */
+export function selectLoadedArchivedCount(state: VornState): number {
+  return archivedCount(state.threads);
+}
+
+/** The subagents of a thread, archived or not. */
+export function selectChildThreads(state: VornState, parentThreadId: string): Threads {
+  return childThreads(selectThreadRows(state), parentThreadId);
+}
+
+/** The thread's own id while it has no workspace or is not loaded. */
+export function workspaceKeyForThread(state: VornState, threadId: string): string {
+  return findInList(state.threads, threadId)?.workspaceId ?? threadId;
+}
+
+/** The live threads beside which the thread stands, itself included, the latest first. */
+export function selectWorkspaceMemberThreads(state: VornState, threadId: string): Threads {
+  return workspaceMembers(selectThreadRows(state), workspaceKeyForThread(state, threadId));
+}
+
+export function selectWorkspaceMemberIds(state: VornState, threadId: string): ReadonlySet<string> {
+  return idsOf(selectWorkspaceMemberThreads(state, threadId));
+}
+
+export function selectWorkspaceProjectId(state: VornState, workspaceId: string): string | null {
+  const move = state.pendingWorkspaceMoves.findLast(({ key }) => key === workspaceId);
+  return move ? move.patch.projectId : (state.workspacesById.get(workspaceId)?.projectId ?? null);
+}
+
+/** Null: the service chooses. */
+export function selectThreadModelId(state: VornState, threadId: string | null | undefined): string | null {
+  const thread = threadId ? findThreadById(state, threadId) : undefined;
+  return thread && !thread.modelAuto ? thread.modelId : null;
+}
+
+export function selectThreadReasoningByModel(state: VornState, threadId: string | null | undefined) {
+  const thread = threadId ? findThreadById(state, threadId) : undefined;
+  return thread?.reasoningByModel ?? EMPTY_REASONING_BY_MODEL;
+}
+
+export function sortByRecency(rows: Threads): VThread[] {
+  return rows.toSorted((a, b) => {
+    if (a.lastInteractionAt === b.lastInteractionAt) return 0;
+    return a.lastInteractionAt > b.lastInteractionAt ? -1 : 1;
+  });
+}

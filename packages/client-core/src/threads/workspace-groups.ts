@@ -1,0 +1,47 @@
+import type { VThread } from '@vorn/gateway-api/thread';
+import type { Workspace } from '@vorn/gateway-api/workspaces';
+import { workspaceKeyOf } from './thread-overlays';
+
+/** The threads of a workspace as one entry of a thread list. */
+export interface WorkspaceGroup {
+  workspaceId: string;
+  threads: VThread[];
+  /** The first of them, which is the latest when the list was sorted so. */
+  primary: VThread;
+  /** The thread that the workspace began with. */
+  founding: VThread | undefined;
+  /** It has more than one thread, so it shows as a workspace. */
+  isMaterialized: boolean;
+  title: string | null;
+  lastInteractionAt: string;
+  pinnedAt: string | null;
+}
+
+/** In the order of their first threads. */
+export function groupThreadsIntoWorkspaces(
+  rows: readonly VThread[],
+  workspacesById: ReadonlyMap<string, Workspace>,
+): WorkspaceGroup[] {
+  const groups = new Map<string, [VThread, ...VThread[]]>();
+  for (const row of rows) {
+    const key = workspaceKeyOf(row);
+    const members = groups.get(key);
+    if (members) members.push(row);
+    else groups.set(key, [row]);
+  }
+  return Array.from(groups, ([workspaceId, threads]) => {
+    const [primary] = threads;
+    const founding = threads.find(({ id }) => id === workspaceId);
+    const workspace = workspacesById.get(workspaceId);
+    return {
+      workspaceId,
+      threads,
+      primary,
+      founding,
+      isMaterialized: threads.length > 1,
+      title: workspace?.title ?? founding?.title ?? primary.title,
+      lastInteractionAt: primary.lastInteractionAt,
+      pinnedAt: workspace?.pinnedAt ?? null,
+    };
+  });
+}
