@@ -34,6 +34,7 @@ export const TodoItemSchema = z
     threadId: wire.taskId ?? undefined,
   }));
 export type TodoItem = z.infer<typeof TodoItemSchema>;
+export type TodoPatch = Partial<Pick<TodoItem, 'text' | 'detail' | 'bucket' | 'pinned'>>;
 
 /** Something that the briefing's text refers to. */
 export const CitationSchema = z.object({ kind: z.string(), id: z.string(), data: z.record(z.string(), z.unknown()) });
@@ -93,7 +94,7 @@ async function addTodo(http: HttpPort, text: string, detail?: string | null): Pr
 async function patchTodo(
   http: HttpPort,
   id: string,
-  patch: { bucket?: TodoBucket; pinned?: boolean; detail?: string },
+  patch: TodoPatch,
 ): Promise<TodoItem[]> {
   const json = await http.json('PATCH', apiPath`/api/dashboard/todos/${id}`, patch);
   return parseEnvelope(json, 'todos', z.array(TodoItemSchema));

@@ -1,5 +1,119 @@
+import { type Briefing, type BriefingStatus, dashboard, type TodoPatch } from '@vorn/gateway-api/dashboard';
 import type { Slice } from '../store/vorn-state';
+import { TodoEdits } from './todo-edits';
 
-export type BriefingSlice = {};
+export interface BriefingSlice {
+  /** The newest one; it stays while the next is written. */
+  briefing: Briefing | null;
+  briefingCreatedAt: string | null;
+  /** Of the newest run. */
+  briefingStatus: BriefingStatus | null;
+  briefingError: string | null;
+  briefingRefreshing: boolean;
+  /** Follows an unfinished run until it ends. */
+  fetchBriefing(): Promise<void>;
+  /** Has a new briefing written. */
+  refreshBriefing(): Promise<void>;
+  addTodo(text: string, detail?: string): Promise<void>;
+  patchTodo(id: string, patch: TodoPatch): Promise<void>;
+  resetBriefingRuntime(): void;
+}
 
-export const createBriefingSlice: Slice<BriefingSlice> = () => () => ({});
+const POLL_INTERVAL_MS = 4000;
+const TERMINAL: readonly BriefingStatus[] = ['completed', 'failed', 'cancelled'];
+
+export function briefingRunActive(status: BriefingStatus | null): boolean {
+  return status !== null && !TERMINAL.includes(status);
+}
+
+export const createBriefingSlice: Slice<BriefingSlice> =
+  ({ ports, modules, uuid, clock }) =>
+  (set, get) => {
+    let cancelPoll: (() => void) | null = null;
+    let isReset = false;
+    const todos = new TodoEdits({
+      mintId: () => `optimistic-${uuid()}`,
+      onChange: (todos) => set(({ briefing }) => (briefing ? { briefing: { ...briefing, todos } } : {})),
+      readAgain: () => void get().fetchBriefing(),
+    });
+
+    const fail = (op: string, error: unknown) => {
+      ports.onHttpError(op, error);
+      set({ briefingError: error instanceof Error ? error.message : String(error) });
+    };
+
+    function poll() {
+      if (isReset) return;
+      cancelPoll ??= clock.after(POLL_INTERVAL_MS, () => {
+        cancelPoll = null;
+        if (!briefingRunActive(get().briefingStatus)) return;
+        void get().fetchBriefing();
+        poll();
+      });
+    }
+
+    return {
+      briefing: null,
+      briefingCreatedAt: null,
+      briefingStatus: null,
+      briefingError: null,
+      briefingRefreshing: false,
+
+      async fetchBriefing() {
+        if (!modules.briefing) return;
+        const adoptTodos = todos.beginRead();
+        try {
+          const { briefing, createdAt, status } = await dashboard.getLatest(ports.http);
+          set({
+            ...(briefing && {
+              briefing: { ...briefing, todos: adoptTodos(briefing.todos) },
+              briefingCreatedAt: createdAt,
+            }),
+            briefingStatus: status,
+            briefingError: null,
+          });
+          if (briefingRunActive(status)) poll();
+        } catch (error) {
+          fail('fetchBriefing', error);
+        }
+      },
+
+      async refreshBriefing() {
+        if (!modules.briefing) return;
+        set({ briefingRefreshing: true });
+        try {
+          const { status } = await dashboard.refresh(ports.http);
+          set({ briefingStatus: status, briefingError: null });
+          poll();
+          await get().fetchBriefing();
+        } catch (error) {
+          fail('refreshBriefing', error);
+        } finally {
+          set({ briefingRefreshing: false });
+        }
+      },
+
+      async addTodo(text, detail) {
+        if (!modules.briefing || !get().briefing) return;
+        try {
+          await todos.add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail));
+        } catch (error) {
+          fail('addTodo', error);
+        }
+      },
+
+      async patchTodo(id, patch) {
+        if (!modules.briefing || !get().briefing) return;
+        try {
+          await todos.patch(id, patch, (knownId) => dashboard.patchTodo(ports.http, knownId, patch));
+        } catch (error) {
+          fail('patchTodo', error);
+        }
+      },
+
+      resetBriefingRuntime() {
+        isReset = true;
+        cancelPoll?.();
+      },
+    };
+  };

@@ -70,7 +70,9 @@ export const createGoalsSlice: Slice<GoalsSlice> =
       async createGoal(threadId, objective) {
         if (!modules.goals) return false;
         try {
-          show(threadId, await goals.create(ports.http, threadId, objective));
+          const goal = await goals.create(ports.http, threadId, objective);
+          // The thread's feed may have told more of it already.
+          if (get().goalForThread(threadId)?.id !== goal.id) show(threadId, goal);
           return true;
         } catch (error) {
           const message = 'Could not start goal mode on this thread.';
