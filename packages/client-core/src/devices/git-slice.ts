@@ -1,5 +1,188 @@
-import type { Slice } from '../store/vorn-state';
+import type {
+  GitLogCommit,
+  GitLogPage,
+  GitLogPageResult,
+  GitWorkingTree,
+  GitWorkingTreeResult,
+} from '@vorn/toolbox-protocol/git-results';
+import { KeyedRefreshGates } from '../store/keyed-refresh-gates';
+import type { Slice, VornState } from '../store/vorn-state';
+import type { GitPort } from './git-port';
 
-export type GitSlice = {};
+/** A working directory on a device. */
+export interface GitTarget {
+  deviceId: string;
+  workdir: string;
+}
 
-export const createGitSlice: Slice<GitSlice> = () => () => ({});
+/** Why there is nothing to show. */
+export type GitTargetProblem =
+  | { kind: 'not-a-repo' }
+  | { kind: 'unavailable'; reason: 'offline' | 'unsupported' | 'git-unavailable' }
+  | { kind: 'error' };
+
+export type GitTargetStatus = { kind: 'ready'; data: GitWorkingTree } | GitTargetProblem;
+
+export type GitLogStatus = { kind: 'ready'; data: GitLog; loadingMore: boolean } | GitTargetProblem;
+
+export interface GitLog {
+  tips: GitLogPage['tips'];
+  /** Of all pages so far. */
+  commits: GitLogCommit[];
+  /** Null on the last page. */
+  nextCursor: string | null;
+}
+
+export interface GitSlice {
+  gitChangesByTarget: ReadonlyMap<string, GitTargetStatus>;
+  gitLogByTarget: ReadonlyMap<string, GitLogStatus>;
+  /** `auto`: nobody asked for it, so it may wait, and isn't worth trying on a device that is offline. */
+  refreshGitChanges(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
+  refreshGitLog(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
+  loadMoreGitLog(target: GitTarget): Promise<void>;
+  resetGitRuntime(): void;
+}
+
+const PAGE_LIMIT = 50;
+const AUTO_REFRESH_MIN_INTERVAL_MS = 2000;
+
+export const gitTargetKey = ({ deviceId, workdir }: GitTarget) => `${deviceId}\u0000${workdir}`;
+
+export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
+  const git = modules.git ? ports.git : undefined;
+  const createGates = () => new KeyedRefreshGates({ minIntervalMs: AUTO_REFRESH_MIN_INTERVAL_MS, clock });
+  const changesGates = createGates();
+  const logGates = createGates();
+
+  return (set, get) => {
+    const showChanges = (key: string, status: GitTargetStatus) => {
+      // The same listing again is no change.
+      if (JSON.stringify(status) === JSON.stringify(get().gitChangesByTarget.get(key))) return;
+      set(({ gitChangesByTarget }) => ({ gitChangesByTarget: new Map(gitChangesByTarget).set(key, status) }));
+    };
+    const showLog = (key: string, status: GitLogStatus) =>
+      set(({ gitLogByTarget }) => ({ gitLogByTarget: new Map(gitLogByTarget).set(key, status) }));
+
+    /** Answers what to show, or null to leave what is there. */
+    async function read<Ready extends { kind: 'ready' }>(
+      op: string,
+      target: GitTarget,
+      auto: boolean,
+      shown: Ready | GitTargetProblem | undefined,
+      readFrom: (git: GitPort) => Promise<Ready | GitTargetProblem>,
+    ): Promise<Ready | GitTargetProblem | null> {
+      if (!git) return null;
+      if (auto && !isReachable(get(), target)) return shown ? null : { kind: 'unavailable', reason: 'offline' };
+      try {
+        return await readFrom(git);
+      } catch (error) {
+        const reason = git.classifyFailure(error);
+        if (reason !== 'transient') return { kind: 'unavailable', reason };
+        ports.onHttpError(op, error);
+        return shown?.kind === 'ready' ? null : { kind: 'error' };
+      }
+    }
+
+    return {
+      gitChangesByTarget: new Map(),
+      gitLogByTarget: new Map(),
+
+      refreshGitChanges(target, { auto = false } = {}) {
+        const key = gitTargetKey(target);
+        const refresh = async () => {
+          const status = await read('refreshGitChanges', target, auto, get().gitChangesByTarget.get(key), async (git) =>
+            toStatus(await git.workingTree(target.deviceId, { path: target.workdir, patchBudgetBytes: 0 })),
+          );
+          if (status) showChanges(key, status);
+        };
+        return changesGates.run(key, refresh, { trigger: auto ? 'ambient' : 'explicit' });
+      },
+
+      refreshGitLog(target, { auto = false } = {}) {
+        const key = gitTargetKey(target);
+        const refresh = async () => {
+          const status = await read('refreshGitLog', target, auto, get().gitLogByTarget.get(key), async (git) =>
+            toLogStatus(await git.logPage(target.deviceId, { path: target.workdir, limit: PAGE_LIMIT })),
+          );
+          if (status) showLog(key, status);
+        };
+        return logGates.run(key, refresh, { trigger: auto ? 'ambient' : 'explicit' });
+      },
+
+      async loadMoreGitLog(target) {
+        const key = gitTargetKey(target);
+        const shown = get().gitLogByTarget.get(key);
+        if (!git || shown?.kind !== 'ready' || shown.loadingMore || shown.data.nextCursor === null) return;
+        const loading: GitLogStatus = { ...shown, loadingMore: true };
+        showLog(key, loading);
+        let next: GitLogStatus = shown;
+        try {
+          const { workdir: path, deviceId } = target;
+          const page = await git.logPage(deviceId, { path, limit: PAGE_LIMIT, cursor: shown.data.nextCursor });
+          if (page.variant === 'page') {
+            const commits = [...shown.data.commits, ...page.commits];
+            next = { ...shown, data: { ...shown.data, commits, nextCursor: page.nextCursor } };
+          } else if (page.variant === 'expired_cursor') {
+            await get().refreshGitLog(target);
+          }
+        } catch (error) {
+          ports.onHttpError('loadMoreGitLog', error);
+        }
+        // A log that was read anew meanwhile has its own next page.
+        if (get().gitLogByTarget.get(key) === loading) showLog(key, next);
+      },
+
+      resetGitRuntime() {
+        changesGates.reset();
+        logGates.reset();
+      },
+    };
+  };
+};
+
+function isReachable({ currentDeviceId, devices }: VornState, { deviceId }: GitTarget) {
+  return deviceId === currentDeviceId || devices.some((device) => device.deviceId === deviceId && device.isOnline);
+}
+
+function toStatus(result: GitWorkingTreeResult): GitTargetStatus {
+  if (result.variant === 'working_tree') return { kind: 'ready', data: result };
+  return result.variant === 'not_a_repo' ? { kind: 'not-a-repo' } : { kind: 'unavailable', reason: 'git-unavailable' };
+}
+
+function toLogStatus(result: GitLogPageResult): GitLogStatus {
+  switch (result.variant) {
+    case 'page': {
+      const { tips, commits, nextCursor } = result;
+      return { kind: 'ready', data: { tips, commits, nextCursor }, loadingMore: false };
+    }
+    case 'not_a_repo':
+      return { kind: 'not-a-repo' };
+    case 'git_unavailable':
+      return { kind: 'unavailable', reason: 'git-unavailable' };
+    default:
+      return { kind: 'error' };
+  }
+}
+
+export function selectGitChangesForTarget(state: VornState, target: GitTarget): GitTargetStatus | null {
+  return state.gitChangesByTarget.get(gitTargetKey(target)) ?? null;
+}
+
+export function selectGitLogForTarget(state: VornState, target: GitTarget): GitLogStatus | null {
+  return state.gitLogByTarget.get(gitTargetKey(target)) ?? null;
+}
+
+/** Null until the working tree was read. */
+export function selectGitSummaryForTarget(state: VornState, target: GitTarget) {
+  const status = selectGitChangesForTarget(state, target);
+  if (status?.kind !== 'ready') return null;
+  const { branch, entries } = status.data;
+  const sum = (count: (entry: GitWorkingTree['entries'][number]) => number | null) =>
+    entries.reduce((total, entry) => total + (count(entry) ?? 0), 0);
+  return {
+    branch,
+    count: entries.length,
+    additions: sum(({ additions }) => additions),
+    deletions: sum(({ deletions }) => deletions),
+  };
+}
