@@ -1,4 +1,12 @@
-import type { ModelOption, SubagentSelection } from '@vorn/gateway-api/models';
+import { abortError } from '@vorn/gateway-api/abort';
+import {
+  type ModelOption,
+  models,
+  type SubagentSelection,
+  type UserSettings,
+  type UserSettingsPatch,
+} from '@vorn/gateway-api/models';
+import { ConfirmedValues } from '../store/confirmed-values';
 import type { Slice, VornState } from '../store/vorn-state';
 
 /** The models, and the settings that follow the user to every device. A change shows at once. */
@@ -38,23 +46,182 @@ export function modelIsPinnable(state: VornState, modelId: string) {
   return !planLocksAuto(state) || state.availableModels.some((model) => model.modelId === modelId && model.pinnable);
 }
 
-export const createUserSettingsSlice: Slice<UserSettingsSlice> = () => () => ({
-  availableModels: [],
-  defaultModelId: null,
-  subagentSelection: null,
-  hiddenModelIds: [],
-  bypassQuota: false,
-  shareUsageData: true,
-  globalInstructions: null,
-  timezone: null,
-  lastSeenChangelogAt: null,
-  async fetchModels() {},
-  async fetchUserSettings() {},
-  async setDefaultModel() {},
-  async setSubagentSelection() {},
-  async setShareUsageData() {},
-  async setGlobalInstructions() {},
-  async markChangelogSeen() {},
-  async setModelHidden() {},
-  resetUserSettingsRuntime() {},
-});
+const REFUSAL_REPEAT_MS = 30_000;
+
+/** What the user chooses here, and keeps when saving it fails. */
+type Choices = Pick<
+  UserSettingsSlice,
+  'subagentSelection' | 'hiddenModelIds' | 'shareUsageData' | 'globalInstructions' | 'lastSeenChangelogAt'
+>;
+
+export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock }) => {
+  const defaultModel = new ConfirmedValues<string | null>();
+  /** Not with the service yet, whose older values don't replace them. */
+  const unsaved = new Map<keyof Choices, unknown>();
+  let lastTurn: Promise<unknown> = Promise.resolve();
+  let stopRepeating = () => {};
+  let isProvisioning = false;
+  let isOver = false;
+
+  /**
+   * Settings travel one request at a time: what was chosen last also arrives last, and what the service answers takes in
+   * all that was sent before.
+   */
+  function inTurn<T>(request: () => Promise<T>): Promise<T> {
+    const turn = lastTurn.then(() => {
+      // The next session may be another user's, or at another gateway.
+      if (isOver) throw abortError();
+      return request();
+    });
+    lastTurn = turn.catch(() => {});
+    return turn;
+  }
+
+  const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
+
+  return (set, get) => {
+    async function choose<Key extends keyof Choices>(
+      op: string,
+      key: Key,
+      value: Choices[Key],
+      patch: UserSettingsPatch,
+    ) {
+      set({ [key]: value });
+      unsaved.set(key, value);
+      try {
+        await save(patch);
+      } catch (error) {
+        events.emit('opFailed', { op, message: 'Failed to save settings', error });
+        if (patch.shareUsageData === false) return repeatRefusal();
+      }
+      if (unsaved.get(key) === value) unsaved.delete(key);
+    }
+
+    /** Who refuses to share usage data has refused it, whether or not the service could be reached. */
+    function repeatRefusal() {
+      stopRepeating();
+      stopRepeating = clock.after(REFUSAL_REPEAT_MS, async () => {
+        if (isOver || get().shareUsageData) return;
+        try {
+          await save({ shareUsageData: false });
+          if (!get().shareUsageData) unsaved.delete('shareUsageData');
+        } catch (error) {
+          ports.onHttpError('setShareUsageData', error);
+          repeatRefusal();
+        }
+      });
+    }
+
+    async function provisionWorker() {
+      if (isProvisioning) return;
+      isProvisioning = true;
+      try {
+        await get().createWorkerDevice();
+        await save({ hasCompletedOnboarding: true });
+      } catch (error) {
+        ports.onHttpError('provisionWorker', error);
+      } finally {
+        isProvisioning = false;
+      }
+    }
+
+    async function reportTimezone(timezone: string) {
+      try {
+        await save({ timezone });
+      } catch (error) {
+        ports.onHttpError('reportTimezone', error);
+      }
+    }
+
+    return {
+      availableModels: [],
+      defaultModelId: null,
+      subagentSelection: null,
+      hiddenModelIds: [],
+      bypassQuota: false,
+      shareUsageData: true,
+      globalInstructions: null,
+      timezone: null,
+      lastSeenChangelogAt: null,
+
+      async fetchModels() {
+        try {
+          set({ availableModels: await models.list(ports.http) });
+        } catch (error) {
+          ports.onHttpError('fetchModels', error);
+        }
+      },
+
+      async fetchUserSettings() {
+        let settings: UserSettings;
+        try {
+          settings = await inTurn(() => models.getSettings(ports.http));
+        } catch (error) {
+          ports.onHttpError('fetchUserSettings', error);
+          return;
+        }
+        const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+        set({
+          defaultModelId: defaultModel.receive('', settings.modelId),
+          subagentSelection: settings.subagentSelection ?? get().subagentSelection,
+          hiddenModelIds: settings.hiddenModels,
+          bypassQuota: settings.bypassQuota,
+          shareUsageData: settings.shareUsageData,
+          globalInstructions: settings.globalInstructions,
+          timezone: localTimezone || settings.timezone,
+          lastSeenChangelogAt: settings.lastSeenChangelogAt,
+          ...Object.fromEntries(unsaved),
+        });
+        events.emit('userSettingsSynced', { hasCompletedOnboarding: settings.hasCompletedOnboarding });
+        if (!settings.hasCompletedOnboarding) void provisionWorker();
+        if (localTimezone && localTimezone !== settings.timezone) void reportTimezone(localTimezone);
+      },
+
+      async setDefaultModel(modelId) {
+        const { defaultModelId } = get();
+        if (modelId === defaultModelId) return;
+        try {
+          await defaultModel.edit('', {
+            from: defaultModelId,
+            to: modelId,
+            show: (shown) => set({ defaultModelId: shown }),
+            async send() {
+              await save({ modelId });
+              return modelId;
+            },
+          });
+        } catch (error) {
+          events.emit('opFailed', { op: 'setDefaultModel', message: 'Failed to save default model', error });
+        }
+      },
+
+      setSubagentSelection: (subagentSelection) =>
+        choose('setSubagentSelection', 'subagentSelection', subagentSelection, { subagentSelection }),
+
+      setShareUsageData: (shareUsageData) =>
+        choose('setShareUsageData', 'shareUsageData', shareUsageData, { shareUsageData }),
+
+      setGlobalInstructions: (globalInstructions) =>
+        choose('setGlobalInstructions', 'globalInstructions', globalInstructions, { globalInstructions }),
+
+      markChangelogSeen: () =>
+        choose('markChangelogSeen', 'lastSeenChangelogAt', new Date(clock.now()).toISOString(), {
+          markChangelogSeen: true,
+        }),
+
+      async setModelHidden(modelId, isHidden) {
+        const { hiddenModelIds } = get();
+        if (hiddenModelIds.includes(modelId) === isHidden) return;
+        const hiddenModels = isHidden
+          ? [...hiddenModelIds, modelId]
+          : hiddenModelIds.filter((hidden) => hidden !== modelId);
+        await choose('setModelHidden', 'hiddenModelIds', hiddenModels, { hiddenModels });
+      },
+
+      resetUserSettingsRuntime() {
+        isOver = true;
+        stopRepeating();
+      },
+    };
+  };
+};

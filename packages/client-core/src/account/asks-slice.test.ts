@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { createTestStore } from '../store/test-store';
+
+const uuid = (number: number) => `3f1c2b4a-0000-4000-8000-00000000000${number}`;
+const row = (number: number, requestedAt: string) => ({
+  prompt_id: uuid(number),
+  task_id: uuid(9),
+  tool_use_id: 'call',
+  asker_label: 'Grace',
+  content: { questions: [] },
+  requested_at: requestedAt,
+});
+
+async function openInbox(answer: Parameters<typeof createTestStore>[0]['answer']) {
+  const test = createTestStore({ answer });
+  test.store.setState({ featureFlags: { cross_user_asks: true } });
+  await test.store.getState().fetchAsks();
+  return { ...test, promptIds: () => test.store.getState().incomingAsks.map(({ promptId }) => promptId) };
+}
+
+test('stays closed to users without the feature', async () => {
+  const { store, calls } = createTestStore();
+  await store.getState().fetchAsks();
+  expect(calls).toEqual([]);
+  expect(store.getState().asksLoaded).toBe(false);
+});
+
+test('shows the newest first, tells of rows that cannot be read, and puts back what was not answered', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const asks = [row(1, '2026-01-01'), { prompt_id: 'x' }, row(2, '2026-01-03'), null, row(3, '2026-01-02')];
+  const { store, events, promptIds } = await openInbox(() => ({ asks }));
+  expect(promptIds()).toEqual([uuid(2), uuid(3), uuid(1)]);
+  expect(events).toEqual([{ name: 'rowsDropped', kind: 'ask', count: 2 }]);
+
+  const { dismissAsk, restoreAsk } = store.getState();
+  const ask = dismissAsk(uuid(3));
+  expect(promptIds()).toEqual([uuid(2), uuid(1)]);
+  expect(dismissAsk(uuid(3))).toBeNull();
+  if (ask) for (const _ of [1, 2]) restoreAsk(ask);
+  expect(promptIds()).toEqual([uuid(2), uuid(3), uuid(1)]);
+});
+
+test('knows the thread that works on a question', async () => {
+  const { store, errors } = await openInbox(({ method, path }) => {
+    if (method === 'GET') return { asks: [row(1, '2026-01-01'), row(2, '2026-01-02')] };
+    if (path.includes(uuid(2))) throw new Error('refused');
+    return { task_id: uuid(5) };
+  });
+  expect(await store.getState().delegateAsk(uuid(1))).toBe(uuid(5));
+  expect(await store.getState().delegateAsk(uuid(2))).toBeNull();
+  expect(store.getState().incomingAsks.map((ask) => ask.delegateThreadId)).toEqual([null, uuid(5)]);
+  expect(errors).toMatchObject([{ label: 'delegateAsk' }]);
+});

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { createTestStore } from '../store/test-store';
+
+const user = {
+  id: 'u1',
+  name: 'Ada',
+  email: null,
+  avatarUrl: null,
+  plan: 'free',
+  isInternal: false,
+  hasBillingAccount: false,
+};
+const session = { user, client: { minVersion: '2.0.0' }, flags: { inbox: true }, flagLabels: {} };
+
+test('a session brings the user, the flags and the lowest version that the gateway accepts', () => {
+  const floors: unknown[] = [];
+  const { store } = createTestStore({ ports: { policyBricks: { noteBuildFloor: (version) => floors.push(version) } } });
+  store.getState().applySession(session);
+  expect(store.getState()).toMatchObject({ user, featureFlags: { inbox: true } });
+  expect(floors).toEqual(['2.0.0']);
+});
+
+test.each([
+  ['max', false, true],
+  ['free', false, false],
+  ['free', true, true],
+])('plan %s for a user with billing account: %s', (plan, hadAccount, hasBillingAccount) => {
+  const { store, calls } = createTestStore();
+  store.getState().applySession({ ...session, user: { ...user, hasBillingAccount: hadAccount } });
+  store.getState().applyPlanChanged(plan);
+  expect(store.getState().user).toMatchObject({ plan, hasBillingAccount });
+  expect(calls).toEqual([{ method: 'GET', path: '/api/usage' }]);
+});
+
+test('pushes about the user change nothing while there is none', () => {
+  const { store } = createTestStore();
+  store.getState().applyPlanChanged('max');
+  store.getState().applyProfileSignal({ name: 'Ada', avatar_url: null });
+  expect(store.getState().user).toBeNull();
+});
+
+test('of a flag, the screen shows what the service last agreed to', async () => {
+  const refused = new Error('refused');
+  const answers = [{ inbox: true, other: true }, {}, refused, refused];
+  const { store, errors } = createTestStore({
+    answer() {
+      const answer = answers.shift();
+      if (answer instanceof Error) throw answer;
+      return answer;
+    },
+  });
+  const { setFeatureFlagOverride: override } = store.getState();
+  const flags = () => store.getState().featureFlags;
+
+  await override('inbox', true);
+  expect(flags()).toEqual({ inbox: true });
+  await override('beta', true);
+  expect(flags()).toEqual({ inbox: true, beta: true });
+
+  const edits = [override('beta', false), override('beta', false)];
+  expect(flags().beta).toBe(false);
+  await Promise.all(edits);
+  expect(flags()).toEqual({ inbox: true, beta: true });
+  expect(errors).toHaveLength(2);
+});
