@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { subscribeToNetworkState, waitForOnline } from './connectivity';
+
+let online: boolean;
+
+function change(to: boolean) {
+  online = to;
+  dispatchEvent(new Event(to ? 'online' : 'offline'));
+}
+
+beforeEach(() => {
+  online = false;
+  vi.spyOn(navigator, 'onLine', 'get').mockImplementation(() => online);
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+test('tells of real changes only', () => {
+  const heard: boolean[] = [];
+  const stop = subscribeToNetworkState((now) => heard.push(now));
+  for (const to of [false, true, true, false]) change(to);
+  stop();
+  change(true);
+  expect(heard).toEqual([true, false]);
+});
+
+test('waits for the network as long as it was told, or until the caller gives up', async () => {
+  expect(await waitForOnline(1)).toBe(false);
+
+  const wait = waitForOnline(60_000);
+  change(true);
+  expect(await wait).toBe(true);
+  expect(await waitForOnline(0)).toBe(true);
+
+  change(false);
+  const caller = new AbortController();
+  const abandoned = waitForOnline(60_000, caller.signal);
+  caller.abort();
+  await expect(abandoned).rejects.toMatchObject({ name: 'AbortError' });
+  await expect(waitForOnline(60_000, caller.signal)).rejects.toMatchObject({ name: 'AbortError' });
+});

@@ -1,0 +1,51 @@
+import type { Connectivity } from '@vorn/client-core/transport/connectivity';
+import { abortError } from '@vorn/gateway-api/abort';
+import { sleep } from '@vorn/gateway-api/clock';
+
+export function isOnline() {
+  return navigator.onLine;
+}
+
+/** The listener hears real changes only. Returns what removes it. */
+export function subscribeToNetworkState(listener: (online: boolean) => void): () => void {
+  let wasOnline = isOnline();
+  const check = () => {
+    if (isOnline() === wasOnline) return;
+    wasOnline = isOnline();
+    listener(wasOnline);
+  };
+  addEventListener('online', check);
+  addEventListener('offline', check);
+  return () => {
+    removeEventListener('online', check);
+    removeEventListener('offline', check);
+  };
+}
+
+/** Resolves true once the network is up and false after `timeoutMs`; rejects with the abort error. */
+export async function waitForOnline(timeoutMs: number, signal?: AbortSignal): Promise<boolean> {
+  if (signal?.aborted) throw abortError();
+  if (isOnline()) return true;
+  const change = new AbortController();
+  const unsubscribe = subscribeToNetworkState(() => change.abort());
+  try {
+    await sleep(timeoutMs, signal ? AbortSignal.any([signal, change.signal]) : change.signal);
+    return false;
+  } catch (error) {
+    if (signal?.aborted) throw error;
+    return true;
+  } finally {
+    unsubscribe();
+  }
+}
+
+/** The machine woke up, and the main process has closed the connections from before. */
+export function subscribeToPowerResume(listener: () => void): () => void {
+  return desktopBridge.onPowerResume(listener);
+}
+
+export const rendererConnectivity: Connectivity = {
+  isOnline,
+  onOnlineChange: subscribeToNetworkState,
+  onResume: subscribeToPowerResume,
+};
