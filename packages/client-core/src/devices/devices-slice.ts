@@ -1,8 +1,9 @@
-import type { ToolApprovalPolicy, VDevice } from '@vorn/gateway-api/devices';
+import { type DeviceUpdates, devices, type ToolApprovalPolicy, type VDevice } from '@vorn/gateway-api/devices';
+import { mergeByIdLWW, upsertRowLWW } from '../store/newest-row';
 import type { Slice } from '../store/vorn-state';
 
 export interface DevicesSlice {
-  devices: readonly VDevice[];
+  devices: VDevice[];
   /** This machine, once it is known. */
   currentDeviceId: string | null;
   /** Removed since the store began, by the user or by the gateway. */
@@ -21,4 +22,109 @@ export interface DevicesSlice {
   createWorkerDevice(): Promise<void>;
 }
 
-export const createDevicesSlice: Slice<DevicesSlice> = () => () => ({}) as DevicesSlice;
+export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
+  let thisMachine: string | null = null;
+  /** Those that the gateway itself called removed: a removal that then fails has come about all the same. */
+  const gone = new Set<string>();
+
+  return (set, get) => {
+    function announceWorkdir(deviceId: string) {
+      const { currentDeviceId, devices } = get();
+      const workdir = deviceId === currentDeviceId && devices.find(hasId(deviceId))?.defaultWorkdir;
+      if (workdir) events.emit('currentDeviceWorkdirChanged', { workdir });
+    }
+
+    async function save(op: string, message: string, deviceId: string, updates: DeviceUpdates) {
+      try {
+        get().upsertDevice(await devices.patch(ports.http, deviceId, updates));
+      } catch (error) {
+        events.emit('opFailed', { op, message, error });
+      }
+    }
+
+    return {
+      devices: [],
+      currentDeviceId: null,
+      removedDeviceIds: new Set(),
+
+      async fetchDevices() {
+        const removedBefore = get().removedDeviceIds;
+        try {
+          const { items } = await devices.listAll(ports.http);
+          const { devices: local, removedDeviceIds: removed } = get();
+          // What was removed while the list was on its way may still be in it.
+          const fetched = items.filter(({ deviceId }) => removedBefore.has(deviceId) || !removed.has(deviceId));
+          set({ devices: mergeByIdLWW(local, fetched, idOf, ({ deviceId }) => !removed.has(deviceId)) });
+          thisMachine ??= await ports.getDeviceId();
+          const current = get().currentDeviceId ?? thisMachine;
+          if (!current || !get().devices.some(hasId(current))) return;
+          set({ currentDeviceId: current });
+          announceWorkdir(current);
+        } catch (error) {
+          ports.onHttpError('fetchDevices', error);
+        }
+      },
+
+      adoptCurrentDevice(deviceId) {
+        if (deviceId === get().currentDeviceId) return;
+        set({ currentDeviceId: deviceId });
+        announceWorkdir(deviceId);
+      },
+
+      upsertDevice(device) {
+        const { devices } = get();
+        const next = upsertRowLWW(devices, device, idOf);
+        if (next === devices) return;
+        set({ devices: next });
+        announceWorkdir(device.deviceId);
+      },
+
+      updateDevicePolicy: (deviceId, toolApprovalPolicy) =>
+        save('updateDevicePolicy', 'Failed to update device', deviceId, { toolApprovalPolicy }),
+      updateDeviceName: (deviceId, friendlyName) =>
+        save('updateDeviceName', 'Failed to rename device', deviceId, { friendlyName }),
+      updateDeviceWorkdir: (deviceId, defaultWorkdir) =>
+        save('updateDeviceWorkdir', 'Failed to update workdir', deviceId, { defaultWorkdir }),
+
+      async removeDevice(deviceId) {
+        const { devices: before, removedDeviceIds: removedBefore } = get();
+        const device = before.find(hasId(deviceId));
+        set({ devices: without(before, deviceId), removedDeviceIds: new Set(removedBefore).add(deviceId) });
+        try {
+          await devices.remove(ports.http, deviceId);
+        } catch (error) {
+          if (gone.has(deviceId)) return;
+          const removedDeviceIds = new Set(get().removedDeviceIds);
+          if (!removedBefore.has(deviceId)) removedDeviceIds.delete(deviceId);
+          set(({ devices }) => ({ devices: device ? upsertRowLWW(devices, device, idOf) : devices, removedDeviceIds }));
+          events.emit('opFailed', { op: 'removeDevice', message: 'Failed to remove device', error });
+        }
+      },
+
+      dropDevice(deviceId) {
+        gone.add(deviceId);
+        set(({ devices, removedDeviceIds }) => ({
+          devices: without(devices, deviceId),
+          removedDeviceIds: new Set(removedDeviceIds).add(deviceId),
+        }));
+      },
+
+      async createWorkerDevice() {
+        await devices.createWorker(ports.http);
+        await get().fetchDevices();
+      },
+    };
+  };
+};
+
+function idOf({ deviceId }: VDevice) {
+  return deviceId;
+}
+
+function hasId(deviceId: string) {
+  return (device: VDevice) => device.deviceId === deviceId;
+}
+
+function without(devices: readonly VDevice[], deviceId: string) {
+  return devices.filter((device) => device.deviceId !== deviceId);
+}

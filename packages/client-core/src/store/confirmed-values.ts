@@ -18,11 +18,16 @@ export class ConfirmedValues<Value> {
 
   /**
    * Shows `to`, and later whatever else turns out to be the truth. Fails as `send` does; that answers the value which
-   * the service now has.
+   * the service now has, or nothing when `receive` has been given it.
    */
   async edit(
     key: string,
-    { from, to, show, send }: { from: Value; to: Value; show: (value: Value) => void; send: () => Promise<Value> },
+    {
+      from,
+      to,
+      show,
+      send,
+    }: { from: Value; to: Value; show: (value: Value) => void; send: () => Promise<Value | undefined> },
   ) {
     const edited = this.edits.get(key) ?? {
       confirmed: from,
@@ -40,7 +45,8 @@ export class ConfirmedValues<Value> {
     show(to);
     try {
       const confirmed = await send();
-      if (number > edited.confirmedBy) Object.assign(edited, { confirmed, confirmedBy: number });
+      if (confirmed !== undefined && number > edited.confirmedBy)
+        Object.assign(edited, { confirmed, confirmedBy: number });
     } finally {
       if (this.edits.get(key) === edited) {
         edited.open -= 1;

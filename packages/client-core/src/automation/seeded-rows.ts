@@ -1,0 +1,46 @@
+import { selectPushContinuityToken } from '../notifications/notifications-slice';
+import { createSeedGates } from '../store/keyed-refresh-gates';
+import { PushedRowCache, type PushedRowCacheOptions } from '../store/pushed-row-cache';
+import type { StoreContext } from '../store/store-context';
+import type { VornState } from '../store/vorn-state';
+
+interface SeededRowsOptions<Row> extends Pick<PushedRowCacheOptions<Row>, 'scopeOf' | 'isLive' | 'onRows'> {
+  /** The action that fetches the rows, as reports of its failures call it. */
+  label: string;
+}
+
+/** Rows that pushes keep current, and of which the gateway is asked only for those that somebody is to see. */
+export function createSeededRows<Row extends { id: string; updatedAt: string }>(
+  { ports, clock }: StoreContext,
+  get: () => VornState,
+  { label, ...options }: SeededRowsOptions<Row>,
+) {
+  const cache = new PushedRowCache<Row>({
+    keyOf: ({ id }) => id,
+    updatedAtOf: ({ updatedAt }) => updatedAt,
+    ...options,
+  });
+  const gates = createSeedGates({
+    tokenSource: () => selectPushContinuityToken(get()),
+    onError: (error, key) => ports.onHttpError(`${label} ${key}`, error),
+    clock,
+  });
+  return {
+    push: (row: Row) => cache.push(row),
+    remove: (id: string) => cache.remove(id),
+    /** With a scope, `list` answers all of its rows: those that it lacks are deleted. */
+    seed: (key: string, list: () => Promise<Row[]>, scope?: string) =>
+      gates.run(
+        key,
+        async () => {
+          const commit = cache.beginSeed(scope);
+          commit(await list());
+        },
+        { trigger: 'ambient' },
+      ),
+    reset() {
+      cache.reset();
+      gates.reset();
+    },
+  };
+}

@@ -1,0 +1,137 @@
+import { devices, type VDevice } from '@vorn/gateway-api/devices';
+import { expect, test } from 'vitest';
+import { createTestStore, type GatewayCall } from '../store/test-store';
+
+const ID = '00000000-0000-4000-8000-000000000000';
+const idOf = (number: number) => ID.slice(0, -1) + number;
+
+function wireDevice(number: number, { time = 10, workdir = null as string | null } = {}) {
+  return {
+    device_id: idOf(number),
+    slug: `d${number}`,
+    default_workdir: workdir,
+    tool_approval_policy: 'always_ask',
+    is_worker: false,
+    is_online: true,
+    updated_at: `2025-01-01T00:00:${time}.000Z`,
+  };
+}
+
+const device = (...args: Parameters<typeof wireDevice>) => devices.VDeviceSchema.parse(wireDevice(...args));
+const slugs = (rows: readonly VDevice[]) => rows.map(({ slug }) => slug).join(' ');
+
+/** The gateway answers when the test says so. */
+function createWaitingStore(ports = {}) {
+  const waiting: { call: GatewayCall; settle: (answer: unknown) => Promise<void> }[] = [];
+  const test = createTestStore({
+    answer: (call) =>
+      new Promise((resolve) =>
+        waiting.push({
+          call,
+          async settle(answer) {
+            resolve(answer instanceof Error ? Promise.reject(answer) : answer);
+            await new Promise((next) => setTimeout(next));
+          },
+        }),
+      ),
+    ports,
+  });
+  return { ...test, waiting };
+}
+
+test('finds this machine, and says whenever its folder is known or changes', async () => {
+  let deviceId: string | null = null;
+  const { store, events } = createTestStore({
+    answer: () => ({ devices: [wireDevice(1, { workdir: '/one' }), wireDevice(2, { workdir: '/two' })] }),
+    ports: { getDeviceId: async () => deviceId },
+  });
+  const { fetchDevices, adoptCurrentDevice, upsertDevice } = store.getState();
+  const workdirs = () => events.splice(0).map((event) => event.name === 'currentDeviceWorkdirChanged' && event.workdir);
+  await fetchDevices();
+  expect(store.getState().currentDeviceId).toBeNull();
+  deviceId = idOf(1);
+  await fetchDevices();
+  expect(store.getState().currentDeviceId).toBe(idOf(1));
+  expect(workdirs()).toEqual(['/one']);
+
+  upsertDevice(device(1, { time: 20, workdir: '/new' }));
+  upsertDevice(device(1, { time: 15, workdir: '/old' }));
+  upsertDevice(device(2, { time: 20, workdir: '/other' }));
+  expect(workdirs()).toEqual(['/new']);
+  adoptCurrentDevice(idOf(1));
+  adoptCurrentDevice(idOf(2));
+  adoptCurrentDevice(idOf(3));
+  expect(workdirs()).toEqual(['/other']);
+  expect(store.getState().currentDeviceId).toBe(idOf(3));
+});
+
+test('a removed device is gone at once, and stays away whatever was fetched before', async () => {
+  const { store, waiting, events } = createWaitingStore();
+  const { upsertDevice, removeDevice, dropDevice, fetchDevices } = store.getState();
+  for (const number of [1, 2, 3]) upsertDevice(device(number));
+  const fetched = fetchDevices();
+  const removed = removeDevice(idOf(1));
+  dropDevice(idOf(2));
+  expect(slugs(store.getState().devices)).toBe('d3');
+  await waiting[0]?.settle({ devices: [1, 2, 3].map((number) => wireDevice(number)) });
+  await fetched;
+  expect(slugs(store.getState().devices)).toBe('d3');
+
+  await waiting[1]?.settle(new Error('refused'));
+  await removed;
+  expect(slugs(store.getState().devices)).toBe('d3 d1');
+  expect([...store.getState().removedDeviceIds]).toEqual([idOf(2)]);
+  expect(events).toMatchObject([{ name: 'opFailed', op: 'removeDevice', message: 'Failed to remove device' }]);
+});
+
+test('a removal that fails after the gateway has called the device removed has come about', async () => {
+  const { store, waiting, events } = createWaitingStore();
+  const { upsertDevice, removeDevice, dropDevice } = store.getState();
+  upsertDevice(device(1));
+  const removed = removeDevice(idOf(1));
+  dropDevice(idOf(1));
+  await waiting[0]?.settle(new Error('lost'));
+  await removed;
+  expect(store.getState().devices).toEqual([]);
+  expect(events).toEqual([]);
+});
+
+test('a change of a device shows as the gateway answers it', async () => {
+  const { store, calls, events } = createTestStore({
+    answer({ path, body }) {
+      if (path.endsWith('refused')) throw new Error('refused');
+      return { device: { ...wireDevice(1, { time: 20 }), ...(body as object) } };
+    },
+  });
+  const { updateDeviceName, updateDevicePolicy, updateDeviceWorkdir } = store.getState();
+  await updateDevicePolicy(idOf(1), 'always_approve');
+  expect(store.getState().devices).toMatchObject([{ toolApprovalPolicy: 'always_approve' }]);
+  await updateDeviceName(idOf(1), 'Lab');
+  expect(store.getState().devices).toMatchObject([{ friendlyName: 'Lab' }]);
+  await updateDeviceWorkdir(idOf(1), '/lab');
+  expect(store.getState().devices).toMatchObject([{ defaultWorkdir: '/lab' }]);
+  expect(calls.map(({ body }) => body)).toEqual([
+    { tool_approval_policy: 'always_approve' },
+    { friendly_name: 'Lab' },
+    { default_workdir: '/lab' },
+  ]);
+  await updateDevicePolicy('refused', 'always_ask');
+  await updateDeviceName('refused', 'Lab');
+  await updateDeviceWorkdir('refused', '/lab');
+  expect(events.map((event) => event.name === 'opFailed' && `${event.op}: ${event.message}`)).toEqual([
+    'updateDevicePolicy: Failed to update device',
+    'updateDeviceName: Failed to rename device',
+    'updateDeviceWorkdir: Failed to update workdir',
+  ]);
+});
+
+test('a new worker is in the list when it is there; that it could not be had is for the caller', async () => {
+  let answer: () => unknown = () => ({ devices: [wireDevice(1)] });
+  const { store } = createTestStore({ answer: () => answer() });
+  await store.getState().createWorkerDevice();
+  expect(slugs(store.getState().devices)).toBe('d1');
+  answer = () => {
+    throw new Error('no more workers');
+  };
+  await expect(store.getState().createWorkerDevice()).rejects.toThrow('no more workers');
+});
