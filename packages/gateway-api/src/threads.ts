@@ -185,9 +185,11 @@ async function patchQueuedMessage(
   threadId: string,
   messageId: string,
   { prompt, files, steer, lock, before, after }: QueuedMessageUpdate,
+  /** Idempotent: the update may be repeated until it has an answer. */
+  { idempotent }: { idempotent?: boolean } = {},
 ): Promise<QueuedMessageInfo | null> {
   const path = apiPath`/api/tasks/${threadId}/messages/${messageId}`;
-  const json = await http.json('PATCH', path, { prompt, files, steer, lock, before, after });
+  const json = await http.json('PATCH', path, { prompt, files, steer, lock, before, after }, { idempotent });
   return parseReply(json, QueuedMessageInfoSchema, 'queued-message patch');
 }
 

@@ -1,17 +1,34 @@
+import { statusOf } from '@vorn/gateway-api/http-error';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
-import type { MessageFile } from '@vorn/gateway-api/threads';
-import type { Slice } from '../store/vorn-state';
+import { type MessageFile, type QueuedMessageUpdate, threads } from '@vorn/gateway-api/threads';
+import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/messages-slice';
+import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
+import type { Slice, VornState } from '../store/vorn-state';
+import { ensureSent } from './ensure-sent';
+import { findMessage } from './find-message';
+import {
+  applyTrayPatch,
+  drainOrder,
+  lwwWins,
+  optimisticQueuedRow,
+  optimisticSteeredAt,
+  placeQueuedRow,
+  reorderQueuedRows,
+  type Tray,
+  upsertQueuedRow,
+} from './tray';
 import type { TrayPatch } from './tray-patch';
 
 /** Messages that wait until a thread's agent is done: the gateway's own queue, and what the user changes in it. */
 export interface MessageQueueSlice {
   /** By thread, in the order in which the agent will take them. */
-  serverQueueByThread: ReadonlyMap<string, readonly QueuedMessageInfo[]>;
-  /** Changes that the gateway has yet to confirm; `key` is the thread's id. */
-  pendingTrayMutations: readonly { id: string; key: string; patch: TrayPatch }[];
+  serverQueueByThread: ReadonlyMap<string, Tray>;
+  /** Changes that the gateway has yet to confirm, by thread. */
+  pendingTrayMutations: readonly PendingEntry<TrayPatch>[];
+  trayOverlay: Overlay<Tray, TrayPatch>;
 
   /** Takes the whole queue as the thread's feed tells it on connecting. */
-  bootstrapQueue(threadId: string, rows: readonly QueuedMessageInfo[]): void;
+  bootstrapQueue(threadId: string, rows: Tray): void;
   ingestQueuedMessage(threadId: string, row: QueuedMessageInfo): void;
   ingestQueuedRemoval(threadId: string, rowId: string): void;
   /** The message now stands in the thread's log. */
@@ -27,7 +44,7 @@ export interface MessageQueueSlice {
   removeQueuedMessage(threadId: string, rowId: string): Promise<void>;
   /** Puts a message in the place of another. */
   reorderQueuedMessages(threadId: string, activeId: string, overId: string): Promise<void>;
-  /** Saves an edited message and unlocks it. False: the message still has its old text, and may still be locked. */
+  /** Saves an edited message and unlocks it. False: it still has its old text, and may still be locked. */
   editQueuedMessage(threadId: string, rowId: string, text: string, files: readonly MessageFile[]): Promise<boolean>;
   /** Keeps the message in the queue while it is edited. False: it cannot be edited, or has gone. */
   lockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
@@ -35,5 +52,216 @@ export interface MessageQueueSlice {
   unlockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
 }
 
-export const createMessageQueueSlice: Slice<MessageQueueSlice> = () => () =>
-  ({ serverQueueByThread: new Map(), pendingTrayMutations: [] }) as unknown as MessageQueueSlice;
+const EMPTY_TRAY: Tray = [];
+
+/** What waits in the thread, as the user sees it. The same list until something in it changes. */
+export function selectQueuedMessages(state: VornState, threadId: string): Tray {
+  return state.trayOverlay.view(serverRows(state, threadId), state.pendingTrayMutations, threadId);
+}
+
+const serverRows = (state: VornState, threadId: string) => state.serverQueueByThread.get(threadId) ?? EMPTY_TRAY;
+
+/** Also before the gateway has confirmed it: the message shows in the transcript then. */
+const isSent = (state: VornState, threadId: string, id: string) =>
+  selectThreadMessages(state, threadId)?.has(id) ?? false;
+
+const isInsertOf = (threadId: string, rowId: string) => (entry: PendingEntry<TrayPatch>) =>
+  entry.key === threadId && entry.patch.kind === 'insert' && entry.patch.row.id === rowId;
+
+export const createMessageQueueSlice: Slice<MessageQueueSlice> =
+  ({ ports, events, uuid, clock }) =>
+  (set, get) => {
+    function setServerRows(threadId: string, rows: Tray) {
+      const queues = new Map(get().serverQueueByThread);
+      if (rows.length > 0) queues.set(threadId, rows);
+      else queues.delete(threadId);
+      set({ serverQueueByThread: queues });
+    }
+
+    function issue(threadId: string, patch: TrayPatch): string {
+      const id = uuid();
+      set((state) => ({
+        pendingTrayMutations: state.trayOverlay.issue(state.pendingTrayMutations, { id, key: threadId, patch }),
+      }));
+      return id;
+    }
+
+    function settleWhere(isSettled: (entry: PendingEntry<TrayPatch>) => boolean) {
+      set((state) => ({
+        pendingTrayMutations: state.trayOverlay.settleWhere(state.pendingTrayMutations, isSettled),
+      }));
+    }
+
+    /** Shows the change until the request for it has ended. */
+    async function showDuring(threadId: string, patch: TrayPatch, request: () => Promise<void>) {
+      const patchId = issue(threadId, patch);
+      try {
+        await request();
+      } finally {
+        settleWhere(({ id }) => id === patchId);
+      }
+    }
+
+    /** Tells the user of a failure. Answers whether there was none. */
+    async function attempt(op: keyof MessageQueueSlice, message: string, work: () => Promise<void>): Promise<boolean> {
+      try {
+        await work();
+        return true;
+      } catch (error) {
+        events.emit('opFailed', { op, message, error });
+        return false;
+      }
+    }
+
+    function isInTray(threadId: string, rowId: string): boolean {
+      const state = get();
+      return (
+        serverRows(state, threadId).some(({ id }) => id === rowId) ||
+        state.pendingTrayMutations.some(isInsertOf(threadId, rowId))
+      );
+    }
+
+    function dropRow(threadId: string, rowId: string, reason: 'removed' | 'promoted') {
+      if (!isInTray(threadId, rowId)) return;
+      events.emit('queuedRowRemoved', { threadId, id: rowId, reason });
+      settleWhere(isInsertOf(threadId, rowId));
+      const rows = serverRows(get(), threadId);
+      setServerRows(
+        threadId,
+        rows.filter(({ id }) => id !== rowId),
+      );
+    }
+
+    /** True when the answer was faster than the thread's feed, which tells of the same change. */
+    async function patchRow(
+      threadId: string,
+      rowId: string,
+      update: QueuedMessageUpdate,
+      options?: { idempotent: boolean },
+    ): Promise<boolean> {
+      const row = await threads.patchQueuedMessage(ports.http, threadId, rowId, update, options);
+      // The feed may have taken the row away since then, and must not see it come back.
+      if (!row || !isInTray(threadId, rowId)) return false;
+      const stored = serverRows(get(), threadId).find(({ id }) => id === rowId);
+      get().ingestQueuedMessage(threadId, row);
+      return !stored || !lwwWins(stored, row);
+    }
+
+    return {
+      serverQueueByThread: new Map(),
+      pendingTrayMutations: [],
+      trayOverlay: overlay(applyTrayPatch),
+
+      bootstrapQueue(threadId, rows) {
+        setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isSent(get(), threadId, id))));
+        settleWhere((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
+      },
+
+      ingestQueuedMessage(threadId, row) {
+        const rows = serverRows(get(), threadId);
+        const next = upsertQueuedRow(rows, row);
+        if (next === rows || isSent(get(), threadId, row.id)) return;
+        if (!row.locked) events.emit('queuedRowUnlocked', { threadId, id: row.id });
+        setServerRows(threadId, next);
+        settleWhere(isInsertOf(threadId, row.id));
+      },
+
+      ingestQueuedRemoval: (threadId, rowId) => dropRow(threadId, rowId, 'removed'),
+      pruneQueuedOnPromotion: (threadId, rowId) => dropRow(threadId, rowId, 'promoted'),
+
+      insertOptimisticQueuedMessage(threadId, message) {
+        const tray = selectQueuedMessages(get(), threadId);
+        if (tray.some(({ id }) => id === message.id) || isSent(get(), threadId, message.id)) return;
+        issue(threadId, { kind: 'insert', row: optimisticQueuedRow(tray, message, clock.now()) });
+      },
+
+      dropOptimisticQueuedMessage: (threadId, rowId) => settleWhere(isInsertOf(threadId, rowId)),
+
+      reclaimUnpromotedToTray(threadId) {
+        const messages = selectUnpromotedUserMessages(get(), threadId);
+        const ids = messages.map(({ id }) => id);
+        get().dropOptimisticMessages(threadId, ids);
+        for (const { id, content } of messages) {
+          get().insertOptimisticQueuedMessage(threadId, { id, text: content });
+        }
+      },
+
+      async sendSteeredMessage(threadId, text) {
+        const messageId = uuid();
+        get().insertOptimisticQueuedMessage(threadId, { id: messageId, text, steered: true });
+        const isSent = await attempt('sendSteeredMessage', 'Failed to send message', () => {
+          const request = threads.sendMessage(ports.http, threadId, { prompt: text, clientEventId: messageId });
+          return ensureSent(request, { ports, get, threadId, messageId });
+        });
+        if (!isSent) get().dropOptimisticQueuedMessage(threadId, messageId);
+      },
+
+      async steerQueuedMessage(threadId, rowId) {
+        const tray = selectQueuedMessages(get(), threadId);
+        if (!tray.some((row) => row.id === rowId && row.steered_at === null)) return;
+        const steer: TrayPatch = { kind: 'steer', id: rowId, steeredAt: optimisticSteeredAt(tray, clock.now()) };
+        await attempt('steerQueuedMessage', 'Failed to steer message', () =>
+          showDuring(threadId, steer, async () => {
+            await patchRow(threadId, rowId, { steer: true });
+          }),
+        );
+      },
+
+      async removeQueuedMessage(threadId, rowId) {
+        if (!selectQueuedMessages(get(), threadId).some(({ id }) => id === rowId)) return;
+        await attempt('removeQueuedMessage', 'Failed to remove message', () =>
+          showDuring(threadId, { kind: 'remove', id: rowId }, async () => {
+            try {
+              await threads.deleteQueuedMessage(ports.http, threadId, rowId);
+            } catch (error) {
+              // What isn't there was removed before, perhaps by a request whose answer got lost; or the agent has taken it.
+              if (statusOf(error) !== 404 || (await findMessage(ports, threadId, rowId))) throw error;
+            }
+            dropRow(threadId, rowId, 'removed');
+          }),
+        );
+      },
+
+      async reorderQueuedMessages(threadId, activeId, overId) {
+        const reorder = reorderQueuedRows(selectQueuedMessages(get(), threadId), activeId, overId);
+        if (!reorder) return;
+        await attempt('reorderQueuedMessages', 'Failed to reorder message', () =>
+          showDuring(threadId, reorder, async () => {
+            // The answer is the moved row alone, and the others have moved too.
+            if (!(await patchRow(threadId, activeId, reorder.anchor))) return;
+            setServerRows(threadId, placeQueuedRow(serverRows(get(), threadId), activeId, reorder.anchor));
+          }),
+        );
+      },
+
+      editQueuedMessage: (threadId, rowId, text, files) =>
+        attempt('editQueuedMessage', 'Failed to edit message', () =>
+          showDuring(threadId, { kind: 'edit', id: rowId, text }, async () => {
+            try {
+              await patchRow(threadId, rowId, { prompt: text, files, lock: false }, { idempotent: true });
+            } catch (error) {
+              // Saved by a request whose answer got lost, and perhaps taken by the agent since then?
+              const message = await findMessage(ports, threadId, rowId);
+              if (!message || message.locked || message.text.trim() !== text.trim()) throw error;
+            }
+          }),
+        ),
+
+      async lockQueuedMessage(threadId, rowId) {
+        const isLocked = await attempt('lockQueuedMessage', 'Failed to lock message', async () => {
+          await patchRow(threadId, rowId, { lock: true });
+        });
+        return isLocked && selectQueuedMessages(get(), threadId).some(({ id }) => id === rowId);
+      },
+
+      unlockQueuedMessage: (threadId, rowId) =>
+        attempt('unlockQueuedMessage', 'Failed to unlock message', async () => {
+          try {
+            await patchRow(threadId, rowId, { lock: false }, { idempotent: true });
+          } catch (error) {
+            // A message that has left the queue needs no unlocking.
+            if (statusOf(error) !== 404) throw error;
+          }
+        }),
+    };
+  };

@@ -1,6 +1,81 @@
+import type { ModelOption } from '@vorn/gateway-api/models';
+import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
+import { DEFAULT_REASONING_EFFORT } from '../account/user-settings-slice';
+
 /** What the user chose in a composer; what is absent was left as it is. */
 export interface ReasoningWishes {
   enableThinking?: boolean;
   reasoningEffort?: string;
   reasoningPro?: boolean;
+}
+
+/** How a model is to reason about one message. */
+export interface Reasoning {
+  enabled: boolean;
+  /** Absent when not enabled. */
+  effort?: string;
+  pro: boolean;
+}
+
+export function resolveReasoning(model: ModelOption | undefined, wishes: ReasoningWishes = {}): Reasoning {
+  const isEnabled = model?.supportsReasoning && (!model.hasThinkingToggle || wishes.enableThinking);
+  if (!isEnabled) return { enabled: false, pro: false };
+  return {
+    enabled: true,
+    effort: wishes.reasoningEffort ?? model.defaultReasoningEffort ?? DEFAULT_REASONING_EFFORT,
+    pro: model.supportsReasoningPro && wishes.reasoningPro === true,
+  };
+}
+
+/** What the gateway is told of it: nothing that the model doesn't know. */
+export function thinkingSpec(model: ModelOption | undefined, { enabled, effort, pro }: Reasoning) {
+  if (!model?.supportsReasoning) return undefined;
+  if (!enabled) return { enabled };
+  return {
+    enabled,
+    ...(effort !== undefined && model.reasoningEfforts.includes(effort) && { effort }),
+    ...(model.supportsReasoningPro && { pro }),
+  };
+}
+
+/** The thread's choices for each model, with this one for the model that it is now used with. */
+export function optimisticReasoningByModel(
+  thread: VThread | undefined,
+  modelId: string | null,
+  model: ModelOption | undefined,
+  { enabled, effort, pro }: Reasoning,
+): VThread['reasoningByModel'] {
+  if (modelId === null || !model?.supportsReasoning) return undefined;
+  return {
+    ...thread?.reasoningByModel,
+    [modelId]: { enableThinking: enabled, reasoningEffort: effort, reasoningPro: pro },
+  };
+}
+
+/** What the thread's record shows of it. */
+export function reasoningFields(
+  thread: VThread | undefined,
+  modelId: string | null,
+  model: ModelOption | undefined,
+  reasoning: Reasoning,
+): Pick<VThread, 'enableThinking' | 'reasoningEffort'> & Partial<Pick<VThread, 'reasoningByModel'>> {
+  const reasoningByModel = optimisticReasoningByModel(thread, modelId, model, reasoning);
+  return {
+    enableThinking: reasoning.enabled,
+    reasoningEffort: reasoning.effort ?? null,
+    ...(reasoningByModel && { reasoningByModel }),
+  };
+}
+
+/** What the user last chose in the thread for the model. */
+export function threadReasoningPin(thread: VThread | undefined, modelId: string | null): ReasoningPin | undefined {
+  const pins = thread?.reasoningByModel ?? {};
+  if (modelId !== null && Object.hasOwn(pins, modelId)) return pins[modelId];
+  // Older threads know only the reasoning of the model that they are on.
+  if (!thread || Object.keys(pins).length > 0 || modelId !== thread.modelId) return undefined;
+  return {
+    enableThinking: thread.enableThinking ?? false,
+    reasoningEffort: thread.reasoningEffort ?? undefined,
+    reasoningPro: false,
+  };
 }

@@ -1,0 +1,33 @@
+import type { ModelOption } from '@vorn/gateway-api/models';
+import type { VThread } from '@vorn/gateway-api/thread';
+import type { ModelSelection } from '@vorn/gateway-api/threads';
+import { modelIsPinnable } from '../account/user-settings-slice';
+import type { VornState } from '../store/vorn-state';
+import { findThreadById } from '../threads/thread-selectors';
+import { type Reasoning, thinkingSpec } from './reasoning';
+
+/** The composer's pick: a model, null for automatic choice, or nothing. */
+export type ModelPick = string | null | undefined;
+
+/** The model that the thread's next message goes to; null leaves the choice to the service. */
+export function selectSendModelId(state: VornState, threadId: string, pick: ModelPick): string | null {
+  if (pick !== undefined) return pick;
+  const thread = findThreadById(state, threadId);
+  if (!thread?.modelId || thread.modelAuto) return null;
+  return modelIsPinnable(state, thread.modelId) ? thread.modelId : null;
+}
+
+export function pickedModelPins(pick: ModelPick): Partial<Pick<VThread, 'modelAuto' | 'modelId'>> {
+  if (pick === undefined) return {};
+  return pick === null ? { modelAuto: true } : { modelAuto: false, modelId: pick };
+}
+
+/** What the gateway is told of the choice. */
+export function modelSelection(
+  choice: ModelPick,
+  model: ModelOption | undefined,
+  reasoning: Reasoning,
+): ModelSelection | undefined {
+  if (choice === undefined) return undefined;
+  return choice === null ? 'auto' : { id: choice, thinking: thinkingSpec(model, reasoning) };
+}

@@ -1,0 +1,104 @@
+import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
+import type { QueueAnchor, TrayPatch } from './tray-patch';
+
+/** The messages that wait in a thread. A function that changes nothing gives back the very same list. */
+export type Tray = readonly QueuedMessageInfo[];
+
+const isSteered = (row: QueuedMessageInfo) => row.steered_at !== null;
+const timeOf = (iso: string | null) => (iso ? Date.parse(iso) : 0);
+
+/** As the agent takes them: steered messages in the order in which they were steered, then the others. */
+export function drainOrder(tray: Tray): Tray {
+  return [
+    ...tray.filter(isSteered).sort((a, b) => timeOf(a.steered_at) - timeOf(b.steered_at)),
+    ...tray.filter((row) => !isSteered(row)).sort((a, b) => a.sort_key - b.sort_key),
+  ];
+}
+
+/** The last writer wins, also when both wrote at the same time. */
+export function lwwWins(incoming: QueuedMessageInfo, stored: QueuedMessageInfo) {
+  return timeOf(incoming.updated_at) >= timeOf(stored.updated_at);
+}
+
+export function upsertQueuedRow(tray: Tray, row: QueuedMessageInfo): Tray {
+  const index = tray.findIndex(({ id }) => id === row.id);
+  const stored = tray[index];
+  if (!stored) return drainOrder([...tray, row]);
+  return lwwWins(row, stored) ? drainOrder(tray.with(index, row)) : tray;
+}
+
+/** After all that were steered before, also when their times come from a clock that is ahead of this one. */
+export function optimisticSteeredAt(tray: Tray, now: number): string {
+  const latest = Math.max(...tray.filter(isSteered).map((row) => timeOf(row.steered_at)));
+  return new Date(Math.max(now, latest + 1)).toISOString();
+}
+
+/** What the tray shows of a new message until the gateway has sent its own row. */
+export function optimisticQueuedRow(
+  tray: Tray,
+  { id, text, steered = false }: { id: string; text: string; steered?: boolean },
+  now: number,
+): QueuedMessageInfo {
+  const keys = tray.filter((row) => !isSteered(row)).map((row) => row.sort_key);
+  return {
+    id,
+    text,
+    attachments: [],
+    images: [],
+    extra_task_ids: [],
+    extra_todo_ids: [],
+    state: steered ? 'steered' : 'queued',
+    steered_at: steered ? optimisticSteeredAt(tray, now) : null,
+    sort_key: Math.max(0, ...keys) + 1,
+    locked: false,
+    updated_at: null,
+  };
+}
+
+/** The waiting rows share out their keys anew, as the gateway does it too. Steered rows neither move nor give a place. */
+export function placeQueuedRow(tray: Tray, id: string, anchor: QueueAnchor): Tray {
+  const waiting = tray.filter((row) => !isSteered(row));
+  const moved = waiting.find((row) => row.id === id);
+  const placed = waiting.filter((row) => row !== moved);
+  const isBefore = 'before' in anchor;
+  const place = placed.findIndex((row) => row.id === (isBefore ? anchor.before : anchor.after));
+  if (!moved || place < 0) return tray;
+  placed.splice(isBefore ? place : place + 1, 0, moved);
+  if (placed.every((row, index) => row === waiting[index])) return tray;
+  const keys = waiting.map((row) => row.sort_key).sort((a, b) => a - b);
+  return [
+    ...tray.filter(isSteered),
+    ...placed.map((row, index) => {
+      const sort_key = keys[index] ?? row.sort_key;
+      return row.sort_key === sort_key ? row : { ...row, sort_key };
+    }),
+  ];
+}
+
+/** What dragging one row onto another does: it takes that row's place. Null when nothing moves. */
+export function reorderQueuedRows(tray: Tray, activeId: string, overId: string) {
+  const indexOf = (id: string) => tray.findIndex((row) => row.id === id);
+  const anchor: QueueAnchor = indexOf(overId) > indexOf(activeId) ? { after: overId } : { before: overId };
+  return placeQueuedRow(tray, activeId, anchor) === tray ? null : { kind: 'reorder' as const, activeId, anchor };
+}
+
+export function applyTrayPatch(tray: Tray, patch: TrayPatch): Tray {
+  switch (patch.kind) {
+    case 'insert':
+      return tray.some((row) => row.id === patch.row.id) ? tray : drainOrder([...tray, patch.row]);
+    case 'steer': {
+      const index = tray.findIndex((row) => row.id === patch.id && !isSteered(row));
+      const row = tray[index];
+      return row ? drainOrder(tray.with(index, { ...row, state: 'steered', steered_at: patch.steeredAt })) : tray;
+    }
+    case 'edit': {
+      const index = tray.findIndex((row) => row.id === patch.id && row.text !== patch.text);
+      const row = tray[index];
+      return row ? tray.with(index, { ...row, text: patch.text }) : tray;
+    }
+    case 'remove':
+      return tray.some((row) => row.id === patch.id) ? tray.filter((row) => row.id !== patch.id) : tray;
+    case 'reorder':
+      return placeQueuedRow(tray, patch.activeId, patch.anchor);
+  }
+}
