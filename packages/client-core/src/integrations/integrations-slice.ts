@@ -1,5 +1,156 @@
+import { errorMessage } from '@vorn/gateway-api/http-error';
+import {
+  type CatalogEntry,
+  type CustomServerInput,
+  integrations,
+  type OAuthStart,
+  type TestResult,
+} from '@vorn/gateway-api/integrations';
 import type { Slice } from '../store/vorn-state';
 
-export type IntegrationsSlice = {};
+export interface ConnectResult {
+  ok: boolean;
+  /** The page on which the user goes on, in the browser. */
+  authorizeUrl: string | null;
+  error: string | null;
+}
 
-export const createIntegrationsSlice: Slice<IntegrationsSlice> = () => () => ({});
+/** An entry of the catalog, or one of its connected accounts. */
+type Integration = Pick<CatalogEntry, 'slug' | 'storage'>;
+
+export interface IntegrationsSlice {
+  catalog: readonly CatalogEntry[];
+  /** The entry that a slug belongs to, which may be that of a connected account. */
+  connectorTypeBySlug: ReadonlyMap<string, string>;
+  /** Sign-ins that have begun and not yet shown up in the catalog. */
+  connectingSlugs: ReadonlySet<string>;
+  catalogTest: ReadonlyMap<string, TestResult>;
+  catalogTesting: ReadonlySet<string>;
+  fetchCatalog(): Promise<void>;
+  connectCatalog(slug: string): Promise<ConnectResult>;
+  reconnectIntegration(entry: Integration): Promise<ConnectResult>;
+  /** Adds a server of the user's own. */
+  connectCustom(input: CustomServerInput, authMode: CatalogEntry['authMode']): Promise<ConnectResult>;
+  disconnectIntegration(entry: Integration): Promise<void>;
+  testIntegration(entry: Integration): Promise<void>;
+  /** The sign-in has ended, or was given up. */
+  clearConnecting(slug: string): void;
+}
+
+const MODULE_OFF: ConnectResult = { ok: false, authorizeUrl: null, error: 'Integrations are unavailable' };
+
+export const createIntegrationsSlice: Slice<IntegrationsSlice> =
+  ({ ports, events, modules }) =>
+  (set, get) => {
+    async function startSignIn(
+      op: string,
+      slug: string,
+      message: string,
+      start: () => Promise<OAuthStart>,
+    ): Promise<ConnectResult> {
+      if (!modules.integrations) return MODULE_OFF;
+      set(({ connectingSlugs }) => ({ connectingSlugs: new Set(connectingSlugs).add(slug) }));
+      try {
+        const { authorizeUrl } = await start();
+        return { ok: true, authorizeUrl, error: null };
+      } catch (error) {
+        get().clearConnecting(slug);
+        events.emit('opFailed', { op, message, error });
+        return { ok: false, authorizeUrl: null, error: errorMessage(error, message) };
+      }
+    }
+
+    const showTest = (slug: string, result: TestResult) =>
+      set(({ catalogTest }) => ({ catalogTest: new Map(catalogTest).set(slug, result) }));
+
+    return {
+      catalog: [],
+      connectorTypeBySlug: new Map(),
+      connectingSlugs: new Set(),
+      catalogTest: new Map(),
+      catalogTesting: new Set(),
+
+      async fetchCatalog() {
+        if (!modules.integrations) return;
+        try {
+          const catalog = await integrations.catalog(ports.http);
+          const instances = catalog.flatMap((entry) => entry.instances.map(({ slug }) => [slug, entry.slug] as const));
+          const connected = new Set(instances.map(([slug]) => slug));
+          for (const entry of catalog) if (entry.connected) connected.add(entry.slug);
+          set(({ connectingSlugs }) => ({
+            catalog,
+            connectorTypeBySlug: new Map([...catalog.map(({ slug }) => [slug, slug] as const), ...instances]),
+            connectingSlugs: new Set([...connectingSlugs].filter((slug) => !connected.has(slug))),
+          }));
+        } catch (error) {
+          ports.onHttpError('fetchCatalog', error);
+        }
+      },
+
+      connectCatalog: (slug) =>
+        startSignIn('connectCatalog', slug, 'Failed to start connection', () =>
+          integrations.oauthStartCatalog(ports.http, slug),
+        ),
+
+      reconnectIntegration: ({ storage, slug }) =>
+        startSignIn('reconnectIntegration', slug, 'Failed to start reconnection', () =>
+          integrations.reconnect(ports.http, storage, slug),
+        ),
+
+      async connectCustom(input, authMode) {
+        if (!modules.integrations) return MODULE_OFF;
+        try {
+          if (authMode === 'oauth') {
+            const { authorizeUrl } = await integrations.oauthStartCustom(ports.http, input);
+            return { ok: true, authorizeUrl, error: null };
+          }
+          const { server, test } = await integrations.createMcp(ports.http, input);
+          await get().fetchCatalog();
+          const entry = get().catalog.find(({ serverId }) => serverId === server.id);
+          if (entry) showTest(entry.slug, test);
+          if (!test.connected) {
+            const message = test.error || 'Server added, but it is not reachable.';
+            events.emit('opFailed', { op: 'connectCustom', message, error: null });
+          }
+          return { ok: true, authorizeUrl: null, error: null };
+        } catch (error) {
+          ports.onHttpError('connectCustom', error);
+          return { ok: false, authorizeUrl: null, error: errorMessage(error, 'Failed to add the server') };
+        }
+      },
+
+      async disconnectIntegration({ storage, slug }) {
+        if (!modules.integrations) return;
+        try {
+          await integrations.disconnect(ports.http, storage, slug);
+        } catch (error) {
+          events.emit('opFailed', { op: 'disconnectIntegration', message: 'Failed to disconnect', error });
+          return;
+        }
+        await get().fetchCatalog();
+      },
+
+      async testIntegration({ storage, slug }) {
+        if (!modules.integrations) return;
+        set(({ catalogTesting }) => ({ catalogTesting: new Set(catalogTesting).add(slug) }));
+        try {
+          showTest(slug, await integrations.test(ports.http, storage, slug));
+        } catch (error) {
+          ports.onHttpError('testIntegration', error);
+        }
+        set(({ catalogTesting }) => ({ catalogTesting: without(catalogTesting, slug) }));
+      },
+
+      clearConnecting(slug) {
+        if (get().connectingSlugs.has(slug)) {
+          set(({ connectingSlugs }) => ({ connectingSlugs: without(connectingSlugs, slug) }));
+        }
+      },
+    };
+  };
+
+function without(slugs: ReadonlySet<string>, slug: string) {
+  const rest = new Set(slugs);
+  rest.delete(slug);
+  return rest;
+}
