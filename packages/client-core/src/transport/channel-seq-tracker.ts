@@ -1,0 +1,21 @@
+/**
+ * Notices frames that got lost between the gateway's publisher and this socket, by the counter that live frames carry.
+ * Its baseline is read before the socket's subscription begins, so even a loss before the first frame shows.
+ */
+export class ChannelSeqTracker {
+  /** Negative: there is nothing to compare with. */
+  private last = -1;
+
+  seed(baseline: number) {
+    this.last = baseline;
+  }
+
+  /** "gap" means lost frames, "reset" that the gateway's counter started again. Each is told once. */
+  observe(seq: number | undefined): 'gap' | 'reset' | null {
+    if (seq === undefined || this.last < 0) return null;
+    const expected = this.last + 1;
+    this.last = seq;
+    if (seq === expected) return null;
+    return seq > expected ? 'gap' : 'reset';
+  }
+}
