@@ -62,3 +62,19 @@ export function createTestStore({
   };
   return { store, clock, calls, errors, events };
 }
+
+/**
+ * For tests: a store whose gateway answers each call when the test does, with the function that has the call's number; an
+ * error fails the call.
+ */
+export function createWaitingStore(ports?: Partial<StorePorts>) {
+  const answers: ((reply: unknown) => Promise<void>)[] = [];
+  const answer = () =>
+    new Promise((resolve) => {
+      answers.push(async (reply) => {
+        resolve(reply instanceof Error ? Promise.reject(reply) : reply);
+        await new Promise((settled) => setTimeout(settled));
+      });
+    });
+  return { ...createTestStore({ answer, ports }), answers };
+}

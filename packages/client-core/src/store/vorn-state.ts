@@ -22,6 +22,7 @@ import type { GoalsSlice } from '../threads/goals-slice';
 import type { ThreadsSlice } from '../threads/threads-slice';
 import type { WorkspaceContentsSlice } from '../workspaces/workspace-contents-slice';
 import type { WorkspacesSlice } from '../workspaces/workspaces-slice';
+import type { SessionActions } from './session-actions';
 import type { StoreContext } from './store-context';
 
 /** What the store tells and does, slice by slice. */
@@ -48,7 +49,8 @@ export interface VornState
     WorkspacesSlice,
     WorkspaceContentsSlice,
     UserSettingsSlice,
-    SessionSlice {}
+    SessionSlice,
+    SessionActions {}
 
 /**
  * One subject's share of the store: its fields, and the actions over it. What the slice keeps for itself (caches,

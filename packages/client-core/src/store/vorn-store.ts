@@ -22,6 +22,7 @@ import { createGoalsSlice } from '../threads/goals-slice';
 import { createThreadsSlice } from '../threads/threads-slice';
 import { createWorkspaceContentsSlice } from '../workspaces/workspace-contents-slice';
 import { createWorkspacesSlice } from '../workspaces/workspaces-slice';
+import { createSessionActions } from './session-actions';
 import { createStoreContext, type StorePorts } from './store-context';
 import type { VornStoreEventBus } from './store-events';
 import type { StoreModules } from './store-modules';
@@ -58,6 +59,7 @@ export function createVornStore(ports: StorePorts, options: { modules?: Partial<
     ...createWorkspaceContentsSlice(context)(set, get),
     ...createUserSettingsSlice(context)(set, get),
     ...createSessionSlice(context)(set, get),
+    ...createSessionActions(get),
   }));
   return Object.assign(store, { events: context.events });
 }
