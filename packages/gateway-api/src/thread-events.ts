@@ -177,7 +177,8 @@ export const ToolApprovalResolvedEventSchema = durableEvent(
 
 // ── signals ──
 
-function signal<Type extends string, Shape extends z.ZodRawShape>(type: Type, shape: Shape) {
+/** A frame that only goes live and is never stored. */
+export function signal<Type extends string, Shape extends z.ZodRawShape>(type: Type, shape: Shape) {
   return z.object({ type: z.literal(type), durable: z.literal(false), ...shape });
 }
 

@@ -1,32 +1,13 @@
-import type { DisconnectKind } from '../transport/ws-transport';
-
-/** The first frame of every socket. */
-export interface NotificationConnected {
-  user_id: string;
-  /** The newest notification of the user's log. */
-  head_seq: number;
-  channel_seq?: number;
-  /** What the gateway calls the device that this client runs on. */
-  device_id: string | null;
-}
-
-/** A row of the user's log; `type` says what the payload is. */
-export interface DurableNotification {
-  type: string;
-  durable: true;
-  event_id: string;
-  seq: number;
-  timestamp: string;
-  /** Null while unread. */
-  acknowledged_at: string | null;
-  payload: unknown;
-}
-
-/** Pushes a changed record, or a command; never stored. */
-export interface NotificationSignal {
-  type: string;
-  durable: false;
-}
+import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
+import { ChannelSeqTracker } from '../transport/channel-seq-tracker';
+import { type DisconnectKind, WsTransport, type WsTransportOptions } from '../transport/ws-transport';
+import {
+  type DurableNotification,
+  type NotificationConnected,
+  type NotificationSignal,
+  parseNotificationConnected,
+  parseNotificationFrame,
+} from './notification-frames';
 
 export interface NotificationHandlers {
   onConnected(frame: NotificationConnected): void;
@@ -45,17 +26,82 @@ export interface CursorStorage {
   removeByPrefix(prefix: string): Promise<void>;
 }
 
+/** What the port knows of its surroundings, and hands on to whoever opens it. */
+interface NotificationSurroundings {
+  cursorStorage: CursorStorage;
+  /** The name of the gateway environment. */
+  environment(): string;
+  /** The thread that the user is looking at. */
+  getVisibleThreadId(): string | null;
+}
+
 /** The session's one socket that is not about a single thread. */
-export interface NotificationPort {
+export interface NotificationPort extends NotificationSurroundings {
   /** Replaces the socket of an earlier call. */
   open(handlers: NotificationHandlers): void;
   /** Calls no handler. */
   close(): void;
   /** There is a new token: revives a socket that the gateway refused. */
   rearm(): void;
-  cursorStorage: CursorStorage;
-  /** The name of the gateway environment. */
-  environment(): string;
-  /** The thread that the user is looking at. */
-  getVisibleThreadId(): string | null;
+}
+
+/** `url` and `token` are asked again for every socket. */
+export interface NotificationPortConfig
+  extends NotificationSurroundings,
+    Omit<WsTransportOptions, 'maxReconnectDelay'> {
+  url(): string;
+  token(): string | null;
+}
+
+const MAX_RECONNECT_DELAY_MS = 300_000;
+const CLIENT_RETIRED_CLOSE_CODE = 4426;
+
+export function createNotificationSessionPort(config: NotificationPortConfig): NotificationPort {
+  const { url, token, cursorStorage, environment, getVisibleThreadId, ...transportOptions } = config;
+  let transport: WsTransport | null = null;
+
+  const close = () => {
+    transport?.disconnect();
+    transport = null;
+  };
+
+  return {
+    cursorStorage,
+    environment,
+    getVisibleThreadId,
+    close,
+    rearm: () => transport?.rearm(),
+    open(handlers) {
+      close();
+      transport = new WsTransport({ ...transportOptions, maxReconnectDelay: MAX_RECONNECT_DELAY_MS });
+      transport.onMessage = frameReader(handlers);
+      transport.onDisconnect = (code, _reason, kind) => {
+        if (code === CLIENT_RETIRED_CLOSE_CODE) notifyClientRetired();
+        handlers.onDisconnect(code, kind);
+      };
+      transport.connect(url, token);
+    },
+  };
+}
+
+function frameReader(handlers: NotificationHandlers) {
+  const tracker = new ChannelSeqTracker();
+
+  return (value: unknown) => {
+    if (typeof value !== 'object' || value === null) return;
+    const raw: { type?: unknown; channel_seq?: unknown } = value;
+    if (raw.type === 'connected') {
+      const connected = parseNotificationConnected(raw);
+      if (!connected) return console.warn('[notification] malformed connected frame', raw);
+      tracker.seed(connected.channel_seq ?? -1);
+      return handlers.onConnected(connected);
+    }
+    // Also a frame that can't be read has arrived: it leaves no gap behind it.
+    const anomaly = tracker.observe(typeof raw.channel_seq === 'number' ? raw.channel_seq : undefined);
+    if (anomaly) handlers.onChannelAnomaly(anomaly);
+    const frame = parseNotificationFrame(raw);
+    if (!frame) console.warn('[notification] malformed frame', raw);
+    else if (frame.durable) handlers.onDurable(frame);
+    else handlers.onSignal(frame);
+  };
 }

@@ -1,4 +1,20 @@
+import { notifications } from '@vorn/gateway-api/notifications';
 import type { Slice, VornState } from '../store/vorn-state';
+import { findThreadById } from '../threads/thread-selectors';
+import type { DisconnectKind } from '../transport/ws-transport';
+import { createAccountNews } from './account-news';
+import { dispatchSignal, type SignalHandlers } from './dispatch-signal';
+import { finishedThreadToastTitle } from './finished-thread';
+import {
+  type DurableNotification,
+  NotificationListResponseSchema,
+  type NotificationThreadTransitioned,
+} from './notification-frames';
+import { NotificationLog } from './notification-log';
+import type { NotificationHandlers, NotificationPort } from './notification-port';
+import { PersistedSeqCursor } from './persisted-seq-cursor';
+import { ReconcileCoalescer } from './reconcile-coalescer';
+import { clearUnackedSeq, recordUnackedSeq, transitionAckDecision, type UnreadThreads } from './unread-threads';
 
 export interface NotificationsSlice {
   notificationConnected: boolean;
@@ -6,8 +22,7 @@ export interface NotificationsSlice {
   pushEpoch: number;
   /** What the user is told about the connection; null while there is nothing to say. */
   statusMessage: string | null;
-  /** The threads that the user has yet to read, with the newest notification of each; the latest come last. */
-  unackedSeqByThread: ReadonlyMap<string, number>;
+  unackedSeqByThread: UnreadThreads;
 
   connectNotifications(): void;
   disconnectNotifications(): void;
@@ -20,26 +35,199 @@ export interface NotificationsSlice {
   resetNotificationsRuntime(): void;
 }
 
-export const createNotificationsSlice: Slice<NotificationsSlice> = () => () => ({
-  notificationConnected: false,
-  pushEpoch: 0,
-  statusMessage: null,
-  unackedSeqByThread: new Map(),
-  connectNotifications() {},
-  disconnectNotifications() {},
-  rearmNotifications() {},
-  async acknowledgeThreadNotifications() {},
-  markThreadUnread() {},
-  resetNotificationsRuntime() {},
-});
+const BACKFILL_PAGE = 200;
+
+/** Codes with which the gateway closes the socket. */
+const STALE_TOKEN = 4001;
+const NOT_ALLOWED = 4003;
+const TOO_MANY_SOCKETS = 4429;
+
+export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => (set, get) => {
+  const { ports, events, modules, clock } = context;
+  const port = modules.notifications ? ports.notifications : undefined;
+  const cursors = port && new PersistedSeqCursor(port.cursorStorage);
+  const accountNews = createAccountNews(context, get);
+  const reconciles = new ReconcileCoalescer(() => void get().reconcile(), undefined, clock);
+  /** Of the user whom the connected frame named. */
+  let log: NotificationLog | null = null;
+
+  const setUnread = (change: (threads: UnreadThreads) => UnreadThreads) => {
+    const { unackedSeqByThread } = get();
+    const changed = change(unackedSeqByThread);
+    if (changed === unackedSeqByThread) return;
+    set({ unackedSeqByThread: changed });
+    log?.savePositions();
+  };
+
+  /** Answers whether the gateway has taken note. */
+  const acknowledge = async (threadId: string, upToSeq: number) => {
+    setUnread((threads) => clearUnackedSeq(threads, threadId));
+    try {
+      await notifications.batchAcknowledge(ports.http, upToSeq, threadId);
+      return true;
+    } catch (error) {
+      ports.onHttpError('acknowledgeThreadNotifications', error);
+      return false;
+    }
+  };
+
+  const applyThreadTransitioned = (
+    { seq, timestamp, acknowledged_at, payload }: NotificationThreadTransitioned,
+    source: 'live' | 'backfill',
+  ) => {
+    const { task_id: threadId, to_status: status, reason = null } = payload;
+    const isCurrentThread = port?.getVisibleThreadId() === threadId;
+    const decision = transitionAckDecision({ source, acknowledgedAt: acknowledged_at, isCurrentThread });
+    if (decision === 'ack') void acknowledge(threadId, seq);
+    if (decision === 'record') setUnread((threads) => recordUnackedSeq(threads, threadId, seq));
+
+    const title = finishedThreadToastTitle(status, reason);
+    const kind = findThreadById(get(), threadId)?.kind ?? 'interactive';
+    if (source === 'live' && title && !isCurrentThread && kind === 'interactive') {
+      const severity = status === 'failed' ? 'error' : 'info';
+      events.emit('threadFinished', { threadId, title, threadTitle: payload.title ?? 'Untitled chat', severity });
+    }
+    get().applyThreadTransition(threadId, status, reason, timestamp);
+  };
+
+  const applyLive = (notification: DurableNotification) => {
+    switch (notification.type) {
+      case 'notification.task_transitioned':
+        return applyThreadTransitioned(notification, 'live');
+      case 'notification.ask_received': {
+        const { prompt_id, asker_label, summary } = notification.payload;
+        void get().fetchAsks();
+        return events.emit('askReceived', { promptId: prompt_id, askerLabel: asker_label, summary });
+      }
+      default:
+        return accountNews.apply(notification);
+    }
+  };
+
+  /** From the time when the client was away. Questions are missing here: the inbox is fetched at every connection. */
+  const applyMissed = (notification: DurableNotification, isNews: boolean) => {
+    if (notification.type === 'notification.task_transitioned') applyThreadTransitioned(notification, 'backfill');
+    else if (notification.type !== 'notification.ask_received' && isNews) accountNews.addMissed(notification);
+  };
+
+  const openLog = (environment: string, userId: string, cursors: PersistedSeqCursor) =>
+    new NotificationLog({
+      environment,
+      userId,
+      cursors,
+      clock,
+      fetchPage: async (afterSeq) => {
+        const page = await notifications.list(ports.http, { afterSeq, limit: BACKFILL_PAGE, order: 'asc' });
+        return NotificationListResponseSchema.parse(page);
+      },
+      applyMissed,
+      onCaughtUp() {
+        const threadId = port?.getVisibleThreadId();
+        if (threadId) void get().acknowledgeThreadNotifications(threadId);
+        void accountNews.catchUp();
+      },
+      oldestUnreadSeq: () => Math.min(...get().unackedSeqByThread.values()),
+    });
+
+  const handlersOf = ({ environment }: NotificationPort, cursors: PersistedSeqCursor): NotificationHandlers => ({
+    onConnected({ user_id, head_seq, device_id }) {
+      set(({ pushEpoch }) => ({ notificationConnected: true, statusMessage: null, pushEpoch: pushEpoch + 1 }));
+      if (!log?.belongsTo(environment(), user_id)) {
+        log?.close();
+        log = openLog(environment(), user_id, cursors);
+      }
+      void log.connect(head_seq);
+      if (device_id) get().adoptCurrentDevice(device_id);
+      void get().reconcile();
+    },
+
+    onDurable(notification) {
+      if (!log || log.claim(notification)) applyLive(notification);
+    },
+
+    onSignal: (signal) => dispatchSignal(signal, signalHandlers),
+
+    onChannelAnomaly(kind) {
+      console.warn(`[notification] channel_seq ${kind} — reconciling snapshot caches`);
+      set(({ pushEpoch }) => ({ pushEpoch: pushEpoch + 1 }));
+      reconciles.trigger();
+    },
+
+    onDisconnect(code, kind) {
+      set({ notificationConnected: false, statusMessage: statusAfter(code, kind) });
+      if (code === STALE_TOKEN && kind === 'paused') events.emit('notificationAuthClosed', { kind: 'stale' });
+      if (code === NOT_ALLOWED) events.emit('notificationAuthClosed', { kind: 'expired' });
+    },
+  });
+
+  const signalHandlers: SignalHandlers = {
+    deviceUpdated: (device) => get().upsertDevice(device),
+    deviceRemoved: (deviceId) => get().dropDevice(deviceId),
+    projectUpdated: (project) => get().applyProjectUpdated(project),
+    workspaceUpdated: (workspace) => get().upsertWorkspace(workspace),
+    threadUpdated: (thread) => get().upsertThread(thread),
+    jobUpdated: (job) => get().upsertJob(job),
+    triggerUpdated: (trigger) => get().upsertTrigger(trigger),
+    automationUpdated: (automation) => get().upsertAutomation(automation),
+    automationRemoved: (automationId) => get().removeAutomation(automationId),
+    profileUpdated: (profile) => get().applyProfileSignal(profile),
+    acknowledged: () => {}, // the thread shows as read since before the gateway heard of it
+    askResolved: (promptId) => get().dismissAsk(promptId),
+    sessionRevoked: () => events.emit('sessionRevoked', {}),
+  };
+
+  return {
+    notificationConnected: false,
+    pushEpoch: 0,
+    statusMessage: null,
+    unackedSeqByThread: new Map(),
+
+    connectNotifications() {
+      if (port && cursors) port.open(handlersOf(port, cursors));
+    },
+
+    disconnectNotifications() {
+      if (!port) return;
+      reconciles.dispose();
+      port.close();
+      set({ notificationConnected: false });
+    },
+
+    rearmNotifications() {
+      port?.rearm();
+    },
+
+    async acknowledgeThreadNotifications(threadId) {
+      events.emit('threadNotificationsRead', { threadId });
+      const upToSeq = get().unackedSeqByThread.get(threadId);
+      if (upToSeq === undefined || (await acknowledge(threadId, upToSeq))) return;
+      setUnread((threads) => recordUnackedSeq(threads, threadId, upToSeq));
+    },
+
+    markThreadUnread(threadId) {
+      setUnread((threads) => recordUnackedSeq(threads, threadId, 0));
+    },
+
+    resetNotificationsRuntime() {
+      log?.close();
+      log = null;
+      cursors?.clearAll();
+    },
+  };
+};
+
+/** What the user reads about a lost connection. */
+function statusAfter(code: number | undefined, kind: DisconnectKind) {
+  if (code === NOT_ALLOWED) return 'Session expired. Please log in again.';
+  if (kind === 'terminal' || (kind === 'paused' && code !== STALE_TOKEN)) return 'Connection lost.';
+  return code === TOO_MANY_SOCKETS ? 'Too many connections. Retrying...' : 'Reconnecting...';
+}
 
 export function selectThreadUnread(state: VornState, threadId: string) {
   return state.unackedSeqByThread.has(threadId);
 }
 
-/**
- * Equal tokens mean that every push between the two reads has arrived. There is none while pushes may be missed.
- */
+/** Equal tokens mean that every push between the two reads has arrived. There is none while pushes may be missed. */
 export function selectPushContinuityToken(state: VornState): number | undefined {
   return state.notificationConnected ? state.pushEpoch : undefined;
 }

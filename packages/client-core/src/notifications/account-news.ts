@@ -1,0 +1,39 @@
+import { SessionSchema } from '@vorn/gateway-api/session';
+import type { StoreContext } from '../store/store-context';
+import type { VornState } from '../store/vorn-state';
+import { type AccountNotification, accountNotice, newPlanOf, noticesThatHold } from './account-notices';
+
+/** What becomes of notifications about the account's plan and usage. */
+export function createAccountNews({ ports, events }: StoreContext, get: () => VornState) {
+  let missed: AccountNotification[] = [];
+
+  return {
+    apply(notification: AccountNotification) {
+      const plan = newPlanOf(notification);
+      if (plan !== null) get().applyPlanChanged(plan);
+      events.emit('accountNoticed', accountNotice(notification));
+      if (notification.type === 'account.quota_exhausted') void get().fetchUsage();
+    },
+
+    /** Keeps one from the time when the client was away, for `catchUp`. */
+    addMissed(notification: AccountNotification) {
+      missed.push(notification);
+    },
+
+    /** What was said meanwhile may be long past: the account itself tells what still holds. */
+    async catchUp() {
+      const notifications = missed;
+      missed = [];
+      if (notifications.length === 0) return;
+      try {
+        const session = SessionSchema.parse(await ports.http.json('GET', '/api/session'));
+        get().applySession(session);
+        await get().fetchUsage();
+        const notices = noticesThatHold(notifications, session.user.plan, get().usageQuota);
+        for (const notice of notices) events.emit('accountNoticed', notice);
+      } catch (error) {
+        ports.onHttpError('fetchSession', error);
+      }
+    },
+  };
+}

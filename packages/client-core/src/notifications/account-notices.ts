@@ -1,0 +1,89 @@
+import type { UsageQuota } from '@vorn/gateway-api/usage';
+import type { VornStoreEvents } from '../store/store-events';
+import type { DurableNotification } from './notification-frames';
+
+export type AccountNotification = Extract<DurableNotification, { type: `account.${string}` }>;
+export type AccountNotice = VornStoreEvents['accountNoticed'];
+
+export function isAccountNotification(notification: DurableNotification): notification is AccountNotification {
+  return notification.type.startsWith('account.');
+}
+
+/** The plan that the account has from then on; null when the notification is about something else. */
+export function newPlanOf({ type, payload }: AccountNotification): string | null {
+  if (type === 'account.plan_changed') return payload.to_plan;
+  return type === 'account.promo_granted' ? payload.plan : null;
+}
+
+export function accountNotice({ type, payload }: AccountNotification): AccountNotice {
+  switch (type) {
+    case 'account.plan_changed':
+      return { severity: 'info', title: 'Your plan has been updated' };
+    case 'account.quota_warning':
+      return { severity: 'warning', title: `Approaching 80% ${knownTier(payload.tier)} usage` };
+    case 'account.quota_exhausted': {
+      const { tier } = payload;
+      const [title, other] =
+        knownTier(tier) === 'standard'
+          ? ['Standard usage exhausted', 'premium']
+          : ['Premium usage exhausted', 'standard'];
+      return {
+        severity: 'error',
+        title,
+        body: `You have exhausted your plan's ${tier} usage limits. Switch to a ${other} model to continue using vorn.`,
+        sticky: true,
+        dedupeKey: `quota-exhausted:${tier}`,
+      };
+    }
+    case 'account.tier_degraded':
+      return { severity: 'info', title: 'Now using standard model' };
+    case 'account.promo_granted':
+      return {
+        severity: 'info',
+        title: 'A free month of Max, on us',
+        body: `Your first month runs on our top plan. Free ${untilDay(payload.expires_at)}, no card needed.`,
+        action: 'viewPlan',
+      };
+  }
+}
+
+/**
+ * What to tell a user who was away, each thing once, given the account as it is now. A plan that was changed again is no
+ * news, nor is a limit that was reached in an earlier period.
+ */
+export function noticesThatHold(
+  missed: readonly AccountNotification[],
+  plan: string | null,
+  usage: UsageQuota | null,
+): AccountNotice[] {
+  if (!usage) return [];
+  const notices = missed.filter((notification) => stillHolds(notification, plan, usage)).map(accountNotice);
+  return [...new Map(notices.map((notice) => [notice.title, notice])).values()];
+}
+
+function stillHolds({ type, payload, timestamp }: AccountNotification, plan: string | null, usage: UsageQuota) {
+  switch (type) {
+    case 'account.plan_changed':
+      return payload.to_plan === plan && Date.parse(timestamp) >= Date.parse(usage.periodStart);
+    case 'account.promo_granted':
+      return payload.plan === usage.promo?.plan;
+    case 'account.quota_exhausted':
+      return usage[knownTier(payload.tier)].usagePct >= 100;
+    case 'account.quota_warning': {
+      const { usagePct } = usage[knownTier(payload.tier)];
+      return usagePct >= 80 && usagePct < 100;
+    }
+    case 'account.tier_degraded':
+      return false; // nothing tells which model answers now
+  }
+}
+
+function knownTier(tier: string) {
+  return tier === 'standard' ? 'standard' : 'premium';
+}
+
+function untilDay(expiresAt: string) {
+  const date = new Date(expiresAt);
+  if (Number.isNaN(date.getTime())) return 'for one month';
+  return `until ${date.toLocaleDateString(undefined, { month: 'long', day: 'numeric' })}`;
+}

@@ -1,0 +1,96 @@
+import type { Clock } from '@vorn/gateway-api/clock';
+import type { DurableNotification } from './notification-frames';
+import { type NotificationBackfillPorts, NotificationSession } from './notification-session';
+import type { PersistedSeqCursor } from './persisted-seq-cursor';
+
+export interface NotificationLogConfig {
+  environment: string;
+  userId: string;
+  cursors: PersistedSeqCursor;
+  clock: Clock;
+  fetchPage: NotificationBackfillPorts['fetchPage'];
+  /** `isNews` is false for what the client applied before it was last closed. */
+  applyMissed(notification: DurableNotification, isNews: boolean): void;
+  onCaughtUp(): void;
+  /** Infinity when there is none. */
+  oldestUnreadSeq(): number;
+}
+
+const RETRY_MS = 5000;
+const MAX_RETRY_MS = 300_000;
+
+/**
+ * Follows a user's log of notifications over connections, failed requests and restarts.
+ *
+ * Two positions outlive the window: up to where the log was applied, and up to where the user has read it. A new window
+ * begins at the second, for only the gateway knows by then which threads are still unread.
+ */
+export class NotificationLog {
+  private readonly session = new NotificationSession(() => this.savePositions());
+  private headSeq = -1;
+  private loading: Promise<void> | null = null;
+  /** Null until the positions were loaded. */
+  private appliedBefore: number | null = null;
+  private cancelRetry = () => {};
+  private isClosed = false;
+
+  constructor(private readonly config: NotificationLogConfig) {}
+
+  belongsTo(environment: string, userId: string) {
+    return this.config.environment === environment && this.config.userId === userId;
+  }
+
+  /** A connection began when the log ended at `headSeq`: reads what came before it. */
+  async connect(headSeq: number) {
+    this.headSeq = headSeq;
+    this.session.expectMissing();
+    this.loading ??= this.loadPositions();
+    await this.loading;
+    await this.catchUp();
+  }
+
+  /** Whether a live notification is new, and the caller's to apply. */
+  claim(notification: DurableNotification) {
+    return this.session.claim(notification);
+  }
+
+  /** Also to be called when the user has read something. */
+  savePositions() {
+    if (this.appliedBefore === null || this.isClosed) return;
+    const { environment, userId, cursors, oldestUnreadSeq } = this.config;
+    const { cursor } = this.session;
+    cursors.save(environment, userId, Math.max(cursor, this.appliedBefore));
+    cursors.save(environment, readPositionOf(userId), Math.min(cursor, oldestUnreadSeq() - 1));
+  }
+
+  close() {
+    this.isClosed = true;
+    this.cancelRetry();
+  }
+
+  private async loadPositions() {
+    const { environment, userId, cursors } = this.config;
+    const applied = await cursors.load(environment, userId);
+    const read = await cursors.load(environment, readPositionOf(userId));
+    // A log that is shorter than it was is another one.
+    const isSameLog = applied <= this.headSeq;
+    this.appliedBefore = isSameLog ? applied : -1;
+    this.session.seedCursor(isSameLog ? Math.min(applied, read) : -1);
+  }
+
+  private async catchUp(retryMs = RETRY_MS) {
+    const isComplete = await this.session.backfill(this.headSeq, {
+      fetchPage: this.config.fetchPage,
+      applyItem: (notification) => this.config.applyMissed(notification, notification.seq > (this.appliedBefore ?? -1)),
+      shouldBail: () => this.isClosed,
+    });
+    this.cancelRetry();
+    if (this.isClosed) return;
+    if (isComplete) return this.config.onCaughtUp();
+    this.cancelRetry = this.config.clock.after(retryMs, () => void this.catchUp(Math.min(retryMs * 2, MAX_RETRY_MS)));
+  }
+}
+
+function readPositionOf(userId: string) {
+  return `${userId}.read`;
+}

@@ -1,0 +1,41 @@
+import type { CursorStorage } from './notification-port';
+
+const SEQ_KEY_PREFIX = 'vorn.lastNotificationSeq.';
+
+/**
+ * A position in each user's log that outlives the window. Failures of the storage stay here: a position that is lost only
+ * makes the client read more of the log again than it had to.
+ */
+export class PersistedSeqCursor {
+  private mutations: Promise<void> = Promise.resolve();
+
+  constructor(
+    private readonly storage: CursorStorage,
+    private readonly prefix = SEQ_KEY_PREFIX,
+  ) {}
+
+  key(environment: string, userId: string) {
+    return `${this.prefix}${environment}.${userId}`;
+  }
+
+  /** Sees every earlier change. -1 when there is no position. */
+  async load(environment: string, userId: string): Promise<number> {
+    await this.mutations;
+    const text = await this.storage.get(this.key(environment, userId)).catch(() => null);
+    const seq = Number(text || Number.NaN);
+    return Number.isFinite(seq) && seq >= -1 ? seq : -1;
+  }
+
+  save(environment: string, userId: string, seq: number) {
+    this.mutate(() => this.storage.set(this.key(environment, userId), String(seq)));
+  }
+
+  /** Of all environments and users. */
+  clearAll() {
+    this.mutate(() => this.storage.removeByPrefix(this.prefix));
+  }
+
+  private mutate(change: () => Promise<void>) {
+    this.mutations = this.mutations.then(change).catch(() => {});
+  }
+}

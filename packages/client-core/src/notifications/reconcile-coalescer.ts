@@ -1,0 +1,32 @@
+import { type Clock, systemClock } from '@vorn/gateway-api/clock';
+
+const ANOMALY_RECONCILE_WINDOW_MS = 5000;
+
+/** Runs at once, and then at most once in each window, however often it is triggered. */
+export class ReconcileCoalescer {
+  private lastRunAt = Number.NEGATIVE_INFINITY;
+  private cancelPending: (() => void) | null = null;
+
+  constructor(
+    private readonly run: () => void,
+    private readonly windowMs = ANOMALY_RECONCILE_WINDOW_MS,
+    private readonly clock: Clock = systemClock,
+  ) {}
+
+  trigger() {
+    const remaining = this.lastRunAt + this.windowMs - this.clock.monotonicNow();
+    if (remaining <= 0) this.runNow();
+    else this.cancelPending ??= this.clock.after(remaining, () => this.runNow());
+  }
+
+  dispose() {
+    this.cancelPending?.();
+    this.cancelPending = null;
+  }
+
+  private runNow() {
+    this.dispose();
+    this.lastRunAt = this.clock.monotonicNow();
+    this.run();
+  }
+}

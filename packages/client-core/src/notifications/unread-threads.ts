@@ -1,0 +1,34 @@
+/** The threads that the user has yet to read, with the newest notification of each; the latest come last. */
+export type UnreadThreads = ReadonlyMap<string, number>;
+
+const UNACKED_CAP = 2000;
+
+/** Over the cap, the thread that was recorded longest ago leaves. Answers the same map when nothing changed. */
+export function recordUnackedSeq(map: UnreadThreads, threadId: string, seq: number, cap = UNACKED_CAP): UnreadThreads {
+  const known = map.get(threadId);
+  if (known !== undefined && known >= seq) return map;
+  const next = new Map(map);
+  const [oldest] = next.keys();
+  if (known === undefined && oldest !== undefined && next.size >= cap) next.delete(oldest);
+  next.delete(threadId); // set anew, it comes last
+  return next.set(threadId, seq);
+}
+
+/** Answers the same map when nothing changed. */
+export function clearUnackedSeq(map: UnreadThreads, threadId: string): UnreadThreads {
+  if (!map.has(threadId)) return map;
+  const next = new Map(map);
+  next.delete(threadId);
+  return next;
+}
+
+/** Whether a thread's change of status is old news, was seen as it happened, or makes the thread unread. */
+export function transitionAckDecision(transition: {
+  source: 'live' | 'backfill';
+  acknowledgedAt: string | null;
+  isCurrentThread: boolean;
+}): 'ignore' | 'ack' | 'record' {
+  const { source, acknowledgedAt, isCurrentThread } = transition;
+  if (source === 'backfill') return acknowledgedAt === null ? 'record' : 'ignore';
+  return isCurrentThread ? 'ack' : 'record';
+}
