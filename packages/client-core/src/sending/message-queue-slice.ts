@@ -93,7 +93,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     }
 
     /** Shows the change until the request for it has ended. */
-    async function showDuring(threadId: string, patch: TrayPatch, request: () => Promise<void>) {
+    async function showDuring(threadId: string, patch: TrayPatch, request: () => Promise<unknown>) {
       const patchId = issue(threadId, patch);
       try {
         await request();
@@ -103,7 +103,11 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     }
 
     /** Tells the user of a failure. Answers whether there was none. */
-    async function attempt(op: keyof MessageQueueSlice, message: string, work: () => Promise<void>): Promise<boolean> {
+    async function attempt(
+      op: keyof MessageQueueSlice,
+      message: string,
+      work: () => Promise<unknown>,
+    ): Promise<boolean> {
       try {
         await work();
         return true;
@@ -201,9 +205,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         if (!tray.some((row) => row.id === rowId && row.steered_at === null)) return;
         const steer: TrayPatch = { kind: 'steer', id: rowId, steeredAt: optimisticSteeredAt(tray, clock.now()) };
         await attempt('steerQueuedMessage', 'Failed to steer message', () =>
-          showDuring(threadId, steer, async () => {
-            await patchRow(threadId, rowId, { steer: true });
-          }),
+          showDuring(threadId, steer, () => patchRow(threadId, rowId, { steer: true })),
         );
       },
 
@@ -248,9 +250,9 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         ),
 
       async lockQueuedMessage(threadId, rowId) {
-        const isLocked = await attempt('lockQueuedMessage', 'Failed to lock message', async () => {
-          await patchRow(threadId, rowId, { lock: true });
-        });
+        const isLocked = await attempt('lockQueuedMessage', 'Failed to lock message', () =>
+          patchRow(threadId, rowId, { lock: true }),
+        );
         return isLocked && selectQueuedMessages(get(), threadId).some(({ id }) => id === rowId);
       },
 
