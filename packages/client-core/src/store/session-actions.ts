@@ -46,6 +46,7 @@ export function createSessionActions(get: () => VornState): SessionActions {
       state.resetMessagesRuntime();
       state.resetNotificationsRuntime();
       state.resetReferencesRuntime();
+      state.resetSendRuntime();
       state.resetThreadsRuntime();
       state.resetUserSettingsRuntime();
     },
