@@ -10,18 +10,18 @@ interface Gate {
 const pendingCreates = new Map<string, Gate>();
 
 /** Returns what ends the wait. */
-export function beginPendingCreate(threadId: string): () => void {
+export function beginPendingCreate(id: string): () => void {
   const gate = createGate();
-  pendingCreates.set(threadId, gate);
+  pendingCreates.set(id, gate);
   return () => {
-    if (pendingCreates.get(threadId) === gate) pendingCreates.delete(threadId);
+    if (pendingCreates.get(id) === gate) pendingCreates.delete(id);
     gate.open();
   };
 }
 
 export async function holdForPendingCreates(path: string) {
-  for (const [threadId, gate] of pendingCreates) {
-    if (path.includes(threadId)) await gate.opened;
+  for (const [id, gate] of pendingCreates) {
+    if (path.includes(id)) await gate.opened;
   }
 }
 

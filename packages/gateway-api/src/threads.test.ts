@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { HttpPort } from './http-port';
 import { createRecordingHttp } from './recording-http';
 import { threads } from './threads';
 
@@ -22,6 +23,14 @@ test('a request carries what was given, null included, and nothing else', async 
     { project_id: null },
     { lock: false, before: 'n' },
   ]);
+});
+
+test('the update of a queued message is repeated only if its caller allows it', async () => {
+  const json = vi.fn<HttpPort['json']>(async () => ({}));
+  const http = { ...createRecordingHttp().http, json };
+  await threads.patchQueuedMessage(http, ID, 'm', { after: 'n' });
+  await threads.patchQueuedMessage(http, ID, 'm', { lock: false }, { idempotent: true });
+  expect(json.mock.calls.map(([, , , options]) => options?.idempotent ?? false)).toEqual([false, true]);
 });
 
 test.each([
