@@ -23,7 +23,10 @@ export interface ThreadSendPatch {
   /** The choices that the message was sent with. */
   pins: Partial<Pick<VThread, 'modelAuto' | 'modelId' | 'enableThinking' | 'reasoningEffort' | 'reasoningByModel'>>;
 }
-export type PendingThreadSend = PendingEntry<ThreadSendPatch>;
+export interface PendingThreadSend extends PendingEntry<ThreadSendPatch> {
+  /** The service has accepted the message. */
+  answered?: boolean;
+}
 
 const SEND_PATCHED_FIELDS = [
   'status',

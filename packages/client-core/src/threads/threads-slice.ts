@@ -1,14 +1,20 @@
 import type { SuspendedReason, ThreadStatus, VThread } from '@vorn/gateway-api/thread';
 import type { Overlay } from '../store/overlay';
 import type { Slice } from '../store/vorn-state';
+import { createArchivedThreads } from './archived-threads';
+import { createBulkThreadActions } from './bulk-thread-actions';
+import { createPendingThreadChanges } from './pending-thread-changes';
+import { createThreadFetches } from './thread-fetches';
 import type { PendingThreadRename, PendingThreadSend, PendingWorkspaceMove, ThreadSendPatch } from './thread-overlays';
+import { createThreadRows } from './thread-rows';
+import { createThreadsRuntime } from './threads-runtime';
 
 /** What became of a change of several threads. */
 export interface BulkThreadResult {
   /** The threads that were asked for. */
-  requested: string[];
+  requested: readonly string[];
   /** All that changed: whole workspaces are archived, restored and deleted. */
-  applied: string[];
+  applied: readonly string[];
   failed: number;
 }
 
@@ -16,14 +22,7 @@ export interface BulkThreadResult {
 export interface ThreadRows {
   /** Archived ones and subagents too. Screens read them through the selectors, which add what is pending. */
   threads: readonly VThread[];
-  /** The list has been fetched. */
-  threadsSynced: boolean;
 
-  fetchThreads(): Promise<void>;
-  fetchThread(threadId: string): Promise<void>;
-  /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
-  fetchChildThreads(parentThreadId: string): Promise<void>;
-  cancelThread(threadId: string): Promise<void>;
   /** Takes in the service's record of a thread, or the optimistic one of a new thread. */
   upsertThread(thread: VThread): void;
   /** Ignored unless it is later than the last one that the thread has seen. */
@@ -35,6 +34,18 @@ export interface ThreadRows {
   ): void;
   /** Takes back an optimistic thread. */
   discardThread(threadId: string): void;
+}
+
+export interface ThreadFetches {
+  /** The list has been fetched. */
+  threadsSynced: boolean;
+  fetchThreads(): Promise<void>;
+  /** Also shows the prompt that the thread waits with. */
+  fetchThread(threadId: string): Promise<void>;
+  /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
+  fetchChildThreads(parentThreadId: string): Promise<void>;
+  /** The thread changes once its agent has stopped. */
+  cancelThread(threadId: string): Promise<void>;
 }
 
 /** The user's changes that show before the service has confirmed them. */
@@ -75,8 +86,23 @@ export interface BulkThreadActions {
   bulkChangeThreadProject(threadIds: readonly string[], projectId: string | null): Promise<BulkThreadResult>;
 }
 
-export interface ThreadsSlice extends ThreadRows, PendingThreadChanges, ArchivedThreads, BulkThreadActions {
+export interface ThreadsSlice
+  extends ThreadRows,
+    ThreadFetches,
+    PendingThreadChanges,
+    ArchivedThreads,
+    BulkThreadActions {
   resetThreadsRuntime(): void;
 }
 
-export const createThreadsSlice: Slice<ThreadsSlice> = () => () => ({ threads: [] }) as unknown as ThreadsSlice;
+export const createThreadsSlice: Slice<ThreadsSlice> = (context) => (set, get) => {
+  const runtime = createThreadsRuntime(context, get);
+  return {
+    ...createThreadRows(context, runtime)(set, get),
+    ...createThreadFetches(context, runtime)(set, get),
+    ...createPendingThreadChanges(context, runtime)(set, get),
+    ...createArchivedThreads(context, runtime)(set, get),
+    ...createBulkThreadActions(context, runtime)(set, get),
+    resetThreadsRuntime: () => runtime.reset(),
+  };
+};

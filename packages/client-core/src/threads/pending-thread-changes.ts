@@ -1,0 +1,143 @@
+import { threads } from '@vorn/gateway-api/threads';
+import { workspaces } from '@vorn/gateway-api/workspaces';
+import { NOTHING_DONE } from './bulk-thread-actions';
+import { isSendCarriedBy, settleFinishedWorkspaceMoves } from './settled-changes';
+import { findInList } from './thread-list';
+import {
+  createThreadRenameOverlay,
+  createThreadSendOverlay,
+  createWorkspaceMoveOverlay,
+  type PendingThreadSend,
+  type ThreadSendPatch,
+  workspaceKeyOf,
+} from './thread-overlays';
+import { selectThreadRows, selectWorkspaceProjectId } from './thread-selectors';
+import type { ThreadsPart } from './threads-runtime';
+import type { PendingThreadChanges } from './threads-slice';
+
+export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
+  ({ ports, events, uuid }, { dispatchedRenameIds, renameChainByThread }) =>
+  (set, get) => {
+    const settleRename = (id: string) =>
+      set(({ renameOverlay, pendingThreadRenames }) => ({
+        pendingThreadRenames: renameOverlay.settle(pendingThreadRenames, id),
+      }));
+
+    const sendRename = async (id: string, threadId: string, title: string) => {
+      // A newer title has taken its place while it waited.
+      if (!get().pendingThreadRenames.some((rename) => rename.id === id)) return;
+      dispatchedRenameIds.add(id);
+      try {
+        const thread = await threads.patch(ports.http, threadId, { title });
+        // Also when a newer title waits, which goes on showing: should that fail, this is the thread's title.
+        if (thread) get().upsertThread(thread);
+      } catch (error) {
+        events.emit('opFailed', { op: 'renameThread', message: 'Failed to rename thread', error });
+      } finally {
+        dispatchedRenameIds.delete(id);
+        settleRename(id);
+      }
+    };
+
+    return {
+      pendingThreadRenames: [],
+      renameOverlay: createThreadRenameOverlay(),
+      pendingThreadSends: [],
+      sendOverlay: createThreadSendOverlay(),
+      pendingWorkspaceMoves: [],
+      workspaceMoveOverlay: createWorkspaceMoveOverlay(),
+
+      async renameThread(threadId, title) {
+        const id = uuid();
+        set(({ renameOverlay, pendingThreadRenames }) => ({
+          pendingThreadRenames: renameOverlay.issue(
+            renameOverlay.settleWhere(pendingThreadRenames, ({ key }) => key === threadId),
+            { id, key: threadId, patch: { title } },
+          ),
+        }));
+        // One after another, so that the service ends with the newest.
+        const earlier = renameChainByThread.get(threadId);
+        const send = () => sendRename(id, threadId, title);
+        const run = earlier ? earlier.then(send) : send();
+        renameChainByThread.set(threadId, run);
+        await run;
+        if (renameChainByThread.get(threadId) === run) renameChainByThread.delete(threadId);
+      },
+
+      issueThreadSend(threadId, patch) {
+        const id = uuid();
+        set(({ sendOverlay, pendingThreadSends }) => ({
+          pendingThreadSends: sendOverlay.issue(
+            pendingThreadSends.map((send) => (send.key === threadId ? withoutPins(send, patch.pins) : send)),
+            { id, key: threadId, patch },
+          ),
+        }));
+        return id;
+      },
+
+      ackThreadSend(sendId) {
+        set(({ threads, sendOverlay, pendingThreadSends }) => ({
+          pendingThreadSends: sendOverlay.settleWhere(
+            pendingThreadSends.map((send) => (send.id === sendId ? { ...send, answered: true } : send)),
+            (send) => send.id === sendId && isSendCarriedBy(findInList(threads, send.key), send),
+          ),
+        }));
+      },
+
+      settleThreadSend(sendId) {
+        set(({ sendOverlay, pendingThreadSends }) => ({
+          pendingThreadSends: sendOverlay.settle(pendingThreadSends, sendId),
+        }));
+      },
+
+      async moveWorkspaceToProject(workspaceId, projectId) {
+        const members = () => selectThreadRows(get()).filter((thread) => workspaceKeyOf(thread) === workspaceId);
+        const requested = members();
+        const isThere = selectWorkspaceProjectId(get(), workspaceId) === projectId;
+        if (isThere && requested.every((thread) => thread.projectId === projectId)) return NOTHING_DONE;
+
+        const id = uuid();
+        set(({ workspaceMoveOverlay, pendingWorkspaceMoves }) => ({
+          pendingWorkspaceMoves: workspaceMoveOverlay.issue(
+            workspaceMoveOverlay.settleWhere(pendingWorkspaceMoves, ({ key }) => key === workspaceId),
+            { id, key: workspaceId, patch: { projectId } },
+          ),
+        }));
+        try {
+          get().upsertWorkspace(await workspaces.setProject(ports.http, workspaceId, projectId));
+          set((state) => {
+            const pendingWorkspaceMoves = state.pendingWorkspaceMoves.map((move) =>
+              move.id === id ? { ...move, patch: { projectId, answered: true } } : move,
+            );
+            return {
+              pendingWorkspaceMoves: settleFinishedWorkspaceMoves(
+                { ...state, pendingWorkspaceMoves },
+                state.threads,
+                state.workspacesById,
+              ),
+            };
+          });
+        } catch (error) {
+          set(({ workspaceMoveOverlay, pendingWorkspaceMoves }) => ({
+            pendingWorkspaceMoves: workspaceMoveOverlay.settle(pendingWorkspaceMoves, id),
+          }));
+          events.emit('opFailed', { op: 'moveWorkspaceToProject', message: 'Failed to move thread', error });
+          return { ...NOTHING_DONE, failed: 1 };
+        }
+        return {
+          requested: requested.map((thread) => thread.id),
+          applied: members()
+            .filter((thread) => thread.projectId === projectId)
+            .map((thread) => thread.id),
+          failed: 0,
+        };
+      },
+    };
+  };
+
+/** Each choice shows as the newest send made it. */
+function withoutPins(send: PendingThreadSend, newer: ThreadSendPatch['pins']): PendingThreadSend {
+  const pins = Object.entries(send.patch.pins);
+  const left = pins.filter(([field]) => !Object.hasOwn(newer, field));
+  return left.length === pins.length ? send : { ...send, patch: { ...send.patch, pins: Object.fromEntries(left) } };
+}

@@ -1,0 +1,60 @@
+import type { VThread } from '@vorn/gateway-api/thread';
+import type { Workspace } from '@vorn/gateway-api/workspaces';
+import type { VornState } from '../store/vorn-state';
+import { findInList } from './thread-list';
+import {
+  applyThreadSendPatch,
+  type PendingThreadSend,
+  type PendingWorkspaceMove,
+  workspaceKeyOf,
+} from './thread-overlays';
+import type { ThreadsRuntime } from './threads-runtime';
+
+// A pending change is settled, and stops showing, once the service's own records have its effect.
+
+/** The pending changes that are left after the service's records of the threads in `arrivedIds` came into `threads`. */
+export function settleThreadChanges(
+  state: VornState,
+  { dispatchedRenameIds }: ThreadsRuntime,
+  threads: readonly VThread[],
+  arrivedIds: ReadonlySet<string>,
+): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'> {
+  const arrived = (threadId: string) => (arrivedIds.has(threadId) ? findInList(threads, threadId) : undefined);
+  return {
+    // One that shows the title before it was asked for is older than a rename that is still on its way.
+    pendingThreadRenames: state.renameOverlay.settleWhere(
+      state.pendingThreadRenames,
+      ({ id, key, patch }) => dispatchedRenameIds.has(id) && arrived(key)?.title === patch.title,
+    ),
+    pendingThreadSends: state.sendOverlay.settleWhere(state.pendingThreadSends, (send) =>
+      isSendCarriedBy(arrived(send.key), send),
+    ),
+    pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
+  };
+}
+
+/** Whether the thread shows all that the send does to it. The time of one that the service has accepted is its own. */
+export function isSendCarriedBy(thread: VThread | undefined, { patch, answered }: PendingThreadSend): boolean {
+  return thread !== undefined && applyThreadSendPatch(thread, answered ? { ...patch, sentAt: '' } : patch) === thread;
+}
+
+/**
+ * The moves that still have to show. One is over when the service has answered and then placed the workspace elsewhere,
+ * or when all of its threads have followed it.
+ */
+export function settleFinishedWorkspaceMoves(
+  { pendingWorkspaceMoves, workspaceMoveOverlay }: Pick<VornState, 'pendingWorkspaceMoves' | 'workspaceMoveOverlay'>,
+  threads: readonly VThread[],
+  workspacesById: ReadonlyMap<string, Workspace>,
+): readonly PendingWorkspaceMove[] {
+  return workspaceMoveOverlay.settleWhere(pendingWorkspaceMoves, ({ key, patch }) => {
+    const workspace = workspacesById.get(key);
+    if (!patch.answered || !workspace) return false;
+    const hasFollowed = (thread: VThread) =>
+      thread.projectId === workspace.projectId || thread.updatedAt > workspace.updatedAt;
+    return (
+      workspace.projectId !== patch.projectId ||
+      threads.every((thread) => workspaceKeyOf(thread) !== key || hasFollowed(thread))
+    );
+  });
+}

@@ -1,0 +1,34 @@
+import type { VThread } from '@vorn/gateway-api/thread';
+import type { VornState } from '../store/vorn-state';
+import { settleThreadChanges } from './settled-changes';
+import { mergeFetchedThreads } from './thread-snapshots';
+import type { ThreadsRuntime } from './threads-runtime';
+
+/** The state with a list, or a page of one, that the service has sent. */
+export function withFetchedThreads(state: VornState, runtime: ThreadsRuntime, fetched: readonly VThread[]) {
+  const present = fetched.filter((thread) => !isOutlived(runtime, thread));
+  const threads = mergeFetchedThreads(state.threads, present);
+  return { threads, ...settleThreadChanges(state, runtime, threads, new Set(present.map(({ id }) => id))) };
+}
+
+/** The state without threads that the service no longer has. */
+export function withoutThreads(
+  { threads, archivedTotalCount }: VornState,
+  { deletedAt, archiveReading }: ThreadsRuntime,
+  threadIds: readonly string[],
+) {
+  const ids = new Set(threadIds);
+  const removed = threads.filter(({ id }) => ids.has(id));
+  for (const { id, updatedAt } of removed) deletedAt.set(id, updatedAt);
+  const archivedCount = removed.filter(({ archived }) => archived).length;
+  return {
+    threads: removed.length > 0 ? threads.filter(({ id }) => !ids.has(id)) : threads,
+    archivedTotalCount: archiveReading.recount(archivedTotalCount, -archivedCount),
+  };
+}
+
+/** Whether the record was written before the thread was deleted. */
+export function isOutlived({ deletedAt }: ThreadsRuntime, { id, updatedAt }: VThread) {
+  const end = deletedAt.get(id);
+  return end !== undefined && updatedAt <= end;
+}
