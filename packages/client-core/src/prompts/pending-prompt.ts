@@ -4,18 +4,21 @@ import type {
   ToolCallIntent,
 } from '@vorn/gateway-api/thread-event-prompts';
 
+/** Questions, which the user answers one after another. */
+export interface AskUserPrompt {
+  kind: 'ask_user';
+  threadId: string;
+  promptId: string;
+  toolUseId: string;
+  questions: PromptQuestion[];
+  currentQuestionIndex: number;
+  /** By question; null or missing where none was given. */
+  answers: (string | null)[];
+}
+
 /** What a thread waits for from its user; a thread has one at most. */
 export type PendingPrompt =
-  | {
-      kind: 'ask_user';
-      threadId: string;
-      promptId: string;
-      toolUseId: string;
-      questions: PromptQuestion[];
-      currentQuestionIndex: number;
-      /** By question; null or missing where none was given. */
-      answers: (string | null)[];
-    }
+  | AskUserPrompt
   | { kind: 'tool_approval'; threadId: string; promptId: string; tools: ToolCallIntent[] }
   | {
       kind: 'integration_connect';

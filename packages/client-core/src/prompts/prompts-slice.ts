@@ -1,11 +1,17 @@
+import { ErrorCode, isErrorCode } from '@vorn/gateway-api/http-error';
+import { type PromptResponse, prompts } from '@vorn/gateway-api/prompts';
+import { isThreadStatusTerminal } from '@vorn/gateway-api/thread';
 import type {
   AskUserRequestedPayload,
   IntegrationConnectRequestedPayload,
   ServerPendingPrompt,
   ToolApprovalRequestedPayload,
 } from '@vorn/gateway-api/thread-event-prompts';
+import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-state';
-import type { OutgoingAsk, PendingPrompt } from './pending-prompt';
+import { findThreadById } from '../threads/thread-selectors';
+import type { AskUserPrompt, OutgoingAsk, PendingPrompt } from './pending-prompt';
+import { dispatchPendingPrompt, promptRequestEffects } from './prompt-requests';
 
 /** What threads wait for: their user's answers, and those of other people. */
 export interface PromptsSlice {
@@ -44,5 +50,218 @@ export interface PromptsSlice {
   withdrawAsk(threadId: string): Promise<void>;
 }
 
-export const createPromptsSlice: Slice<PromptsSlice> = () => () =>
-  ({ pendingPromptsByThread: new Map(), outgoingAskByThread: new Map() }) as unknown as PromptsSlice;
+export const createPromptsSlice: Slice<PromptsSlice> =
+  ({ ports, events }) =>
+  (set, get) => {
+    /** Prompts whose answer is under way, each with its thread. */
+    const answering = new Map<string, string>();
+    /** Questions to others that are being withdrawn, each with its thread. */
+    const withdrawing = new Map<string, string>();
+    /** Prompts that wait for nobody any more. A thread's record that was fetched before may still list them. */
+    const settledIds = new Set<string>();
+
+    const isSettled = (promptId: string) =>
+      settledIds.has(promptId) || answering.has(promptId) || withdrawing.has(promptId);
+
+    /** The thread has gone on: should what is under way fail, its prompt stays gone. */
+    const settleAll = (underWay: ReadonlyMap<string, string>, threadId: string) => {
+      for (const [promptId, itsThreadId] of underWay) if (itsThreadId === threadId) settledIds.add(promptId);
+    };
+
+    const show = (prompt: PendingPrompt) =>
+      set(({ pendingPromptsByThread }) => ({
+        pendingPromptsByThread: new Map(pendingPromptsByThread).set(prompt.threadId, prompt),
+      }));
+
+    const surface = (prompt: PendingPrompt) => {
+      if (isSettled(prompt.promptId)) return;
+      settleAll(answering, prompt.threadId);
+      // Told again, the prompt keeps the answers that the user has given so far.
+      if (get().pendingPromptsByThread.get(prompt.threadId)?.promptId !== prompt.promptId) show(prompt);
+    };
+
+    const turnQuestion = (prompt: AskUserPrompt, by: 1 | -1, answers: AskUserPrompt['answers']) =>
+      show({ ...prompt, currentQuestionIndex: prompt.currentQuestionIndex + by, answers });
+
+    const pendingPrompt = <Kind extends PendingPrompt['kind']>(threadId: string, kind: Kind) => {
+      const prompt = get().pendingPromptsByThread.get(threadId);
+      return prompt?.kind === kind ? (prompt as Extract<PendingPrompt, { kind: Kind }>) : null;
+    };
+
+    const sendAnswer = async (
+      prompt: PendingPrompt,
+      op: string,
+      answer: { response: PromptResponse; cancel?: boolean },
+      askUser: VornStoreEvents['promptAnswered']['askUser'] = null,
+    ) => {
+      const { threadId, promptId } = prompt;
+      answering.set(promptId, threadId);
+      set((state) => ({ pendingPromptsByThread: without(state.pendingPromptsByThread, threadId) }));
+      const ask = get().dismissAsk(promptId);
+      events.emit('promptAnswered', { threadId, askUser });
+      try {
+        await prompts.respond(ports.http, threadId, { promptId, ...answer });
+        settledIds.add(promptId);
+      } catch (error) {
+        if (isErrorCode(error, ErrorCode.PromptAlreadyAnswered)) settledIds.add(promptId);
+        if (settledIds.has(promptId)) return;
+        show(prompt);
+        if (ask) get().restoreAsk(ask);
+        events.emit('promptRestored', { threadId, askUserToolUseId: askUser?.toolUseId ?? null });
+        events.emit('opFailed', { op, message: 'Failed to submit response', error });
+      } finally {
+        answering.delete(promptId);
+      }
+    };
+
+    return {
+      pendingPromptsByThread: new Map(),
+      outgoingAskByThread: new Map(),
+
+      surfacePendingPrompt(threadId, prompt) {
+        const status = findThreadById(get(), threadId)?.status;
+        // A record that was fetched before the thread ended may come after the news of its end.
+        const hasEnded = status !== undefined && isThreadStatusTerminal(status);
+        if (hasEnded || get().pendingPromptsByThread.has(threadId)) return;
+        dispatchPendingPrompt(prompt, promptRequestEffects(get, threadId));
+      },
+
+      surfaceAskUserPrompt(threadId, { prompt_id, tool_use_id, content: { questions } }) {
+        if (questions.length === 0) return;
+        surface({
+          kind: 'ask_user',
+          threadId,
+          promptId: prompt_id,
+          toolUseId: tool_use_id,
+          questions,
+          currentQuestionIndex: 0,
+          answers: [],
+        });
+      },
+
+      surfaceToolApprovalPrompt(threadId, { prompt_id, tools }) {
+        if (tools.length > 0) surface({ kind: 'tool_approval', threadId, promptId: prompt_id, tools });
+      },
+
+      surfaceConnectIntegrationPrompt(threadId, { prompt_id, content }) {
+        surface({ kind: 'integration_connect', threadId, promptId: prompt_id, content, connecting: false });
+      },
+
+      surfaceOutgoingAsk(threadId, { prompt_id, addressee, content: { questions } }) {
+        const isShown = get().outgoingAskByThread.get(threadId)?.promptId === prompt_id;
+        if (!addressee || isShown || isSettled(prompt_id)) return;
+        const ask = { threadId, promptId: prompt_id, addressee: displayAddressee(addressee), questions };
+        set(({ outgoingAskByThread }) => ({ outgoingAskByThread: new Map(outgoingAskByThread).set(threadId, ask) }));
+      },
+
+      resolvePendingPrompt(threadId, promptId) {
+        settledIds.add(promptId);
+        set((state) => ({
+          pendingPromptsByThread: without(state.pendingPromptsByThread, threadId, promptId),
+          outgoingAskByThread: without(state.outgoingAskByThread, threadId, promptId),
+        }));
+      },
+
+      dropThreadPrompt(threadId) {
+        settleAll(answering, threadId);
+        settleAll(withdrawing, threadId);
+        set((state) => ({
+          pendingPromptsByThread: without(state.pendingPromptsByThread, threadId),
+          outgoingAskByThread: without(state.outgoingAskByThread, threadId),
+        }));
+      },
+
+      async respondToToolApproval(threadId, action, { cancel = false } = {}) {
+        const prompt = pendingPrompt(threadId, 'tool_approval');
+        if (prompt) await sendAnswer(prompt, 'respondToToolApproval', { response: { action }, cancel });
+      },
+
+      async respondToAskUser(threadId, answer) {
+        const prompt = pendingPrompt(threadId, 'ask_user');
+        if (!prompt) return;
+        const answers = withAnswer(prompt, answer);
+        if (!isOnLastQuestion(prompt)) return turnQuestion(prompt, 1, answers);
+        const askUser = { toolUseId: prompt.toolUseId, answers };
+        await sendAnswer(prompt, 'respondToAskUser', { response: { answers } }, askUser);
+      },
+
+      async goBackPromptQuestion(threadId, draft) {
+        const prompt = pendingPrompt(threadId, 'ask_user');
+        if (prompt && prompt.currentQuestionIndex > 0) turnQuestion(prompt, -1, withDraftPersisted(prompt, draft));
+      },
+
+      async goForwardPromptQuestion(threadId, draft) {
+        const prompt = pendingPrompt(threadId, 'ask_user');
+        if (!prompt) return;
+        const answers = withDraftPersisted(prompt, draft);
+        if (!isOnLastQuestion(prompt)) return turnQuestion(prompt, 1, answers);
+        const answer = answers[prompt.currentQuestionIndex];
+        if (answer) await get().respondToAskUser(threadId, answer);
+      },
+
+      markConnectIntegrationConnecting(threadId) {
+        const prompt = pendingPrompt(threadId, 'integration_connect');
+        if (prompt) show({ ...prompt, connecting: true });
+      },
+
+      async respondToConnectIntegration(threadId, status) {
+        const prompt = pendingPrompt(threadId, 'integration_connect');
+        if (prompt) await sendAnswer(prompt, 'respondToConnectIntegration', { response: { status } });
+      },
+
+      async withdrawAsk(threadId) {
+        const ask = get().outgoingAskByThread.get(threadId);
+        if (!ask) return;
+        const { promptId } = ask;
+        withdrawing.set(promptId, threadId);
+        set((state) => ({ outgoingAskByThread: without(state.outgoingAskByThread, threadId) }));
+        try {
+          await prompts.withdraw(ports.http, threadId, promptId);
+          settledIds.add(promptId);
+        } catch (error) {
+          if (isErrorCode(error, ErrorCode.PromptAlreadyAnswered)) settledIds.add(promptId);
+          if (settledIds.has(promptId)) return;
+          set(({ outgoingAskByThread: asks }) => ({
+            outgoingAskByThread: asks.has(threadId) ? asks : new Map(asks).set(threadId, ask),
+          }));
+          events.emit('opFailed', { op: 'withdrawAsk', message: 'Failed to withdraw the question', error });
+        } finally {
+          withdrawing.delete(promptId);
+        }
+      },
+    };
+  };
+
+/** The very same map when the thread has no entry, or none for this prompt. */
+function without<Entry extends { promptId: string }>(
+  byThread: ReadonlyMap<string, Entry>,
+  threadId: string,
+  promptId = byThread.get(threadId)?.promptId,
+): ReadonlyMap<string, Entry> {
+  const entry = byThread.get(threadId);
+  if (!entry || entry.promptId !== promptId) return byThread;
+  const rest = new Map(byThread);
+  rest.delete(threadId);
+  return rest;
+}
+
+function displayAddressee(addressee: string) {
+  return addressee.replace(/^person:/, '');
+}
+
+function isOnLastQuestion({ questions, currentQuestionIndex }: AskUserPrompt) {
+  return currentQuestionIndex >= questions.length - 1;
+}
+
+/** The answers with that of the question on show. */
+function withAnswer({ questions, answers, currentQuestionIndex }: AskUserPrompt, answer: string | null) {
+  return questions.map((_, index) => (index === currentQuestionIndex ? answer : (answers[index] ?? null)));
+}
+
+/** The answers with what stands in the text field. An empty field takes no chosen option away. */
+function withDraftPersisted(prompt: AskUserPrompt, draft: string | undefined) {
+  const text = draft?.trim();
+  const hasOptions = Boolean(prompt.questions[prompt.currentQuestionIndex]?.options?.length);
+  if (text === undefined || (text === '' && hasOptions)) return prompt.answers;
+  return withAnswer(prompt, text || null);
+}

@@ -1,0 +1,196 @@
+import { ErrorCode, HttpError } from '@vorn/gateway-api/http-error';
+import type { ThreadStatus, VThread } from '@vorn/gateway-api/thread';
+import type { PromptQuestion } from '@vorn/gateway-api/thread-event-prompts';
+import { expect, test } from 'vitest';
+import { createTestStore } from '../store/test-store';
+
+const thread = 'thread';
+
+function createPrompts() {
+  let succeed = () => {};
+  let reject = (_: HttpError) => {};
+  const reply = new Promise<unknown>((resolve, fail) => {
+    succeed = () => resolve({});
+    reject = fail;
+  });
+  const { store, calls, events } = createTestStore({ answer: () => reply });
+  return {
+    store,
+    calls,
+    events,
+    actions: store.getState(),
+    succeed,
+    fail: (code: string = 'INTERNAL') => reject(new HttpError(400, { code, message: '', retryable: false }, null)),
+    prompt: () => store.getState().pendingPromptsByThread.get(thread),
+    ask: () => store.getState().outgoingAskByThread.get(thread),
+    hear: (status: ThreadStatus) => store.setState({ threads: [{ id: thread, status } as VThread] }),
+  };
+}
+
+const approval = (prompt_id: string) => ({ prompt_id, tools: [{ tool_use_id: 'call', name: 'bash', args: {} }] });
+const inRecord = (prompt_id: string) => ({ kind: 'tool_approval', prompt_id, payload: approval(prompt_id) }) as const;
+
+const question = (text: string, ...options: string[]): PromptQuestion => ({
+  question: text,
+  header: null,
+  freetext: true,
+  options: options.length > 0 ? options.map((label) => ({ label, description: null })) : null,
+  multi_select: false,
+});
+const questions = (prompt_id: string, ...asked: PromptQuestion[]) => ({
+  prompt_id,
+  tool_use_id: 'ask',
+  content: { questions: asked },
+  addressee: null,
+});
+const toAda = { ...questions('to ada', question('May I?')), addressee: 'person:ada' };
+
+test('an answered prompt goes at once and stays away, whatever an older record says', async () => {
+  const { actions, calls, events, succeed, prompt } = createPrompts();
+  actions.surfaceToolApprovalPrompt(thread, approval('p1'));
+  const answered = actions.respondToToolApproval(thread, 'deny', { cancel: true });
+  expect(prompt()).toBeUndefined();
+  actions.surfacePendingPrompt(thread, inRecord('p1'));
+  expect(prompt()).toBeUndefined();
+  succeed();
+  await answered;
+  actions.surfacePendingPrompt(thread, inRecord('p1'));
+  expect(prompt()).toBeUndefined();
+  expect(calls).toEqual([
+    {
+      method: 'POST',
+      path: '/api/tasks/thread/prompts',
+      body: { prompt_id: 'p1', response: { action: 'deny' }, cancel: true },
+    },
+  ]);
+  expect(events).toEqual([{ name: 'promptAnswered', threadId: thread, askUser: null }]);
+});
+
+test('a failed answer brings the prompt back, which can then be answered again', async () => {
+  const { actions, events, fail, prompt } = createPrompts();
+  actions.surfaceToolApprovalPrompt(thread, approval('p1'));
+  const before = prompt();
+  const answered = actions.respondToToolApproval(thread, 'allow');
+  fail();
+  await answered;
+  expect(prompt()).toBe(before);
+  expect(events.slice(1)).toMatchObject([
+    { name: 'promptRestored', askUserToolUseId: null },
+    { name: 'opFailed', op: 'respondToToolApproval', message: 'Failed to submit response' },
+  ]);
+  actions.dropThreadPrompt(thread);
+  actions.surfacePendingPrompt(thread, inRecord('p1'));
+  expect(prompt()).toEqual(before);
+});
+
+test.each<[string, (actions: ReturnType<typeof createPrompts>['actions']) => void, string?]>([
+  ['the gateway has an answer already', () => {}, ErrorCode.PromptAlreadyAnswered],
+  ['the prompt was resolved', ({ resolvePendingPrompt }) => resolvePendingPrompt(thread, 'p1')],
+  ['the thread ended', ({ dropThreadPrompt }) => dropThreadPrompt(thread)],
+  ['a newer prompt came', ({ surfaceToolApprovalPrompt }) => surfaceToolApprovalPrompt(thread, approval('p2'))],
+])('a failed answer changes nothing when %s', async (_, meanwhile, code) => {
+  const { actions, events, fail, prompt } = createPrompts();
+  actions.surfaceToolApprovalPrompt(thread, approval('p1'));
+  const answered = actions.respondToToolApproval(thread, 'allow');
+  meanwhile(actions);
+  const after = prompt();
+  fail(code);
+  await answered;
+  expect(prompt()).toBe(after);
+  expect(events.map(({ name }) => name)).toEqual(['promptAnswered']);
+});
+
+test("a thread's record brings up a prompt only when the thread shows none and has not ended", () => {
+  const { actions, prompt, hear } = createPrompts();
+  hear('cancelled');
+  actions.surfacePendingPrompt(thread, inRecord('p1'));
+  expect(prompt()).toBeUndefined();
+  hear('suspended');
+  actions.surfacePendingPrompt(thread, inRecord('p1'));
+  actions.surfacePendingPrompt(thread, inRecord('p2'));
+  expect(prompt()).toMatchObject({ promptId: 'p1' });
+});
+
+test('questions are answered one after another, back and forth', async () => {
+  const { actions, calls, events, prompt, succeed } = createPrompts();
+  const asked = questions('p1', question('Which?', 'Red', 'Blue'), question('Why?'), question('When?'));
+  const stand = () => {
+    const shown = prompt();
+    return shown?.kind === 'ask_user' && [shown.currentQuestionIndex, ...shown.answers];
+  };
+  actions.surfaceAskUserPrompt(thread, asked);
+  await actions.respondToAskUser(thread, 'Red');
+  await actions.goForwardPromptQuestion(thread, ' because ');
+  expect(stand()).toEqual([2, 'Red', 'because', null]);
+  actions.surfaceAskUserPrompt(thread, asked);
+  await actions.goForwardPromptQuestion(thread, ' ');
+  expect(stand()).toEqual([2, 'Red', 'because', null]);
+
+  await actions.goBackPromptQuestion(thread, 'now');
+  await actions.goBackPromptQuestion(thread, '');
+  await actions.goBackPromptQuestion(thread, '');
+  expect(stand()).toEqual([0, 'Red', null, 'now']);
+  await actions.goForwardPromptQuestion(thread, '');
+  await actions.goForwardPromptQuestion(thread);
+  expect(stand()).toEqual([2, 'Red', null, 'now']);
+  expect(calls).toEqual([]);
+
+  succeed();
+  await actions.goForwardPromptQuestion(thread);
+  const answers = ['Red', null, 'now'];
+  expect(calls).toMatchObject([{ body: { prompt_id: 'p1', response: { answers }, cancel: false } }]);
+  expect(events).toMatchObject([{ name: 'promptAnswered', askUser: { toolUseId: 'ask', answers } }]);
+});
+
+test('a question of another person leaves the inbox with its answer, and returns when that fails', async () => {
+  const { actions, store, fail } = createPrompts();
+  const incoming = { promptId: 'p1', requestedAt: '2026-01-01T00:00:00.000Z' };
+  store.setState({ incomingAsks: [incoming as never] });
+  actions.surfaceAskUserPrompt(thread, questions('p1', question('Why?')));
+  const answered = actions.respondToAskUser(thread, 'So');
+  expect(store.getState().incomingAsks).toEqual([]);
+  fail();
+  await answered;
+  expect(store.getState().incomingAsks).toEqual([incoming]);
+});
+
+test('an integration is connected in two steps', async () => {
+  const { actions, calls, prompt, succeed } = createPrompts();
+  const content = { tool_use_id: 'call', kind: 'catalog', slug: 'ci', display_name: 'CI', url: null } as const;
+  actions.surfaceConnectIntegrationPrompt(thread, { prompt_id: 'p1', content: { ...content, auth_mode: 'oauth' } });
+  actions.markConnectIntegrationConnecting(thread);
+  expect(prompt()).toMatchObject({ kind: 'integration_connect', connecting: true });
+  succeed();
+  await actions.respondToToolApproval(thread, 'allow');
+  await actions.respondToConnectIntegration(thread, 'connected');
+  expect(calls).toMatchObject([{ body: { response: { status: 'connected' }, cancel: false } }]);
+});
+
+test('a question to another person can be withdrawn', async () => {
+  const { actions, calls, ask, prompt, succeed } = createPrompts();
+  const record = { kind: 'ask_user', prompt_id: 'to ada', payload: toAda } as const;
+  actions.surfacePendingPrompt(thread, record);
+  expect([ask()?.addressee, prompt()]).toEqual(['ada', undefined]);
+  const withdrawn = actions.withdrawAsk(thread);
+  actions.surfacePendingPrompt(thread, record);
+  expect(ask()).toBeUndefined();
+  succeed();
+  await withdrawn;
+  actions.surfacePendingPrompt(thread, record);
+  expect(ask()).toBeUndefined();
+  expect(calls).toEqual([{ method: 'POST', path: '/api/tasks/thread/prompts/to%20ada/withdraw' }]);
+});
+
+test.each([
+  { meanwhile: 'nothing', code: undefined, stays: true },
+  { meanwhile: 'an answer that the gateway knows of', code: ErrorCode.PromptAlreadyAnswered, stays: false },
+  { meanwhile: 'an answer that was heard of', code: undefined, stays: false },
+])('a withdrawal fails after $meanwhile', async ({ meanwhile, code, stays }) => {
+  const { actions, events, ask, fail } = createPrompts();
+  actions.surfaceOutgoingAsk(thread, toAda);
+  const withdrawn = actions.withdrawAsk(thread);
+  if (meanwhile.endsWith('heard of')) actions.resolvePendingPrompt(thread, 'to ada');
+  fail(code);
+  await withdrawn;
+  expect([ask() !== undefined, events.map(({ name }) => name)]).toEqual([stays, stays ? ['opFailed'] : []]);
+});
