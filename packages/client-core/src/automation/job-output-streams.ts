@@ -1,15 +1,20 @@
+import type { Clock } from '@vorn/gateway-api/clock';
 import type { JobOutputFrame, JobOutputOptions } from '@vorn/gateway-api/jobs';
 import { gapNotice, utf8ByteLength } from '@vorn/gateway-api/output-text';
 
 export interface JobOutputStreamsOptions {
   /** The job's output from the byte `offset` on, until the job ends. */
   stream: (jobId: string, options: JobOutputOptions) => AsyncIterable<JobOutputFrame>;
-  /** Hears of all that the job wrote so far, whenever there is more. */
+  /** Hears of all that the job wrote so far, soon after there is more. */
   onText: (jobId: string, text: string) => void;
   onError?: (jobId: string, error: unknown) => void;
   /** Nobody looks at the job any more. */
   onRelease?: (jobId: string) => void;
+  clock: Clock;
 }
+
+/** Output comes in bursts of small pieces, and a screen shows no more than one text per frame. */
+const TEXT_INTERVAL_MS = 16;
 
 interface WatchedJob {
   subscribers: number;
@@ -17,6 +22,8 @@ interface WatchedJob {
   /** The byte at which the next output begins. */
   offset: number;
   reading: AbortController | null;
+  /** Set while there is text that nobody has heard of. */
+  cancelText: (() => void) | null;
 }
 
 /** Reads the output of each job once, however many look at it: the first one opens the stream, the last one closes it. */
@@ -27,12 +34,12 @@ export class JobOutputStreams {
 
   /** After a stream that ended or failed, the next subscriber goes on where it stopped. */
   subscribe(jobId: string) {
-    const job = this.jobs.get(jobId) ?? { subscribers: 0, text: '', offset: 0, reading: null };
+    const job = this.jobs.get(jobId) ?? { subscribers: 0, text: '', offset: 0, reading: null, cancelText: null };
     this.jobs.set(jobId, job);
     job.subscribers += 1;
     if (job.reading) return;
     job.reading = new AbortController();
-    if (job.offset === 0) this.show(jobId, job, '', 0);
+    if (job.offset === 0) this.options.onText(jobId, '');
     void this.read(jobId, job, job.reading);
   }
 
@@ -41,14 +48,14 @@ export class JobOutputStreams {
     if (job) {
       job.subscribers -= 1;
       if (job.subscribers > 0) return;
-      job.reading?.abort();
+      close(job);
       this.jobs.delete(jobId);
     }
     this.options.onRelease?.(jobId);
   }
 
   reset() {
-    for (const job of this.jobs.values()) job.reading?.abort();
+    this.jobs.forEach(close);
     this.jobs.clear();
   }
 
@@ -59,19 +66,15 @@ export class JobOutputStreams {
       for await (const frame of stream(jobId, { offset: job.offset, signal })) {
         if (signal.aborted) return;
         const skipped = frame.offset - job.offset;
-        this.show(jobId, job, job.text + (skipped > 0 ? gapNotice(skipped) : '') + frame.text, endOf(frame));
+        this.take(jobId, job, job.text + (skipped > 0 ? gapNotice(skipped) : '') + frame.text, endOf(frame));
       }
       if (signal.aborted) return;
       // What a live stream had to skip is there once the job has ended.
       const frames: JobOutputFrame[] = [];
       for await (const frame of stream(jobId, { signal })) frames.push(frame);
       if (signal.aborted) return;
-      this.show(
-        jobId,
-        job,
-        frames.map(({ text }) => text).join(''),
-        frames.reduce((_, frame) => endOf(frame), 0),
-      );
+      const last = frames.at(-1);
+      this.take(jobId, job, frames.map(({ text }) => text).join(''), last ? endOf(last) : 0);
     } catch (error) {
       if (!signal.aborted) onError?.(jobId, error);
     } finally {
@@ -79,11 +82,18 @@ export class JobOutputStreams {
     }
   }
 
-  private show(jobId: string, job: WatchedJob, text: string, offset: number) {
-    job.text = text;
-    job.offset = offset;
-    this.options.onText(jobId, text);
+  private take(jobId: string, job: WatchedJob, text: string, offset: number) {
+    Object.assign(job, { text, offset });
+    job.cancelText ??= this.options.clock.after(TEXT_INTERVAL_MS, () => {
+      job.cancelText = null;
+      this.options.onText(jobId, job.text);
+    });
   }
+}
+
+function close({ reading, cancelText }: WatchedJob) {
+  reading?.abort();
+  cancelText?.();
 }
 
 function endOf({ offset, text }: JobOutputFrame) {

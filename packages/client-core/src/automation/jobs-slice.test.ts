@@ -77,7 +77,7 @@ test("a workspace's commands: those that run by their start, the others by their
 
 test('holds the output of a job for as long as somebody looks', async () => {
   const lines = '{"offset":0,"text":"one\\n"}\n{"offset":4,"text":"two\\n"}\n';
-  const { store, errors } = createTestStore({
+  const { store, clock, errors } = createTestStore({
     answer({ path }) {
       if (path.includes('lost')) throw new Error('lost');
       return [new TextEncoder().encode(lines)];
@@ -86,7 +86,7 @@ test('holds the output of a job for as long as somebody looks', async () => {
   const { subscribeJobOutput, unsubscribeJobOutput } = store.getState();
   subscribeJobOutput('job');
   subscribeJobOutput('lost');
-  await new Promise((resolve) => setTimeout(resolve));
+  await clock.advanceAsync(16);
   expect([...store.getState().jobOutputs]).toEqual([
     ['job', 'one\ntwo\n'],
     ['lost', ''],

@@ -19,7 +19,7 @@ export interface JobsSlice {
 }
 
 export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
-  const { ports, events } = context;
+  const { ports, events, clock } = context;
   const rows = createSeededRows<VJob>(context, get, { label: 'fetchJobs', onRows: (jobs) => set({ jobs }) });
   const outputs = new JobOutputStreams({
     stream: (jobId, options) => jobs.streamOutputFrames(ports.http, jobId, options),
@@ -29,6 +29,7 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
       const jobOutputs = new Map(get().jobOutputs);
       if (jobOutputs.delete(jobId)) set({ jobOutputs });
     },
+    clock,
   });
 
   return {
@@ -64,23 +65,24 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
 };
 
 export function selectJobById(jobId: string) {
-  return ({ jobs }: VornState) => jobs.find(({ id }) => id === jobId);
+  return answerPerList((jobs) => jobs.find(({ id }) => id === jobId));
 }
 
-const jobsByToolUseId = new WeakMap<readonly VJob[], ReadonlyMap<string | null, VJob>>();
-
-/** Every tool row of a transcript asks, and at every change of the store: a list of jobs is gone through only once. */
-export function selectJobForToolUseId(toolUseId: string) {
-  return ({ jobs }: VornState) => {
-    const byToolUseId = jobsByToolUseId.get(jobs) ?? new Map(jobs.toReversed().map((job) => [job.toolUseId, job]));
-    jobsByToolUseId.set(jobs, byToolUseId);
-    return byToolUseId.get(toolUseId);
-  };
+export function selectJobForToolUseId(id: string) {
+  return answerPerList((jobs) => jobs.find(({ toolUseId }) => toolUseId === id));
 }
 
 export function selectRunningJobCountForThread(threadId: string) {
-  return ({ jobs }: VornState) =>
-    jobs.filter((job) => job.originThreadId === threadId && isSidebarRenderable(job) && isInFlight(job)).length;
+  return answerPerList((jobs) => runningJobsForWorkspace(jobs, new Set([threadId])).length);
+}
+
+/** Each tool row of a transcript asks at every change of the store, and few of them are changes of jobs. */
+function answerPerList<Answer>(answer: (jobs: readonly VJob[]) => Answer) {
+  let known: { jobs: readonly VJob[]; answer: Answer } | null = null;
+  return ({ jobs }: VornState): Answer => {
+    if (known?.jobs !== jobs) known = { jobs, answer: answer(jobs) };
+    return known.answer;
+  };
 }
 
 /** Those that the workspace's threads started; the latest start comes first. */

@@ -1,6 +1,6 @@
 import { devices, type VDevice } from '@vorn/gateway-api/devices';
 import { expect, test } from 'vitest';
-import { createTestStore, type GatewayCall } from '../store/test-store';
+import { createTestStore, createWaitingStore } from '../store/test-store';
 
 const ID = '00000000-0000-4000-8000-000000000000';
 const idOf = (number: number) => ID.slice(0, -1) + number;
@@ -19,25 +19,6 @@ function wireDevice(number: number, { time = 10, workdir = null as string | null
 
 const device = (...args: Parameters<typeof wireDevice>) => devices.VDeviceSchema.parse(wireDevice(...args));
 const slugs = (rows: readonly VDevice[]) => rows.map(({ slug }) => slug).join(' ');
-
-/** The gateway answers when the test says so. */
-function createWaitingStore(ports = {}) {
-  const waiting: { call: GatewayCall; settle: (answer: unknown) => Promise<void> }[] = [];
-  const test = createTestStore({
-    answer: (call) =>
-      new Promise((resolve) =>
-        waiting.push({
-          call,
-          async settle(answer) {
-            resolve(answer instanceof Error ? Promise.reject(answer) : answer);
-            await new Promise((next) => setTimeout(next));
-          },
-        }),
-      ),
-    ports,
-  });
-  return { ...test, waiting };
-}
 
 test('finds this machine, and says whenever its folder is known or changes', async () => {
   let deviceId: string | null = null;
@@ -66,18 +47,18 @@ test('finds this machine, and says whenever its folder is known or changes', asy
 });
 
 test('a removed device is gone at once, and stays away whatever was fetched before', async () => {
-  const { store, waiting, events } = createWaitingStore();
+  const { store, answers, events } = createWaitingStore();
   const { upsertDevice, removeDevice, dropDevice, fetchDevices } = store.getState();
   for (const number of [1, 2, 3]) upsertDevice(device(number));
   const fetched = fetchDevices();
   const removed = removeDevice(idOf(1));
   dropDevice(idOf(2));
   expect(slugs(store.getState().devices)).toBe('d3');
-  await waiting[0]?.settle({ devices: [1, 2, 3].map((number) => wireDevice(number)) });
+  await answers[0]?.({ devices: [1, 2, 3].map((number) => wireDevice(number)) });
   await fetched;
   expect(slugs(store.getState().devices)).toBe('d3');
 
-  await waiting[1]?.settle(new Error('refused'));
+  await answers[1]?.(new Error('refused'));
   await removed;
   expect(slugs(store.getState().devices)).toBe('d3 d1');
   expect([...store.getState().removedDeviceIds]).toEqual([idOf(2)]);
@@ -85,12 +66,12 @@ test('a removed device is gone at once, and stays away whatever was fetched befo
 });
 
 test('a removal that fails after the gateway has called the device removed has come about', async () => {
-  const { store, waiting, events } = createWaitingStore();
+  const { store, answers, events } = createWaitingStore();
   const { upsertDevice, removeDevice, dropDevice } = store.getState();
   upsertDevice(device(1));
   const removed = removeDevice(idOf(1));
   dropDevice(idOf(1));
-  await waiting[0]?.settle(new Error('lost'));
+  await answers[0]?.(new Error('lost'));
   await removed;
   expect(store.getState().devices).toEqual([]);
   expect(events).toEqual([]);

@@ -1,6 +1,6 @@
 import { projects, type VProject } from '@vorn/gateway-api/projects';
 import { expect, test } from 'vitest';
-import { createTestStore, type GatewayCall } from '../store/test-store';
+import { createTestStore, createWaitingStore } from '../store/test-store';
 
 const idOf = (number: number) => `00000000-0000-4000-8000-00000000000${number}`;
 
@@ -16,19 +16,6 @@ function wireProject(number: number, time: number, fields: { name?: string | nul
 
 const project = (...args: Parameters<typeof wireProject>) => projects.VProjectSchema.parse(wireProject(...args));
 const names = (rows: readonly VProject[]) => rows.map(({ name }) => name).join(' ');
-
-/** The gateway answers when the test says so. */
-function createWaitingStore() {
-  const answers: ((answer: unknown) => Promise<void>)[] = [];
-  const gateway = (_: GatewayCall) =>
-    new Promise((resolve) =>
-      answers.push(async (answer) => {
-        resolve(answer instanceof Error ? Promise.reject(answer) : answer);
-        await new Promise((next) => setTimeout(next));
-      }),
-    );
-  return { ...createTestStore({ answer: gateway }), answers };
-}
 
 test('a pushed project counts unless a newer one is known; without a name it is none', () => {
   const { store } = createTestStore();

@@ -1,5 +1,5 @@
-import type { WorkspaceBlob, WorkspaceLink } from '@vorn/gateway-api/workspaces';
-import type { Slice } from '../store/vorn-state';
+import { type WorkspaceBlob, type WorkspaceLink, workspaces } from '@vorn/gateway-api/workspaces';
+import type { Slice, VornState } from '../store/vorn-state';
 
 export interface WorkspaceContentsSlice {
   /** By workspace id, as are the others; a workspace whose links were never loaded has no entry. */
@@ -13,4 +13,68 @@ export interface WorkspaceContentsSlice {
   fetchWorkspaceBlobs(workspaceId: string): Promise<void>;
 }
 
-export const createWorkspaceContentsSlice: Slice<WorkspaceContentsSlice> = () => () => ({}) as WorkspaceContentsSlice;
+// One list for all: screens compare by identity.
+const NO_LINKS: readonly WorkspaceLink[] = [];
+const NO_BLOBS: readonly WorkspaceBlob[] = [];
+
+export const createWorkspaceContentsSlice: Slice<WorkspaceContentsSlice> = ({ ports }) => {
+  const newestRequests = new Map<string, symbol>();
+
+  /** Returns whether no later request for the same has begun. */
+  function beginRequest(key: string) {
+    const request = Symbol();
+    newestRequests.set(key, request);
+    return () => newestRequests.get(key) === request;
+  }
+
+  return (set, get) => ({
+    workspaceLinks: new Map(),
+    workspaceLinksSyncedAt: new Map(),
+    workspaceBlobs: new Map(),
+
+    async fetchWorkspaceLinks(workspaceId) {
+      const isNewest = beginRequest(`links:${workspaceId}`);
+      const show = (links: readonly WorkspaceLink[]) =>
+        set(({ workspaceLinks }) => ({ workspaceLinks: new Map(workspaceLinks).set(workspaceId, links) }));
+      try {
+        const links = await workspaces.links(ports.http, workspaceId);
+        if (isNewest()) show(links);
+      } catch (error) {
+        ports.onHttpError('fetchWorkspaceLinks', error);
+        if (!isNewest()) return;
+        // Readers stop waiting, and the next one who needs the links asks again.
+        const workspaceLinksSyncedAt = new Map(get().workspaceLinksSyncedAt);
+        workspaceLinksSyncedAt.delete(workspaceId);
+        set({ workspaceLinksSyncedAt });
+        show(selectWorkspaceLinks(get(), workspaceId));
+      }
+    },
+
+    ensureWorkspaceLinks(workspaceId) {
+      const { workspacesById, workspaceLinksSyncedAt, fetchWorkspaceLinks } = get();
+      const workspace = workspacesById.get(workspaceId);
+      if (!workspace || workspaceLinksSyncedAt.get(workspaceId) === workspace.updatedAt) return;
+      set({ workspaceLinksSyncedAt: new Map(workspaceLinksSyncedAt).set(workspaceId, workspace.updatedAt) });
+      void fetchWorkspaceLinks(workspaceId);
+    },
+
+    async fetchWorkspaceBlobs(workspaceId) {
+      const isNewest = beginRequest(`blobs:${workspaceId}`);
+      try {
+        const blobs = await workspaces.blobs(ports.http, workspaceId);
+        if (isNewest())
+          set(({ workspaceBlobs }) => ({ workspaceBlobs: new Map(workspaceBlobs).set(workspaceId, blobs) }));
+      } catch (error) {
+        ports.onHttpError('fetchWorkspaceBlobs', error);
+      }
+    },
+  });
+};
+
+export function selectWorkspaceLinks({ workspaceLinks }: VornState, workspaceId: string) {
+  return workspaceLinks.get(workspaceId) ?? NO_LINKS;
+}
+
+export function selectWorkspaceBlobs({ workspaceBlobs }: VornState, workspaceId: string) {
+  return workspaceBlobs.get(workspaceId) ?? NO_BLOBS;
+}

@@ -1,5 +1,7 @@
-import type { Workspace } from '@vorn/gateway-api/workspaces';
+import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
+import { ConfirmedValues } from '../store/confirmed-values';
 import type { Slice } from '../store/vorn-state';
+import { settleFinishedWorkspaceMoves } from '../threads/settled-changes';
 
 export interface WorkspacesSlice {
   workspacesById: ReadonlyMap<string, Workspace>;
@@ -13,4 +15,89 @@ export interface WorkspacesSlice {
   setWorkspacePinned(workspaceId: string, pinned: boolean): Promise<void>;
 }
 
-export const createWorkspacesSlice: Slice<WorkspacesSlice> = () => () => ({}) as WorkspacesSlice;
+export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) => {
+  const pins = new ConfirmedValues<string | null>();
+
+  return (set, get) => {
+    /** Takes in what the service says; a pin that the user has just set or taken away stays as they left it. */
+    function store(records: readonly Workspace[]) {
+      const workspacesById = new Map(get().workspacesById);
+      for (const record of records) {
+        workspacesById.set(record.id, { ...record, pinnedAt: pins.receive(record.id, record.pinnedAt) });
+      }
+      set((state) => ({
+        workspacesById,
+        pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, state.threads, workspacesById),
+      }));
+    }
+
+    const isNews = ({ id, updatedAt }: Workspace) => (get().workspacesById.get(id)?.updatedAt ?? '') <= updatedAt;
+
+    function setLoading(workspaceId: string, isLoading: boolean) {
+      const workspaceLoading = new Set(get().workspaceLoading);
+      if (isLoading) workspaceLoading.add(workspaceId);
+      else workspaceLoading.delete(workspaceId);
+      set({ workspaceLoading });
+    }
+
+    return {
+      workspacesById: new Map(),
+      workspacesSynced: false,
+      workspaceLoading: new Set(),
+
+      async fetchWorkspace(workspaceId) {
+        if (get().workspaceLoading.has(workspaceId)) return;
+        setLoading(workspaceId, true);
+        try {
+          const { workspace } = await workspaces.get(ports.http, workspaceId);
+          get().upsertWorkspace(workspace);
+        } catch (error) {
+          ports.onHttpError('fetchWorkspace', error);
+        } finally {
+          setLoading(workspaceId, false);
+        }
+      },
+
+      async fetchWorkspaces() {
+        const before = get().workspacesById;
+        try {
+          const { items } = await workspaces.listAll(ports.http, { status: 'active' });
+          const { workspacesById } = get();
+          // What was deleted while the list was on its way may still be in it.
+          store(items.filter((record) => isNews(record) && (workspacesById.has(record.id) || !before.has(record.id))));
+          set({ workspacesSynced: true });
+        } catch (error) {
+          ports.onHttpError('fetchWorkspaces', error);
+        }
+      },
+
+      upsertWorkspace(record) {
+        if (!isNews(record)) return;
+        if (!record.deleteAfter) return store([record]);
+        const workspacesById = new Map(get().workspacesById);
+        if (workspacesById.delete(record.id)) set({ workspacesById });
+      },
+
+      async setWorkspacePinned(workspaceId, pinned) {
+        try {
+          await pins.edit(workspaceId, {
+            from: get().workspacesById.get(workspaceId)?.pinnedAt ?? null,
+            to: pinned ? new Date(clock.now()).toISOString() : null,
+            show(pinnedAt) {
+              const { workspacesById } = get();
+              const workspace = workspacesById.get(workspaceId);
+              if (!workspace || workspace.pinnedAt === pinnedAt) return;
+              set({ workspacesById: new Map(workspacesById).set(workspaceId, { ...workspace, pinnedAt }) });
+            },
+            async send() {
+              get().upsertWorkspace(await workspaces.setPinned(ports.http, workspaceId, pinned));
+              return undefined;
+            },
+          });
+        } catch (error) {
+          ports.onHttpError('setWorkspacePinned', error);
+        }
+      },
+    };
+  };
+};
