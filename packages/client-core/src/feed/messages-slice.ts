@@ -1,6 +1,12 @@
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
+import { threads } from '@vorn/gateway-api/threads';
 import type { Slice, VornState } from '../store/vorn-state';
+import { findThreadById } from '../threads/thread-selectors';
 import type { ChatMessage, MessageMap } from './chat-message';
+import { addMessageInto } from './message-rows';
+import { createEventSideEffects } from './thread-event-effects';
+import { ThreadFeedSession } from './thread-feed-session';
+import { ThreadTranscript } from './thread-transcript';
 
 export interface MessagePaging {
   /** There is older history to load. */
@@ -69,20 +75,248 @@ export function selectUnpromotedUserMessages(state: VornState, threadId: string)
   return [...rows].filter((row) => row.kind.type === 'user' && row.seq === null);
 }
 
-export const createMessagesSlice: Slice<MessagesSlice> = () => () => ({
-  messagesByThread: new Map(),
-  messagePagingByThread: new Map(),
-  threadFeedConnected: new Map(),
-  async openThread() {},
-  closeThread() {},
-  async loadMoreMessages() {},
-  armThreadFeed() {},
-  async holdThreadFeed() {},
-  releaseThreadFeed() {},
-  insertOptimisticUserMessage() {},
-  dropOptimisticMessages() {},
-  suspendThreadFeeds() {},
-  resumeThreadFeeds() {},
-  rearmThreadFeeds() {},
-  resetMessagesRuntime() {},
-});
+/** So many transcripts are kept, and more only while all of them are needed. */
+const LOADED_THREAD_CAP = 24;
+
+/** A thread whose transcript is kept. */
+interface KeptThread {
+  transcript: ThreadTranscript;
+  isOpen: boolean;
+  holds: number;
+  /** The thread is to have a socket. */
+  isFollowed: boolean;
+  /** Null without a socket, as while the feeds are suspended. */
+  session: ThreadFeedSession | null;
+}
+
+export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get) => {
+  const { ports, modules, clock } = context;
+  const feed = modules.threadFeed ? ports.threadFeed : undefined;
+  /** The one that was not needed for longest comes first. */
+  const keptThreads = new Map<string, KeptThread>();
+  let isSuspended = false;
+
+  const applyEventSideEffects = createEventSideEffects(context, get, (threadId, toolUseId) =>
+    keptThreads.get(threadId)?.transcript.reducer.messageIdFor(toolUseId),
+  );
+
+  function showRows(threadId: string, rows: MessageMap) {
+    set((state) => ({ messagesByThread: withEntry(state.messagesByThread, threadId, rows) }));
+  }
+
+  function showPaging(threadId: string, paging: MessagePaging) {
+    set((state) => ({ messagePagingByThread: withEntry(state.messagePagingByThread, threadId, paging) }));
+  }
+
+  function showConnected(threadId: string, isConnected: boolean) {
+    set((state) => ({ threadFeedConnected: withEntry(state.threadFeedConnected, threadId, isConnected) }));
+  }
+
+  function createTranscript(threadId: string): ThreadTranscript {
+    const transcript: ThreadTranscript = new ThreadTranscript(threadId, {
+      fetchPage: (query) => threads.listEvents(ports.http, threadId, query),
+      readRows: () => selectThreadMessages(get(), threadId),
+      commitRows(rows) {
+        showRows(threadId, rows);
+        if (transcript.hasOlder !== selectHasOlderMessages(get(), threadId)) {
+          showPaging(threadId, {
+            hasOlder: transcript.hasOlder,
+            loadingOlder: selectLoadingOlderMessages(get(), threadId),
+          });
+        }
+      },
+      applyEffect: (event, effect) => applyEventSideEffects(event, threadId, effect),
+      isSubagent: () => (findThreadById(get(), threadId)?.parentThreadId ?? null) !== null,
+      clock,
+    });
+    return transcript;
+  }
+
+  /** The thread is needed now. Others may have to go for it. */
+  function keep(threadId: string): KeptThread {
+    const thread = keptThreads.get(threadId) ?? {
+      transcript: createTranscript(threadId),
+      isOpen: false,
+      holds: 0,
+      isFollowed: false,
+      session: null,
+    };
+    keptThreads.delete(threadId);
+    forgetUnneeded(LOADED_THREAD_CAP - 1);
+    keptThreads.set(threadId, thread);
+    return thread;
+  }
+
+  function forgetUnneeded(cap: number) {
+    if (keptThreads.size <= cap) return;
+    const pinned = new Set(feed?.getPinnedThreadIds());
+    const unneeded = [...keptThreads.keys()].filter((id) => !pinned.has(id) && keptThreads.get(id)?.holds === 0);
+    const forgotten = unneeded.slice(0, keptThreads.size - cap);
+    if (forgotten.length === 0) return;
+    for (const threadId of forgotten) forget(threadId);
+    set((state) => ({
+      messagesByThread: without(state.messagesByThread, forgotten),
+      messagePagingByThread: without(state.messagePagingByThread, forgotten),
+    }));
+  }
+
+  function forget(threadId: string) {
+    unfollow(threadId);
+    keptThreads.get(threadId)?.transcript.close();
+    keptThreads.delete(threadId);
+  }
+
+  /** Resolves when the history has been loaded, as far as that needed doing. */
+  async function follow(threadId: string) {
+    const thread = keep(threadId);
+    thread.isFollowed = true;
+    if (!feed || isSuspended) return;
+    const known = thread.session;
+    const session =
+      known ?? new ThreadFeedSession(thread.transcript, clock, (error) => ports.onHttpError('hydrateHistory', error));
+    thread.session = session;
+    feed.open(threadId, {
+      onOpen() {
+        session.handleSocketOpen();
+        showConnected(threadId, true);
+      },
+      onConnected(frame) {
+        session.handleConnected(frame);
+        get().bootstrapQueue(threadId, frame.queued_messages);
+        void get().fetchJobsForThread(threadId);
+        void get().fetchTriggersForThread(threadId);
+      },
+      onEvent: (event) => session.handleLiveEvent(event),
+      onDisconnect(kind) {
+        showConnected(threadId, false);
+        if (kind === 'terminal') unfollow(threadId);
+      },
+    });
+    if (!known) await session.start();
+  }
+
+  function unfollow(threadId: string) {
+    const thread = keptThreads.get(threadId);
+    if (!thread?.isFollowed) return;
+    thread.isFollowed = false;
+    closeSocket(threadId, thread);
+  }
+
+  function closeSocket(threadId: string, thread: KeptThread) {
+    feed?.close(threadId);
+    thread.session?.close();
+    thread.session = null;
+    set((state) => ({ threadFeedConnected: without(state.threadFeedConnected, [threadId]) }));
+  }
+
+  const followedThreads = () => [...keptThreads].filter(([, { isFollowed }]) => isFollowed);
+
+  return {
+    messagesByThread: new Map(),
+    messagePagingByThread: new Map(),
+    threadFeedConnected: new Map(),
+
+    async openThread(threadId) {
+      if (!feed) return;
+      keep(threadId).isOpen = true;
+      await Promise.all([follow(threadId), get().fetchThread(threadId)]);
+      void get().fetchChildThreads(threadId);
+    },
+
+    closeThread(threadId) {
+      const thread = keptThreads.get(threadId);
+      if (!thread) return;
+      thread.isOpen = false;
+      if (thread.holds === 0) unfollow(threadId);
+    },
+
+    async loadMoreMessages(threadId) {
+      const thread = keptThreads.get(threadId);
+      const canLoad = selectHasOlderMessages(get(), threadId) && !selectLoadingOlderMessages(get(), threadId);
+      if (!thread || !canLoad) return;
+      const { transcript } = thread;
+      showPaging(threadId, { hasOlder: true, loadingOlder: true });
+      try {
+        await transcript.loadOlder();
+      } catch (error) {
+        ports.onHttpError('loadMoreMessages', error);
+      }
+      if (keptThreads.get(threadId) === thread) {
+        showPaging(threadId, { hasOlder: transcript.hasOlder, loadingOlder: false });
+      }
+    },
+
+    armThreadFeed(threadId) {
+      if (feed) void follow(threadId);
+    },
+
+    async holdThreadFeed(threadId) {
+      if (!feed) return;
+      const thread = keep(threadId);
+      thread.holds++;
+      if (thread.holds > 1) return;
+      const isKnown = findThreadById(get(), threadId) !== undefined;
+      await Promise.all([follow(threadId), isKnown || get().fetchThread(threadId)]);
+    },
+
+    releaseThreadFeed(threadId) {
+      const thread = keptThreads.get(threadId);
+      if (!thread || thread.holds === 0) return;
+      thread.holds--;
+      if (thread.holds === 0 && !thread.isOpen) unfollow(threadId);
+    },
+
+    insertOptimisticUserMessage(threadId, { eventId, content, attachments = [], imageBlobs = [] }) {
+      const text = content.trim();
+      if (text === '' && attachments.length === 0 && imageBlobs.length === 0) return;
+      const rows = new Map(selectThreadMessages(get(), threadId));
+      addMessageInto(rows, {
+        kind: { type: 'user' },
+        content: text,
+        threadId,
+        eventId,
+        seq: null,
+        timestamp: new Date(clock.now()),
+        ...(attachments.length > 0 && { attachments }),
+        ...(imageBlobs.length > 0 && { imageBlobs }),
+      });
+      showRows(threadId, rows);
+    },
+
+    dropOptimisticMessages(threadId, eventIds) {
+      const rows = selectThreadMessages(get(), threadId);
+      const dropped = eventIds.filter((id) => rows?.get(id)?.seq === null);
+      if (rows && dropped.length > 0) showRows(threadId, without(rows, dropped));
+    },
+
+    suspendThreadFeeds() {
+      isSuspended = true;
+      for (const [threadId, thread] of followedThreads()) closeSocket(threadId, thread);
+    },
+
+    resumeThreadFeeds() {
+      isSuspended = false;
+      for (const [threadId] of followedThreads()) void follow(threadId);
+    },
+
+    rearmThreadFeeds() {
+      for (const [threadId] of followedThreads()) feed?.rearm(threadId);
+    },
+
+    resetMessagesRuntime() {
+      isSuspended = true;
+      for (const threadId of [...keptThreads.keys()]) forget(threadId);
+    },
+  };
+};
+
+function withEntry<Value>(map: ReadonlyMap<string, Value>, key: string, value: Value): ReadonlyMap<string, Value> {
+  return map.get(key) === value ? map : new Map(map).set(key, value);
+}
+
+function without<Value>(map: ReadonlyMap<string, Value>, keys: readonly string[]): ReadonlyMap<string, Value> {
+  if (!keys.some((key) => map.has(key))) return map;
+  const rest = new Map(map);
+  for (const key of keys) rest.delete(key);
+  return rest;
+}

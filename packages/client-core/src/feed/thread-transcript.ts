@@ -1,0 +1,189 @@
+import type { Clock } from '@vorn/gateway-api/clock';
+import {
+  BACKFILL_PAGE,
+  type DurableThreadEvent,
+  type PartialStep,
+  parseThreadEvent,
+  type ThreadEvent,
+  type ThreadSignal,
+} from '@vorn/gateway-api/thread-events';
+import type { ThreadEventsQuery } from '@vorn/gateway-api/threads';
+import type { MessageMap } from './chat-message';
+import { ThreadFeedReducer } from './feed-reducer';
+import type { MessageRows } from './message-rows';
+import type { EffectContext } from './thread-event-effects';
+
+export interface ThreadTranscriptPorts {
+  fetchPage(query: ThreadEventsQuery): Promise<{ events: unknown[]; hasMore: boolean }>;
+  readRows(): MessageMap | undefined;
+  /** Called for every page as well, with the same map when the page changed nothing. */
+  commitRows(rows: MessageMap): void;
+  applyEffect(event: ThreadEvent, context: EffectContext): void;
+  isSubagent(): boolean;
+  clock: Clock;
+}
+
+/** An event's place in the log, which it keeps even when it can't be read. */
+interface LogEntry {
+  seq: number;
+  event: DurableThreadEvent | null;
+}
+
+/**
+ * What this client has of a thread's log: everything from `oldestSeq` to `headSeq`, each event applied once and in
+ * order, with nothing missing in between. So a page is right whenever it arrives: what lies beyond the head is new, and
+ * the rest is known.
+ */
+export class ThreadTranscript {
+  readonly reducer: ThreadFeedReducer;
+  private head = -1;
+  private oldest: number | null = null;
+  private isClosed = false;
+
+  constructor(
+    threadId: string,
+    private readonly ports: ThreadTranscriptPorts,
+  ) {
+    this.reducer = new ThreadFeedReducer(threadId, ports.isSubagent, ports.clock);
+  }
+
+  /** The newest event applied; -1 before the first. */
+  get headSeq() {
+    return this.head;
+  }
+
+  get isLoaded() {
+    return this.oldest !== null;
+  }
+
+  get hasOlder() {
+    return this.oldest !== null && this.oldest > 0;
+  }
+
+  /** Loads the newest page of the history, or all that came since something was loaded. */
+  async load() {
+    while (await this.readOn());
+  }
+
+  /** Applies the next page of the log, which is the newest one at first. Answers whether more can be had. */
+  async readOn(): Promise<boolean> {
+    const { head: start, isLoaded: wasLoaded } = this;
+    const { entries, hasMore } = await this.fetchPage(wasLoaded ? { afterSeq: start } : { order: 'desc' });
+    if (this.isLoaded !== wasLoaded) return true; // another page was first, and there may be a gap between the two
+    const news = entries.filter(({ seq }) => seq > this.head);
+    this.head = news.at(-1)?.seq ?? this.head;
+    this.oldest ??= entries[0]?.seq ?? 0;
+    this.applyPage(news, { live: false, replay: false });
+    return wasLoaded && hasMore && this.head > start;
+  }
+
+  async loadOlder() {
+    const { oldest } = this;
+    if (oldest === null) return;
+    const { entries } = await this.fetchPage({ beforeSeq: oldest, order: 'desc' });
+    this.oldest = entries[0]?.seq ?? 0;
+    this.applyPage(entries, { live: false, replay: true });
+  }
+
+  /** For events that follow on the head without a gap. */
+  follow(events: readonly DurableThreadEvent[]) {
+    const news = events.filter(({ seq }) => seq > this.head);
+    const newest = news.at(-1);
+    if (!newest) return;
+    this.head = newest.seq;
+    this.applyLive(news);
+  }
+
+  applySignal(signal: ThreadSignal) {
+    this.applyLive([signal]);
+  }
+
+  /** Shows the text so far of the steps that stream at the time of connecting. */
+  seedSteps(steps: readonly PartialStep[]) {
+    this.changeRows((rows) => {
+      for (const step of steps) this.reducer.seedPartial(rows, step);
+      return steps.length > 0;
+    });
+  }
+
+  /** Removes the text of steps that were given up, as `lostSteps` of the reducer names them. */
+  dropSteps(steps: readonly string[]) {
+    if (steps.length > 0) this.changeRows((rows) => this.reducer.dropSteps(rows, steps));
+  }
+
+  /** What is still under way changes nothing any more. */
+  close() {
+    this.isClosed = true;
+  }
+
+  private async fetchPage(query: Omit<ThreadEventsQuery, 'limit'>) {
+    const { events, hasMore } = await this.ports.fetchPage({ ...query, limit: BACKFILL_PAGE });
+    return { entries: readEntries(events), hasMore };
+  }
+
+  private applyPage(entries: readonly LogEntry[], context: EffectContext) {
+    if (this.isClosed) return;
+    const events = entries.flatMap(({ event }) => event ?? []);
+    const known = this.ports.readRows();
+    const rows = new Map(known);
+    const hasChanged = this.reduce(events, rows);
+    this.ports.commitRows(known && !hasChanged ? known : inLogOrder(rows));
+    this.applyEffects(events, context);
+  }
+
+  private applyLive(events: readonly ThreadEvent[]) {
+    this.changeRows((rows) => this.reduce(events, rows));
+    this.applyEffects(events, { live: true, replay: false });
+  }
+
+  private changeRows(change: (rows: MessageRows) => boolean) {
+    const rows = new Map(this.ports.readRows());
+    if (change(rows)) this.ports.commitRows(rows);
+  }
+
+  private reduce(events: readonly ThreadEvent[], rows: MessageRows): boolean {
+    let hasChanged = false;
+    for (const event of events) {
+      handle(event, () => {
+        hasChanged = this.reducer.reduce(event, rows) || hasChanged;
+      });
+    }
+    return hasChanged;
+  }
+
+  /** After the rows: the end of a turn takes back the messages that the agent has not taken, as the rows tell. */
+  private applyEffects(events: readonly ThreadEvent[], context: EffectContext) {
+    for (const event of events) handle(event, () => this.ports.applyEffect(event, context));
+  }
+}
+
+/** An event that can't be handled must not keep those after it from the user. */
+function handle(event: ThreadEvent, task: () => void) {
+  try {
+    task();
+  } catch (error) {
+    console.error('[thread-feed] Error handling event:', event.type, error);
+  }
+}
+
+function readEntries(rows: readonly unknown[]): LogEntry[] {
+  return rows.flatMap((row) => readEntry(row) ?? []).sort((a, b) => a.seq - b.seq);
+}
+
+function readEntry(row: unknown): LogEntry | null {
+  const event = parseThreadEvent(row);
+  if (event?.durable) return { seq: event.seq, event };
+  if (event) {
+    console.warn('[thread-feed] history contained transport frame', event.type);
+    return null;
+  }
+  console.warn('[thread-feed] backfill: malformed event', row);
+  const seq = typeof row === 'object' && row !== null && 'seq' in row ? row.seq : null;
+  return typeof seq === 'number' ? { seq, event: null } : null;
+}
+
+/** Pages add their rows at the end, wherever they belong. What is not in the log yet comes last. */
+function inLogOrder(rows: MessageRows): MessageMap {
+  const place = ([, { seq }]: [string, { seq: number | null }]) => seq ?? Number.MAX_SAFE_INTEGER;
+  return new Map([...rows].sort((a, b) => place(a) - place(b)));
+}
