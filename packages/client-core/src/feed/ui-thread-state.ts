@@ -1,5 +1,7 @@
-import type { ThreadStatus } from '@vorn/gateway-api/thread';
+import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
+import { shallow } from 'zustand/vanilla/shallow';
 import type { OutgoingAsk, PendingPrompt } from '../prompts/pending-prompt';
+import type { ChatMessage, MessageMap } from './chat-message';
 
 /** What a thread is doing, as its user sees it. */
 export type UIThreadState =
@@ -10,3 +12,47 @@ export type UIThreadState =
   /** With the output tokens of the step so far. */
   | { type: 'inferencing'; tokens: number }
   | { type: 'awaiting_api_response' };
+
+/** `threadStatus` is undefined for a thread that the store doesn't know, `messages` while they aren't loaded. */
+export function deriveUIThreadState(
+  threadStatus: ThreadStatus | undefined,
+  pendingPrompt: PendingPrompt | null,
+  messages: MessageMap | undefined,
+  tokens: number,
+  outgoingAsk: OutgoingAsk | null = null,
+): UIThreadState {
+  if (threadStatus === undefined) return { type: 'stopped', threadStatus: 'unknown' };
+  if (pendingPrompt) return { type: 'awaiting_user_input', prompt: pendingPrompt };
+  if (outgoingAsk) return { type: 'awaiting_person', ask: outgoingAsk };
+  const hasYetToBegin = threadStatus === 'pending' && messages?.size === 0;
+  if (!isThreadStatusActive(threadStatus) || hasYetToBegin) return { type: 'stopped', threadStatus };
+  if (hasInflightToolCalls(messages)) return { type: 'running_tool_calls' };
+  return tokens > 0 ? { type: 'inferencing', tokens } : { type: 'awaiting_api_response' };
+}
+
+/** Whether the latest tool calls still run. Older ones that never completed don't count. */
+export function hasInflightToolCalls(messages: MessageMap | undefined): boolean {
+  let latest: ChatMessage['kind'] | null = null;
+  let latestPlace = Number.NEGATIVE_INFINITY;
+  for (const { kind, seq } of messages?.values() ?? []) {
+    const place = seq ?? Number.POSITIVE_INFINITY;
+    if (kind.type !== 'tool' || place <= latestPlace) continue;
+    latest = kind;
+    latestPlace = place;
+  }
+  return latest?.type === 'tool' && latest.toolCalls.some(({ status }) => status !== 'completed');
+}
+
+export function isUIThreadStateActive({ type }: UIThreadState): boolean {
+  return type !== 'stopped';
+}
+
+/** A thread that waits for somebody is ended through its prompt. */
+export function isUIThreadStateCancellable({ type }: UIThreadState): boolean {
+  return type === 'inferencing' || type === 'running_tool_calls' || type === 'awaiting_api_response';
+}
+
+/** Prompts and questions are the same only when they are the same record. */
+export function uiThreadStateEqual(a: UIThreadState, b: UIThreadState): boolean {
+  return shallow(a, b);
+}
