@@ -27,26 +27,27 @@ const MAX_RETRY_MS = 300_000;
  */
 export class NotificationLog {
   private readonly session = new NotificationSession(() => this.savePositions());
-  private headSeq = -1;
-  private loading: Promise<void> | null = null;
   /** Null until the positions were loaded. */
   private appliedBefore: number | null = null;
   private cancelRetry = () => {};
   private isClosed = false;
 
-  constructor(private readonly config: NotificationLogConfig) {}
+  /** A connection began when the log ended at `headSeq`. */
+  constructor(
+    private readonly config: NotificationLogConfig,
+    private headSeq: number,
+  ) {
+    void this.loadPositions().then(() => this.catchUp());
+  }
 
   belongsTo(environment: string, userId: string) {
     return this.config.environment === environment && this.config.userId === userId;
   }
 
-  /** A connection began when the log ended at `headSeq`: reads what came before it. */
-  async connect(headSeq: number) {
+  /** There is a new connection, before which notifications may have been missed. */
+  reconnect(headSeq: number) {
     this.headSeq = headSeq;
-    this.session.expectMissing();
-    this.loading ??= this.loadPositions();
-    await this.loading;
-    await this.catchUp();
+    if (this.appliedBefore !== null) void this.catchUp();
   }
 
   /** Whether a live notification is new, and the caller's to apply. */

@@ -24,7 +24,7 @@ export class NotificationSession {
   private readonly backfiller = new SeqBackfiller();
   private completeUpTo = -1;
   private newestSeq = -1;
-  /** The end of the log when the connection began. */
+  /** The end of the log when the connection began; until it is known, anything may be missing. */
   private headSeq = Number.POSITIVE_INFINITY;
 
   constructor(private readonly onCursorAdvance: (cursor: number) => void = () => {}) {}
@@ -36,11 +36,6 @@ export class NotificationSession {
   /** Where an earlier session stopped. */
   seedCursor(seq: number) {
     this.completeUpTo = seq;
-  }
-
-  /** There is a new connection: until the next backfill has ended, anything before it may be missing. */
-  expectMissing() {
-    this.headSeq = Number.POSITIVE_INFINITY;
   }
 
   /** Whether the notification is new, and the caller's to apply. */

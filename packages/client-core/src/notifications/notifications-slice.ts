@@ -110,33 +110,35 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     else if (notification.type !== 'notification.ask_received' && isNews) accountNews.addMissed(notification);
   };
 
-  const openLog = (environment: string, userId: string, cursors: PersistedSeqCursor) =>
-    new NotificationLog({
-      environment,
-      userId,
-      cursors,
-      clock,
-      fetchPage: async (afterSeq) => {
-        const page = await notifications.list(ports.http, { afterSeq, limit: BACKFILL_PAGE, order: 'asc' });
-        return NotificationListResponseSchema.parse(page);
+  const followLog = (environment: string, userId: string, headSeq: number, cursors: PersistedSeqCursor) => {
+    if (log?.belongsTo(environment, userId)) return log.reconnect(headSeq);
+    log?.close();
+    log = new NotificationLog(
+      {
+        environment,
+        userId,
+        cursors,
+        clock,
+        async fetchPage(afterSeq) {
+          const page = await notifications.list(ports.http, { afterSeq, limit: BACKFILL_PAGE, order: 'asc' });
+          return NotificationListResponseSchema.parse(page);
+        },
+        applyMissed,
+        onCaughtUp() {
+          const threadId = port?.getVisibleThreadId();
+          if (threadId) void get().acknowledgeThreadNotifications(threadId);
+          void accountNews.catchUp();
+        },
+        oldestUnreadSeq: () => Math.min(...get().unackedSeqByThread.values()),
       },
-      applyMissed,
-      onCaughtUp() {
-        const threadId = port?.getVisibleThreadId();
-        if (threadId) void get().acknowledgeThreadNotifications(threadId);
-        void accountNews.catchUp();
-      },
-      oldestUnreadSeq: () => Math.min(...get().unackedSeqByThread.values()),
-    });
+      headSeq,
+    );
+  };
 
   const handlersOf = ({ environment }: NotificationPort, cursors: PersistedSeqCursor): NotificationHandlers => ({
     onConnected({ user_id, head_seq, device_id }) {
       set(({ pushEpoch }) => ({ notificationConnected: true, statusMessage: null, pushEpoch: pushEpoch + 1 }));
-      if (!log?.belongsTo(environment(), user_id)) {
-        log?.close();
-        log = openLog(environment(), user_id, cursors);
-      }
-      void log.connect(head_seq);
+      followLog(environment(), user_id, head_seq, cursors);
       if (device_id) get().adoptCurrentDevice(device_id);
       void get().reconcile();
     },

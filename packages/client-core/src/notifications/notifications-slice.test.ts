@@ -1,0 +1,278 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createTestStore, type GatewayCall } from '../store/test-store';
+import { selectPushContinuityToken, selectThreadUnread } from './notifications-slice';
+import { createFakeChannel, createMemoryStorage, idOf, row, transitionRow } from './test-notifications';
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+/**
+ * A window that has just opened, with a gateway that has this log. `storage` is what earlier windows have left, and
+ * `live` comes right after the connection.
+ */
+async function openWindow({
+  log = [] as ReturnType<typeof row>[],
+  storage = createMemoryStorage(),
+  live = [] as ReturnType<typeof row>[],
+  answer = (_: GatewayCall): unknown => undefined,
+} = {}) {
+  const channel = createFakeChannel(storage);
+  const window = createTestStore({
+    ports: { notifications: channel.port },
+    answer(call) {
+      const special = answer(call);
+      if (special !== undefined) return special;
+      const after = /^\/api\/notifications\?after_seq=(-?\d+)&limit=200&order=asc$/.exec(call.path)?.[1];
+      if (after === undefined) return { count: 1, acknowledged_at: null };
+      const rest = log.slice(Number(after) + 1);
+      return { notifications: rest.slice(0, 200), head_seq: log.length - 1, has_more: rest.length > 200 };
+    },
+  });
+  const reconcile = vi.fn(async () => {});
+  const applyThreadTransition = vi.fn();
+  window.store.setState({ reconcile, applyThreadTransition });
+  window.store.getState().connectNotifications();
+  channel.connect(log.length - 1);
+  for (const frame of live) channel.receive(frame);
+  await window.clock.advanceAsync(0);
+  const state = window.store.getState;
+  const unread = () => [...state().unackedSeqByThread.keys()].map((id) => Number(id.slice(-12)));
+  return { ...window, channel, state, reconcile, applyThreadTransition, unread };
+}
+
+test('nothing is missing from what the user has yet to read: not what came while the window was closed, not what was there before', async () => {
+  const storage = createMemoryStorage();
+  const log = [transitionRow(0, 1), transitionRow(1, 2)];
+  const first = await openWindow({ log, storage });
+  expect(first.unread()).toEqual([1, 2]);
+  await first.state().acknowledgeThreadNotifications(idOf(2));
+  log[1] = transitionRow(1, 2, {}, '2026-06-02');
+
+  for (let seq = 2; seq < 500; seq++) log.push(transitionRow(seq, seq));
+  const second = await openWindow({ log, storage });
+  expect(second.unread()).toEqual([1, ...log.slice(2).map(({ seq }) => seq)]);
+});
+
+test('reads the history until it has all of it, while live notifications come in', async () => {
+  const log = Array.from({ length: 450 }, (_, seq) =>
+    transitionRow(seq, seq, {}, seq < 200 ? '2026-06-02' : undefined),
+  );
+  const storage = createMemoryStorage();
+  let refusals = 2;
+  const answer = ({ path }: GatewayCall) => {
+    if (path.includes('after_seq=199') && refusals-- > 0) throw new Error('refused');
+  };
+  const { clock, channel, unread } = await openWindow({ log, storage, answer });
+  channel.receive(transitionRow(450, 450));
+  expect(unread()).toEqual([450]);
+
+  // Closed now, the next window would go on from the hole.
+  expect((await openWindow({ log, storage: createMemoryStorage(storage.entries) })).unread()).toHaveLength(250);
+
+  await clock.advanceAsync(5000);
+  expect(unread()).toEqual([450]);
+  await clock.advanceAsync(10_000);
+  expect(unread()).toHaveLength(251);
+});
+
+test('a time without connection leaves no hole, whatever comes first afterwards', async () => {
+  const log = [transitionRow(0, 1, {}, '2026-06-02')];
+  const storage = createMemoryStorage();
+  let isRefusing = false;
+  const answer = () => {
+    if (isRefusing) throw new Error('refused');
+  };
+  const { clock, channel, unread } = await openWindow({ log, storage, answer });
+  log.push(transitionRow(1, 2), transitionRow(2, 3));
+  isRefusing = true;
+  channel.connect(2);
+  channel.receive(transitionRow(3, 4));
+  await clock.advanceAsync(0);
+  expect((await openWindow({ log, storage: createMemoryStorage(storage.entries) })).unread()).toEqual([2, 3]);
+  isRefusing = false;
+  await clock.advanceAsync(5000);
+  expect(unread()).toEqual([4, 2, 3]);
+});
+
+test('starts over with a log that is not the one it knew', async () => {
+  const storage = createMemoryStorage();
+  const log = Array.from({ length: 9 }, (_, seq) => transitionRow(seq, seq, {}, '2026-06-02'));
+  await openWindow({ log, storage });
+  expect((await openWindow({ log: [transitionRow(0, 1)], storage })).unread()).toEqual([1]);
+});
+
+test.each([
+  { payload: { title: 'Ship it' }, notice: { title: 'Unread chat', threadTitle: 'Ship it', severity: 'info' } },
+  {
+    payload: { to_status: 'failed' },
+    notice: { title: 'Error in chat', threadTitle: 'Untitled chat', severity: 'error' },
+  },
+  {
+    payload: { to_status: 'suspended', reason: 'awaiting_approval' },
+    notice: { title: 'Chat action required', threadTitle: 'Untitled chat', severity: 'info' },
+  },
+  { payload: { to_status: 'suspended', reason: 'awaiting_device' }, notice: null },
+  { payload: { to_status: 'cancelled' }, notice: null },
+])('a thread elsewhere that becomes $payload is unread, with the notice $notice', async ({ payload, notice }) => {
+  const { channel, events, state, applyThreadTransition } = await openWindow();
+  const transition = transitionRow(0, 1, payload);
+  channel.receive(transition);
+  channel.receive(transition);
+  expect(selectThreadUnread(state(), idOf(1))).toBe(true);
+  expect(events).toEqual(notice ? [{ name: 'threadFinished', threadId: idOf(1), ...notice }] : []);
+  const { to_status = 'completed', reason = null } = payload as { to_status?: string; reason?: string };
+  expect(applyThreadTransition.mock.calls).toEqual([[idOf(1), to_status, reason, transition.timestamp]]);
+});
+
+test('a thread on the screen is read as it ends, and one that was read elsewhere stays read', async () => {
+  const { channel, calls, events, unread } = await openWindow({ log: [transitionRow(0, 1, {}, '2026-06-02')] });
+  channel.visibleThreadId = idOf(2);
+  channel.receive(transitionRow(1, 2));
+  expect(unread()).toEqual([]);
+  expect(events).toEqual([]);
+  const body = { up_to_seq: 1, task_id: idOf(2) };
+  expect(calls.at(-1)).toEqual({ method: 'POST', path: '/api/notifications/batch-acknowledge', body });
+});
+
+test('a thread is read when it is opened, unless the gateway cannot be told', async () => {
+  let isRefusing = false;
+  const answer = ({ method }: GatewayCall) => {
+    if (method === 'POST' && isRefusing) throw new Error('refused');
+  };
+  const { channel, state, calls, errors, events, unread } = await openWindow({ answer });
+  channel.receive(transitionRow(0, 1));
+  state().markThreadUnread(idOf(1));
+  isRefusing = true;
+  const acknowledged = state().acknowledgeThreadNotifications(idOf(1));
+  expect(unread()).toEqual([]);
+  await acknowledged;
+  expect(unread()).toEqual([1]);
+  expect(errors).toMatchObject([{ label: 'acknowledgeThreadNotifications' }]);
+
+  isRefusing = false;
+  await state().acknowledgeThreadNotifications(idOf(1));
+  const sent = calls.length;
+  await state().acknowledgeThreadNotifications(idOf(1));
+  expect(unread()).toEqual([]);
+  expect(calls).toHaveLength(sent);
+  expect(events.filter(({ name }) => name === 'threadNotificationsRead')).toHaveLength(3);
+});
+
+test('what was missed about the account changes nothing by itself, and is told only if it still holds', async () => {
+  const user = { id: 'grace', name: 'Grace', email: null, avatar_url: null, plan: 'pro' };
+  const usage = { period_start: '2026-06-01T00:00:00Z', period_end: '2026-07-01T00:00:00Z' };
+  const answer = ({ path }: GatewayCall) => {
+    if (path === '/api/session') return { user, client: { min_version: null } };
+    if (path === '/api/usage')
+      return { ...usage, premium: { usage_pct: 104 }, standard: { usage_pct: 12 }, promo: null };
+  };
+  const lastMonth = { timestamp: '2026-05-03T00:00:00Z' };
+  const log = [
+    { ...row(0, 'account.plan_changed', { from_plan: 'free', to_plan: 'pro' }), ...lastMonth },
+    row(1, 'account.plan_changed', { from_plan: 'pro', to_plan: 'max' }),
+    row(2, 'account.quota_exhausted', { tier: 'standard' }),
+    row(3, 'account.quota_warning', { tier: 'premium' }),
+    row(4, 'account.quota_exhausted', { tier: 'premium' }),
+    row(5, 'account.quota_exhausted', { tier: 'premium' }),
+    row(6, 'account.promo_granted', { plan: 'max', expires_at: '2026-06-30' }),
+    transitionRow(7, 1),
+  ];
+  const storage = createMemoryStorage();
+  const { calls, events, state } = await openWindow({ log, storage, answer });
+  expect(events).toMatchObject([{ name: 'accountNoticed', title: 'Premium usage exhausted' }]);
+  expect(state().user?.plan).toBe('pro');
+  expect(calls.map(({ path }) => path).slice(1)).toEqual(['/api/session', '/api/usage']);
+
+  log.push(row(8, 'account.plan_changed', { from_plan: 'max', to_plan: 'pro' }));
+  const next = await openWindow({ log, storage, answer, live: [transitionRow(9, 1, { to_status: 'cancelled' })] });
+  expect(next.events).toMatchObject([{ name: 'accountNoticed', title: 'Your plan has been updated' }]);
+});
+
+test.each([
+  [
+    'quota_exhausted',
+    { tier: 'premium' },
+    'Premium usage exhausted',
+    /premium usage limits\. Switch to a standard model/,
+  ],
+  ['quota_warning', { tier: 'standard' }, 'Approaching 80% standard usage', undefined],
+  ['promo_granted', { plan: 'max', expires_at: '2026-03-05T12:00:00Z' }, /free month/, /Free until .*5.*, no card/],
+  ['promo_granted', { plan: 'max', expires_at: 'soon' }, /free month/, /Free for one month, no card/],
+])('tells at once of account.%s %o', async (type, payload, title, body) => {
+  const { channel, events } = await openWindow();
+  channel.receive(row(0, `account.${type}`, payload));
+  const text = (expected: string | RegExp) => expect.stringMatching(expected);
+  expect(events).toMatchObject([{ name: 'accountNoticed', title: text(title), ...(body && { body: text(body) }) }]);
+});
+
+test.each([
+  [4001, 'paused', 'Reconnecting...', 'stale'],
+  [4003, 'terminal', 'Session expired. Please log in again.', 'expired'],
+  [4429, 'reconnecting', 'Too many connections. Retrying...', null],
+  [undefined, 'reconnecting', 'Reconnecting...', null],
+  [4426, 'terminal', 'Connection lost.', null],
+] as const)('after a close with %s, %s: "%s"', async (code, kind, message, authClosed) => {
+  const { channel, events, state } = await openWindow();
+  channel.handlers?.onDisconnect(code, kind);
+  expect(state()).toMatchObject({ notificationConnected: false, statusMessage: message });
+  expect(events).toEqual(authClosed ? [{ name: 'notificationAuthClosed', kind: authClosed }] : []);
+});
+
+test('no push counts as seen in a row over a new connection, a lost frame or a time without connection', async () => {
+  const { clock, channel, reconcile, state } = await openWindow();
+  const token = () => selectPushContinuityToken(state());
+  const tokens = [token()];
+  channel.handlers?.onChannelAnomaly('gap');
+  tokens.push(token());
+  channel.handlers?.onChannelAnomaly('gap');
+  tokens.push(token());
+  channel.connect(-1);
+  tokens.push(token());
+  expect(new Set(tokens).size).toBe(4);
+  clock.advance(5000);
+  expect(reconcile).toHaveBeenCalledTimes(4); // each connection, and the two gaps
+
+  state().disconnectNotifications();
+  expect(token()).toBeUndefined();
+});
+
+test('what was removed elsewhere leaves the right list', async () => {
+  const { channel, store, events } = await openWindow();
+  const removed: string[][] = [];
+  const removeFrom = (list: string) => (id: string) => {
+    removed.push([list, id]);
+    return null;
+  };
+  store.setState({
+    dropDevice: removeFrom('devices'),
+    removeAutomation: removeFrom('automations'),
+    dismissAsk: removeFrom('asks'),
+  });
+  channel.handlers?.onSignal({ type: 'device.removed', durable: false, device_id: idOf(1) });
+  channel.handlers?.onSignal({ type: 'automation.removed', durable: false, automation_id: idOf(2), task_id: idOf(3) });
+  channel.handlers?.onSignal({ type: 'ask.resolved', durable: false, prompt_id: idOf(4) });
+  channel.handlers?.onSignal({ type: 'session.revoked', durable: false });
+  expect(removed).toEqual([
+    ['devices', idOf(1)],
+    ['automations', idOf(2)],
+    ['asks', idOf(4)],
+  ]);
+  expect(events).toEqual([{ name: 'sessionRevoked' }]);
+});
+
+test('a session that ends forgets how far anyone has read, and stops reading', async () => {
+  const storage = createMemoryStorage();
+  const log = [transitionRow(0, 1)];
+  const answer = () => {
+    throw new Error('refused');
+  };
+  const { calls, clock, channel, state } = await openWindow({ log, storage, answer });
+  channel.receive(transitionRow(1, 2));
+  state().resetNotificationsRuntime();
+  state().markThreadUnread(idOf(3));
+  await clock.advanceAsync(60_000);
+  expect(storage.entries.size).toBe(0);
+  expect(calls).toHaveLength(1);
+});
