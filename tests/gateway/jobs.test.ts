@@ -59,11 +59,9 @@ test('the output of a job that runs stays open until it is cancelled', async () 
   expect(await watches()).toMatchObject([{ status: 'cancelled' }]);
   const ended = await jobs.get(http, running.id);
   expect(await jobs.cancel(http, running.id)).toEqual(ended);
-  const { events } = await threads.listEvents(http, running.originThreadId ?? '', { limit: 1, order: 'desc' });
-  expect(parseThreadEvent(events[0])).toMatchObject({
-    type: 'trigger.delivered',
-    payload: { source: 'job_finished', text: 'Job "preview" cancelled.' },
-  });
+  const { events } = await threads.listEvents(http, running.originThreadId ?? '', { limit: 200 });
+  const wakeUp = events.map(parseThreadEvent).findLast((event) => event?.type === 'trigger.delivered');
+  expect(wakeUp).toMatchObject({ payload: { source: 'job_finished', text: 'Job "preview" cancelled.' } });
 });
 
 test('what goes on in the background ends with its thread', async () => {

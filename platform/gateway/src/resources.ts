@@ -1,4 +1,5 @@
 import { Agent } from './agent/agent';
+import { Schedule } from './agent/schedule';
 import type { Gateway } from './frame/gateway';
 import { openAccounts } from './resources/accounts';
 import { Automations, serveAutomations } from './resources/automations';
@@ -59,12 +60,14 @@ export function serveResources(gateway: Gateway) {
   const threads = new Threads(gateway);
   const workspaces = new Workspaces(gateway, threads, projects);
   const prompts = new Prompts(gateway, threads);
-  const queue = new MessageQueue(gateway.store, threads);
+  const queue = new MessageQueue(gateway, threads);
   const goals = new Goals(gateway, threads);
   const triggers = new Triggers(gateway, threads);
   const automations = new Automations(gateway, threads);
   const jobs = new Jobs(gateway, threads, triggers, automations);
-  const agent = new Agent(gateway.closing, threads, queue, devices, projects, prompts, goals);
+  const work = { gateway, threads, devices, projects, prompts, goals, triggers, automations, jobs, integrations };
+  const agent = new Agent(work, queue);
+  const schedule = new Schedule(work);
   serveThreads(gateway, { blobs, threads, workspaces, projects, prompts, queue, agent });
   serveWorkspaces(gateway, workspaces, projects);
   servePrompts(gateway, prompts, workspaces, agent);
@@ -78,19 +81,16 @@ export function serveResources(gateway: Gateway) {
   const briefings = new Briefings(gateway, threads, integrations);
   serveBriefings(gateway, briefings);
   return {
+    ...work,
     settings,
-    integrations,
     briefings,
     notifications,
-    devices,
-    projects,
-    threads,
     workspaces,
-    prompts,
-    goals,
-    triggers,
-    automations,
-    jobs,
     notes,
+    /** Lets the agent, and what was left for later, go on from where the state stands. */
+    start() {
+      agent.start();
+      schedule.start();
+    },
   };
 }

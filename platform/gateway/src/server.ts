@@ -1,10 +1,12 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { Clock, type Time } from './frame/clock';
 import { Faults, readFault } from './frame/faults';
 import { Feeds } from './frame/feeds';
 import { openFiles } from './frame/files';
 import { Http } from './frame/http';
+import { createIds } from './frame/ids';
 import { Secrets } from './frame/secrets';
 import { SignIns } from './frame/sign-ins';
 import { Sockets } from './frame/sockets';
@@ -22,6 +24,10 @@ export interface GatewayOptions {
   pingIntervalMs?: number;
   /** A command that reads a recording from its standard input and prints what was said. */
   transcriber?: string;
+  /** For tests that drive the time by themselves. */
+  clock?: Time;
+  /** For tests that need the same ids each time: uniform in [0, 1). */
+  random?: () => number;
 }
 
 export async function startGateway({
@@ -30,15 +36,19 @@ export async function startGateway({
   samples = false,
   pingIntervalMs = 30_000,
   transcriber,
+  clock: time,
+  random,
 }: GatewayOptions) {
   // The port comes first: whoever has it is the one who may write to the file.
   const server = createServer().listen(port, '127.0.0.1');
   await once(server, 'listening');
   const store = openStore(data);
+  const clock = new Clock(time);
+  const newId = createIds(random);
   const signIns = new SignIns(store);
   const faults = new Faults();
-  const http = new Http(signIns, faults);
-  const sockets = new Sockets(signIns, faults, pingIntervalMs);
+  const http = new Http(signIns, faults, clock, newId);
+  const sockets = new Sockets(signIns, faults, clock, pingIntervalMs);
   const closing = new AbortController();
 
   http.onOpen('POST /_faults', ({ body }) => {
@@ -51,19 +61,21 @@ export async function startGateway({
     faults.clear();
   });
   const isNew = store.tables('').length === 0;
-  const users = new Feeds(store, 'notifications');
   const resources = serveResources({
     http,
     sockets,
     store,
+    clock,
+    newId,
     files: openFiles(data),
     secrets: new Secrets(data),
     signIns,
-    users,
+    users: new Feeds({ store, clock, newId }, 'notifications'),
     closing: closing.signal,
     transcriber,
   });
   if (samples && isNew) addSamples(resources);
+  resources.start();
 
   server.on('request', (message, response) => void http.handle(message, response));
   server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));

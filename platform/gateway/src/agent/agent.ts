@@ -1,21 +1,22 @@
 import { byUser } from '../frame/feeds';
-import type { Gateway } from '../frame/gateway';
-import type { Devices } from '../resources/devices';
-import type { Goals } from '../resources/goals';
+import { GatewayError } from '../frame/gateway-error';
 import type { MessageQueue } from '../resources/message-queue';
 import type { Message } from '../resources/messages';
 import { models } from '../resources/models';
-import type { Projects } from '../resources/projects';
-import type { Prompts } from '../resources/prompts';
-import type { Threads, Transition } from '../resources/threads';
-import { Conversation, type Scenario } from './conversation';
-import { scenarioFor } from './scenarios';
+import type { Prompt } from '../resources/prompts';
+import { isOver, type Transition } from '../resources/threads';
+import { goOnAfter } from './answers';
+import { Conversation, type Scenario, type Work } from './conversation';
+import { answerTo } from './scenarios';
+import type { ToolAnswer } from './tools';
 
 interface Run {
   userId: string;
   threadId: string;
   conversation: Conversation;
   cancel: AbortController;
+  /** What it does next, before it looks into the queue. */
+  plans: Scenario[];
 }
 
 /** Answers in threads. In each it does one thing at a time; what is said meanwhile waits in the queue. */
@@ -23,24 +24,35 @@ export class Agent {
   readonly #runs = new Map<string, Run>();
 
   constructor(
-    private readonly closing: Gateway['closing'],
-    private readonly threads: Threads,
+    private readonly work: Work,
     private readonly queue: MessageQueue,
-    private readonly devices: Devices,
-    private readonly projects: Projects,
-    private readonly prompts: Prompts,
-    private readonly goals: Goals,
   ) {
-    this.#endBrokenRuns();
-    threads.records.onRemove((_, { id }) => {
+    work.threads.records.onRemove((_, { id }) => {
       this.#runs.get(id)?.cancel.abort();
       this.#runs.delete(id);
     });
   }
 
+  /** From now on, threads wake it. */
+  start() {
+    const { threads } = this.work;
+    threads.onDelivery((userId, { id, status }, { text }) => {
+      if (this.#runs.has(id) || (status !== 'cancelled' && !this.isBusy(userId, id))) {
+        this.perform(userId, id, (conversation) => conversation.say(text));
+      }
+    });
+    // What it did when the gateway ended can't be taken up again.
+    for (const userId of threads.records.owners()) {
+      for (const { id, status } of threads.records.list(userId)) {
+        if (status !== 'running' && status !== 'pending') continue;
+        this.#end(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
+      }
+    }
+  }
+
   /** Whether the agent works in the thread, or waits there for someone's answer. */
   isBusy(userId: string, threadId: string): boolean {
-    return this.#runs.has(threadId) || this.prompts.openIn(userId, threadId).length > 0;
+    return this.#runs.has(threadId) || this.work.prompts.openIn(userId, threadId).length > 0;
   }
 
   /** The step that is being written right now, if any. */
@@ -61,21 +73,40 @@ export class Agent {
   }
 
   /** Takes up the message at once. */
-  answer(userId: string, threadId: string, message: Message, scenario = scenarioFor(message.text)) {
+  answer(userId: string, threadId: string, message: Message, scenario?: Scenario) {
     this.#record(userId, threadId, message);
-    this.perform(userId, threadId, scenario, message.text);
+    this.perform(userId, threadId, answerTo(message.text, scenario));
   }
 
-  /** Plays the scenario, if there is one, and then answers what waits in the queue. */
-  perform(userId: string, threadId: string, scenario?: Scenario, message = '') {
+  /** Goes on with what a person has answered. */
+  takeAnswer({ asker_id, task_id, request }: Prompt, answer: ToolAnswer) {
+    const run = this.#runs.get(task_id);
+    if (run) run.conversation.takeAnswer(answer);
+    else this.perform(asker_id, task_id, goOnAfter(request, answer));
+  }
+
+  /** Plays the scenario, after what it does already. */
+  perform(userId: string, threadId: string, ...plans: Scenario[]) {
+    const present = this.#runs.get(threadId);
+    if (present) return void present.plans.push(...plans);
+
     const cancel = new AbortController();
-    const signal = AbortSignal.any([cancel.signal, this.closing]);
-    const { threads, devices, projects } = this;
-    const conversation = new Conversation({ userId, threadId, threads, devices, projects, signal });
-    conversation.message = message;
-    const run = { userId, threadId, conversation, cancel };
+    const run: Run = {
+      userId,
+      threadId,
+      plans,
+      cancel,
+      conversation: new Conversation({
+        ...this.work,
+        userId,
+        threadId,
+        signal: AbortSignal.any([cancel.signal, this.work.gateway.closing]),
+        listen: () => this.#listen(run),
+        sendOut: (name, prompt) => this.#sendOut(userId, threadId, name, prompt),
+      }),
+    };
     this.#runs.set(threadId, run);
-    this.#work(run, scenario).catch((error) => {
+    this.#play(run).catch((error) => {
       this.#runs.delete(threadId); // it can be spoken to again, as soon as the disk takes what it says
       console.error(`The agent got lost in thread ${threadId}:`, error);
     });
@@ -85,40 +116,44 @@ export class Agent {
   takeUpQueue(userId: string, threadId: string) {
     const next = this.queue.next(threadId);
     if (!next || this.isBusy(userId, threadId)) return;
-    const isPaused = this.threads.records.get(userId, threadId).status === 'cancelled';
+    const isPaused = this.work.threads.records.get(userId, threadId).status === 'cancelled';
     if (!isPaused || next.steered_at) this.perform(userId, threadId);
   }
 
+  /** Stops the agent, and the subagents that it has sent out. */
   cancel(userId: string, threadId: string) {
-    this.prompts.drop(userId, threadId);
+    const { prompts, threads } = this.work;
+    for (const { id } of this.#busyChildren(userId, threadId)) this.cancel(userId, id);
+    prompts.drop(userId, threadId);
     const run = this.#runs.get(threadId);
     if (run) run.cancel.abort();
-    else if (this.threads.records.get(userId, threadId).status === 'suspended') {
+    else if (threads.records.get(userId, threadId).status === 'suspended') {
       this.#end(userId, threadId, { to_status: 'cancelled' });
     }
   }
 
-  async #work(run: Run, scenario?: Scenario) {
+  async #play(run: Run) {
     const { userId, threadId, conversation, cancel } = run;
-    let end: Transition = { to_status: 'completed', result_status: 'success' };
-    const { records } = this.threads;
+    const { gateway, threads, goals } = this.work;
+    const { records } = threads;
+    let end: Transition;
     if (records.get(userId, threadId).model_auto) records.change(userId, threadId, { model_id: models[0].model_id });
-    this.threads.setStatus(userId, threadId, { to_status: 'running' });
+    threads.setStatus(userId, threadId, { to_status: 'running' });
     try {
-      await scenario?.(conversation);
-      for (let next = this.#takeNext(run); next; next = this.#takeNext(run)) {
-        conversation.message = next.text;
-        await scenarioFor(next.text)(conversation);
+      for (let next = this.#next(run); next; next = this.#next(run)) await next(conversation);
+      if (this.#busyChildren(userId, threadId).length > 0) {
+        end = { to_status: 'suspended', reason: 'awaiting_subagent' };
+      } else {
+        goals.reach(userId, threadId);
+        end = { to_status: 'completed', result_status: 'success', result_summary: conversation.lastWords };
       }
-      this.goals.reach(userId, threadId);
     } catch (error) {
-      if (this.closing.aborted || !this.threads.records.find(userId, threadId)) return;
+      if (gateway.closing.aborted || !records.find(userId, threadId)) return;
       const wasCancelled = cancel.signal.aborted;
       conversation.breakOff(wasCancelled ? 'cancelled' : 'error');
-      if (wasCancelled) {
-        end = { to_status: 'cancelled' };
-      } else {
-        console.error(`A scenario failed in thread ${threadId}:`, error);
+      if (wasCancelled) end = { to_status: 'cancelled' };
+      else {
+        if (!(error instanceof GatewayError)) console.error(`A scenario failed in thread ${threadId}:`, error);
         end = { to_status: 'failed', error: error instanceof Error ? error.message : String(error) };
       }
     }
@@ -127,21 +162,36 @@ export class Agent {
   }
 
   #end(userId: string, threadId: string, end: Transition) {
+    const { threads } = this.work;
     if (end.to_status !== 'completed') this.queue.pause(threadId);
-    this.threads.setStatus(userId, threadId, end);
+    threads.setStatus(userId, threadId, end);
+    const { parent_task_id, agent_name, status } = threads.records.get(userId, threadId);
+    if (!parent_task_id || !isOver({ status })) return;
+    const text = `The subagent "${agent_name}" ${status}: ${end.result_summary ?? end.error ?? 'it has nothing to say.'}`;
+    threads.deliver(userId, parent_task_id, { source: 'subagent_finished', text, trigger_id: threadId });
   }
 
-  #takeNext({ userId, threadId }: Run): Message | undefined {
-    const next = this.queue.next(threadId);
-    if (!next) return undefined;
+  #next(run: Run): Scenario | undefined {
+    const message = this.queue.next(run.threadId);
+    return run.plans.shift() ?? (message && this.#take(run, message));
+  }
+
+  /** What the user steers into a turn is heard between two steps, and answered after it. */
+  #listen(run: Run) {
+    for (const message of this.queue.list(run.threadId)) {
+      if (message.steered_at && !message.locked) run.plans.push(this.#take(run, message));
+    }
+  }
+
+  #take({ userId, threadId }: Run, message: Message): Scenario {
     // A gateway that was killed in between has recorded the message and still has it in the queue.
-    if (!this.#hasRecorded(threadId, next)) this.#record(userId, threadId, next);
-    this.queue.drop(threadId, next.id);
-    return next;
+    if (!this.#hasRecorded(threadId, message)) this.#record(userId, threadId, message);
+    this.queue.drop(threadId, message.id);
+    return answerTo(message.text);
   }
 
   #record(userId: string, threadId: string, { id, text, attachments, images, sender_device_id }: Message) {
-    this.threads.addMessage(userId, threadId, {
+    this.work.threads.addMessage(userId, threadId, {
       type: 'user.message',
       event_id: id,
       payload: { text, attachments, images },
@@ -150,18 +200,30 @@ export class Agent {
   }
 
   #hasRecorded(threadId: string, { id }: Message): boolean {
-    for (const event of this.threads.feeds.events(threadId)) if (event.event_id === id) return true;
+    for (const event of this.work.threads.feeds.events(threadId)) if (event.event_id === id) return true;
     return false;
   }
 
-  /** What the agent did when the gateway ended can't be taken up again. */
-  #endBrokenRuns() {
-    const { records } = this.threads;
-    for (const userId of records.owners()) {
-      for (const { id, status } of records.list(userId)) {
-        if (status !== 'running' && status !== 'pending') continue;
-        this.#end(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
-      }
-    }
+  #sendOut(userId: string, parent_task_id: string, agent_name: string, prompt: string): string {
+    const { gateway, threads } = this.work;
+    const { participants, project_id } = threads.records.get(userId, parent_task_id);
+    const { id } = threads.begin(userId, {
+      id: gateway.newId(),
+      kind: 'subagent',
+      title: prompt,
+      prompt,
+      parent_task_id,
+      agent_name,
+      project_id,
+      participants,
+    });
+    const payload = { text: prompt, attachments: [], images: [] };
+    threads.addMessage(userId, id, { type: 'user.message', payload, provenance: { actor: 'agent' } });
+    this.perform(userId, id, answerTo(prompt));
+    return id;
+  }
+
+  #busyChildren(userId: string, threadId: string) {
+    return this.work.threads.children(userId, threadId).filter((child) => !isOver(child));
   }
 }

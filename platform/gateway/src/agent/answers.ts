@@ -1,70 +1,54 @@
 import { type Fields, isListOf, isOneOf, isText } from '../frame/fields';
-import type { Questions, Request } from '../resources/prompts';
+import type { Request } from '../resources/prompts';
 import type { Scenario } from './conversation';
-import { isToolName } from './tools';
+import type { ToolAnswer } from './tools';
 
-/** What a person's answer comes to. */
+/** What a person answered. */
 export interface Answer {
   /** What the thread's log says of it. */
   record: object;
-  /** How the agent takes up the thread again. */
-  goOn: Scenario;
+  /** What the agent reads: it may go on with what it had in mind, unless the outcome is another than success. */
+  answer: ToolAnswer;
 }
 
-export function readAnswer(request: Request, response: Fields, isCancelled: boolean): Answer {
-  switch (request.kind) {
+export function readAnswer({ kind, payload }: Request, response: Fields, isCancelled: boolean): Answer {
+  switch (kind) {
     case 'ask_user': {
       const isAnswer = (value: unknown) => value === null || isText(value) || isListOf(isText)(value);
-      const answers = response.need('answers', isListOf(isAnswer));
-      return answerQuestions(
-        request,
-        answers.map((answer) => answer ?? ''),
-      );
+      return answerQuestions(response.need('answers', isListOf(isAnswer)).map((answer) => answer ?? ''));
     }
-    case 'tool_approval':
-      return decideOn(request.payload.tools, isCancelled ? 'deny' : response.need('action', isOneOf('allow', 'deny')));
+    case 'tool_approval': {
+      const decision = isCancelled ? 'deny' : response.need('action', isOneOf('allow', 'deny'));
+      return {
+        record: { decisions: payload.tools.map(({ tool_use_id }) => ({ tool_use_id, decision, reason: null })) },
+        answer:
+          decision === 'allow'
+            ? { outcome: 'success', text: 'The user allowed this.' }
+            : { outcome: 'cancelled', text: 'The user did not allow this.' },
+      };
+    }
     case 'integration_connect': {
       const status = response.need('status', isOneOf('connected', 'cancelled'));
-      return {
-        record: { response: { status } },
-        async goOn(conversation) {
-          const outcome = status === 'connected' ? 'success' : 'cancelled';
-          conversation.endTool(request.payload.tool_use_id, outcome, status);
-          await conversation.say(status === 'connected' ? 'Connected, thank you.' : 'Then I go on without it.');
-        },
-      };
+      const outcome = status === 'connected' ? 'success' : 'cancelled';
+      return { record: { response: { status } }, answer: { outcome, text: status } };
     }
   }
 }
 
 /** No answers at all withdraw the questions. */
-export function answerQuestions({ payload }: Questions, answers: (string | string[])[]): Answer {
+export function answerQuestions(answers: (string | string[])[]): Answer {
   const texts = answers.map((answer) => [answer].flat().join(', '));
-  return {
-    record: { response: { answers } },
-    async goOn(conversation) {
-      conversation.endTool(payload.tool_use_id, 'success', texts.join('\n'), { type: 'ask_user', answers: texts });
-      const given = texts.filter(Boolean).join(', ');
-      await conversation.say(given ? `Thank you. I go on with "${given}".` : 'Then I go on without an answer.');
-    },
-  };
+  const metadata = { type: 'ask_user', answers: texts };
+  return { record: { response: { answers } }, answer: { outcome: 'success', text: texts.join('\n'), metadata } };
 }
 
-function decideOn(
-  tools: Extract<Request, { kind: 'tool_approval' }>['payload']['tools'],
-  decision: 'allow' | 'deny',
-): Answer {
-  return {
-    record: { decisions: tools.map(({ tool_use_id }) => ({ tool_use_id, decision, reason: null })) },
-    async goOn(conversation) {
-      const { device } = conversation;
-      for (const { tool_use_id, name, input } of tools) {
-        if (decision === 'deny') conversation.endTool(tool_use_id, 'cancelled', 'The user did not allow this.');
-        else if (!isToolName(name)) conversation.endTool(tool_use_id, 'error', `I have no tool "${name}" here.`);
-        else if (!device) conversation.endTool(tool_use_id, 'error', 'None of your devices is connected.');
-        else await conversation.runTool(device, { tool_use_id, name, input });
-      }
-      await conversation.say(decision === 'allow' ? 'Thank you, that is done.' : 'All right, I leave it as it is.');
-    },
+/** Goes on after an answer that no scenario waits for any more, since the gateway has started again. */
+export const goOnAfter =
+  ({ kind, payload }: Request, answer: ToolAnswer): Scenario =>
+  async (conversation) => {
+    if (kind === 'tool_approval') for (const call of payload.tools) await conversation.runTool(call, answer);
+    else conversation.endTool(payload.tool_use_id, answer);
+    await conversation.say(
+      answer.outcome === 'success' ? 'Thank you, I go on from there.' : 'Then I leave it at that.',
+    );
   };
-}

@@ -1,33 +1,45 @@
-import { randomUUID } from 'node:crypto';
-import { setTimeout as wait } from 'node:timers/promises';
 import type { JsonObject } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import type { Automations } from '../resources/automations';
 import type { Device, Devices } from '../resources/devices';
+import type { Goals } from '../resources/goals';
+import type { Offer } from '../resources/integration-offer';
+import type { Integrations } from '../resources/integrations';
+import type { Jobs } from '../resources/jobs';
 import type { Projects } from '../resources/projects';
-import type { Threads } from '../resources/threads';
-import { type ToolAnswer, type ToolName, tools } from './tools';
+import type { Prompts, Question, ToolCall, Wishes } from '../resources/prompts';
+import { type Thread, type Threads, tokensIn } from '../resources/threads';
+import type { Triggers } from '../resources/triggers';
+import { type ToolAnswer, tools } from './tools';
 
 const TYPING_DELAY_MS = 15;
-/** The model reads what it is to do, and with which tools, before each step. */
-const INSTRUCTION_TOKENS = 12_000;
-const agent = { actor: 'agent' } as const;
 
 /** The agent's side of a conversation, as plain code: it says something, uses a tool, waits. */
-export type Scenario = (conversation: Conversation) => Promise<void>;
+export type Scenario = (conversation: Conversation) => Promise<unknown>;
 
-export interface ToolCall {
-  tool_use_id: string;
-  name: ToolName;
-  input: JsonObject;
-}
-
-export interface Place {
-  userId: string;
-  threadId: string;
+/** All that the agent works with. */
+export interface Work {
+  gateway: Gateway;
   threads: Threads;
   devices: Devices;
   projects: Projects;
+  prompts: Prompts;
+  goals: Goals;
+  triggers: Triggers;
+  automations: Automations;
+  jobs: Jobs;
+  integrations: Integrations;
+}
+
+export interface Place extends Work {
+  userId: string;
+  threadId: string;
   /** Ends whatever the agent waits for, with an error. */
   signal: AbortSignal;
+  /** Hears what the user has to say in the middle of a turn. */
+  listen(): void;
+  /** Lets a subagent work in a thread of its own. Gives that thread's id. */
+  sendOut(name: string, prompt: string): string;
 }
 
 /** What the scripted agent can do in a thread. */
@@ -36,102 +48,170 @@ export class Conversation {
   message = '';
   /** The step that is being written, for clients that connect in the middle of it. */
   unfinished: { event_id: string; text: string } | null = null;
+  lastWords = '';
+  /** Goes on with what a person answered. */
+  takeAnswer: (answer: ToolAnswer) => void = () => {};
 
-  constructor(private readonly place: Place) {}
+  constructor(readonly place: Place) {}
+
+  get thread(): Thread {
+    const { userId, threadId, threads } = this.place;
+    return threads.records.get(userId, threadId);
+  }
 
   /** The machine to work on: one that takes part in the thread, else any that is connected. */
   get device(): Device | undefined {
     const { userId, devices } = this.place;
-    const { participants } = this.#thread;
+    const { participants } = this.thread;
     const online = devices.records.list(userId).filter((device) => device.is_online);
     return online.find(({ device_id }) => participants.some((one) => one.device_id === device_id)) ?? online[0];
   }
 
-  /** Writes a message word by word. Gives the id of the step, to which tool calls belong. */
-  async say(text: string): Promise<string> {
-    const { userId, threadId, threads, signal } = this.place;
-    const event_id = randomUUID();
+  /** Writes a message word by word. After a false start it begins anew. Gives the step to which tool calls belong. */
+  async say(text: string, falseStart = ''): Promise<string> {
+    const { gateway, userId, threadId, threads, listen } = this.place;
+    listen();
+    const event_id = gateway.newId();
     this.unfinished = { event_id, text: '' };
-    for (const chunk of text.match(/\s*\S+/g) ?? []) {
-      await wait(TYPING_DELAY_MS, undefined, { signal });
-      this.unfinished.text += chunk;
-      threads.feeds.channel(threadId).signal({ type: 'task.stream', durable: false, event_id, chunk });
+    if (falseStart) {
+      await this.#write(this.unfinished, falseStart);
+      this.unfinished.text = '';
+      this.#signal('task.stream.reset', { event_id });
     }
+    await this.#write(this.unfinished, text);
     this.unfinished = null;
-    const payload = { text, model_id: this.#thread.model_id, ...requestFor(this.message, text) };
-    threads.addMessage(userId, threadId, { type: 'agent.message', event_id, payload, provenance: agent });
+    this.lastWords = text;
+    threads.addStep(userId, threadId, { event_id, text, answerTo: this.message });
     return event_id;
   }
 
-  /** Runs a tool on a device, under a message that says why. A failure is an answer like any other. */
-  async callTool(device: Device, name: ToolName, input: JsonObject, why: string): Promise<ToolAnswer> {
-    const parent_event_id = await this.say(why);
-    const tool_use_id = randomUUID();
-    this.#add('agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: name, input }] }, parent_event_id);
-    return this.runTool(device, { tool_use_id, name, input });
+  /** Keeps what was written so far of a step that won't be finished. */
+  breakOff(aborted: 'cancelled' | 'error') {
+    const { userId, threadId, threads } = this.place;
+    if (this.unfinished) threads.addStep(userId, threadId, { ...this.unfinished, answerTo: this.message, aborted });
+    this.unfinished = null;
   }
 
-  /** Runs a tool that was called before. */
-  async runTool(device: Device, { tool_use_id, name, input }: ToolCall): Promise<ToolAnswer> {
-    const { userId, threadId, threads, devices, signal } = this.place;
-    this.#add('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
-    const onOutput = (chunk: string) =>
-      threads.feeds.channel(threadId).signal({ type: 'tool.progress', durable: false, tool_use_id, chunk });
-    const options = { signal, onOutput, workdir: this.#workdirOn(device) };
-    const answer = await devices
-      .run({ userId, deviceId: device.device_id }, tools[name].request(input), options)
-      .then(tools[name].read, (error: Error) => ({ text: error.message, failed: true }));
-    signal.throwIfAborted();
-    this.endTool(tool_use_id, answer.failed ? 'error' : 'success', answer.text);
+  /** Uses a tool on a device, under a message that says why. A failure is an answer like any other. */
+  async callTool(name: string, input: JsonObject, why: string): Promise<ToolAnswer> {
+    const call = this.#newCall(name, input);
+    return this.runTool(call, await this.#announce([call], why));
+  }
+
+  /** The same with several tools. The user has to allow them all at once. */
+  async callTools(wishes: readonly Pick<ToolCall, 'name' | 'input'>[], why: string) {
+    const calls = wishes.map(({ name, input }) => this.#newCall(name, input));
+    const permission = await this.#announce(calls, why, true);
+    for (const call of calls) await this.runTool(call, permission);
+  }
+
+  /** Runs a tool that was called before, unless the user did not allow it. */
+  async runTool({ tool_use_id, name, input }: ToolCall, permission: ToolAnswer): Promise<ToolAnswer> {
+    const { device, place } = this;
+    const run = tools.get(name);
+    if (permission.outcome !== 'success') return this.endTool(tool_use_id, permission);
+    if (!run) return this.endTool(tool_use_id, { outcome: 'error', text: `I have no tool "${name}" here.` });
+    if (!device) return this.endTool(tool_use_id, { outcome: 'error', text: 'None of your devices is connected.' });
+
+    this.log('tool.dispatched', { tool_use_id, target: { type: 'single', device_id: device.device_id } });
+    const answer = await run(input, {
+      ...place,
+      device,
+      workdir: this.#workdirOn(device),
+      tool_use_id,
+      onOutput: (chunk) => this.#signal('tool.progress', { tool_use_id, chunk }),
+    }).catch((error: Error): ToolAnswer => ({ outcome: 'error', text: error.message }));
+    place.signal.throwIfAborted();
+    return this.endTool(tool_use_id, answer);
+  }
+
+  /** Uses a tool that needs no device: `act` does its work. */
+  async callOwnTool(
+    name: string,
+    input: JsonObject,
+    why: string,
+    act: (tool_use_id: string) => ToolAnswer | Promise<ToolAnswer>,
+  ): Promise<ToolAnswer> {
+    const call = this.#newCall(name, input);
+    await this.#announce([call], why, false);
+    this.log('tool.dispatched', { tool_use_id: call.tool_use_id, target: { type: 'gateway' } });
+    return this.endTool(call.tool_use_id, await act(call.tool_use_id));
+  }
+
+  /** Waits until the user, or another person, has answered. */
+  ask(questions: readonly Question[], why: string, addressee?: string): Promise<ToolAnswer> {
+    return this.callOwnTool('ask_user', { questions }, why, (tool_use_id) =>
+      this.#waitFor('ask_user', { tool_use_id, content: { questions } }, addressee),
+    );
+  }
+
+  /** Waits until the user has connected a service, or doesn't want to. */
+  connect({ slug, display_name }: Offer, why: string): Promise<ToolAnswer> {
+    return this.callOwnTool('connect_integration', { slug }, why, (tool_use_id) => {
+      const content = { tool_use_id, kind: 'catalog', slug, display_name, auth_mode: 'oauth', url: null };
+      return this.#waitFor('integration_connect', { tool_use_id, content });
+    });
+  }
+
+  endTool(tool_use_id: string, answer: ToolAnswer): ToolAnswer {
+    const { outcome, text, metadata = { type: 'string' } } = answer;
+    this.log('tool.completed', { tool_use_id, result: text, outcome, result_metadata: metadata });
     return answer;
   }
 
-  endTool(
-    tool_use_id: string,
-    outcome: 'success' | 'error' | 'cancelled',
-    result: string,
-    result_metadata: object = { type: 'string' },
-  ) {
-    this.#add('tool.completed', { tool_use_id, result, outcome, result_metadata });
+  log(type: string, payload: object, parent_event_id?: string) {
+    const { threadId, threads } = this.place;
+    threads.feeds.append(threadId, { type, payload, parent_event_id, provenance: { actor: 'agent' } });
   }
 
-  /** Keeps what was written so far of a step that won't be finished. */
-  breakOff(reason: 'cancelled' | 'error') {
-    const { userId, threadId, threads } = this.place;
-    if (!this.unfinished) return;
-    const { event_id, text } = this.unfinished;
-    this.unfinished = null;
-    const payload = { text, reason, ...requestFor(this.message, text) };
-    threads.addMessage(userId, threadId, { type: 'agent.message_aborted', event_id, payload, provenance: agent });
+  async #write(step: { event_id: string; text: string }, text: string) {
+    const { gateway, signal } = this.place;
+    const { event_id } = step;
+    for (const chunk of text.match(/\s*\S+/g) ?? []) {
+      await gateway.clock.wait(TYPING_DELAY_MS, signal);
+      step.text += chunk;
+      this.#signal('task.stream', { event_id, chunk });
+      this.#signal('task.token_progress', { event_id, output_tokens: tokensIn(step.text) });
+    }
+  }
+
+  #newCall(name: string, input: JsonObject): ToolCall {
+    return { tool_use_id: this.place.gateway.newId(), name, input };
+  }
+
+  /** Says what it is about to do, and why. Asks first where the device wants that. */
+  async #announce(
+    calls: readonly ToolCall[],
+    why: string,
+    mustAsk = this.device?.tool_approval_policy === 'always_ask',
+  ): Promise<ToolAnswer> {
+    const stepId = await this.say(why);
+    const tool_uses = calls.map(({ tool_use_id, name, input }) => ({ tool_use_id, tool_name: name, input }));
+    this.log('agent.tool_calls', { tool_uses }, stepId);
+    return mustAsk ? this.#waitFor('tool_approval', { tools: calls }) : { outcome: 'success', text: '' };
+  }
+
+  async #waitFor<K extends keyof Wishes>(kind: K, wish: Wishes[K], addressee?: string): Promise<ToolAnswer> {
+    const { userId, threadId, threads, prompts, signal } = this.place;
+    prompts.ask(userId, threadId, kind, wish, addressee);
+    const answer = await new Promise<ToolAnswer>((resolve, reject) => {
+      this.takeAnswer = resolve;
+      signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+    });
+    threads.setStatus(userId, threadId, { to_status: 'running' });
+    return answer;
   }
 
   /** What was chosen for the thread, or else for its project. */
   #workdirOn({ device_id }: Device): string | undefined {
-    const { participants, project_id } = this.#thread;
+    const { participants, project_id } = this.thread;
     const project = this.place.projects.find(this.place.userId, project_id ?? '');
     const places = [...participants, ...(project?.devices ?? [])];
     return places.find((place) => place.device_id === device_id && place.workdir)?.workdir ?? undefined;
   }
 
-  get #thread() {
-    const { userId, threadId, threads } = this.place;
-    return threads.records.get(userId, threadId);
-  }
-
-  #add(type: string, payload: object, parent_event_id?: string) {
+  #signal(type: string, content: object) {
     const { threadId, threads } = this.place;
-    threads.feeds.append(threadId, { type, payload, parent_event_id, provenance: agent });
+    threads.feeds.channel(threadId).signal({ type, durable: false, ...content });
   }
-}
-
-/** What it took to have the model write this. About four characters make a token. */
-export function requestFor(message: string, text: string) {
-  return {
-    api_message_id: randomUUID(),
-    tokens: {
-      input: Math.ceil(message.length / 4),
-      output: Math.ceil(text.length / 4),
-      cache_read: INSTRUCTION_TOKENS,
-    },
-  };
 }

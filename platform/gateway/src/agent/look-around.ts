@@ -11,8 +11,8 @@ export const lookAround: Scenario = async (conversation) => {
     );
     return;
   }
-  const listing = await conversation.callTool(device, 'list_files', { path: '.' }, 'Let me look at the folder first.');
-  if (listing.failed) {
+  const listing = await conversation.callTool('list_files', { path: '.' }, 'Let me look at the folder first.');
+  if (listing.outcome !== 'success') {
     await conversation.say(`That did not work. ${listing.text}`);
     return;
   }

@@ -1,9 +1,97 @@
 import { GatewayError } from '../frame/gateway-error';
+import { offers } from '../resources/integration-offer';
+import { models } from '../resources/models';
 import type { Scenario } from './conversation';
+import { automate, setTimer } from './for-later';
+import { longAnswer } from './long-answer';
+import { longCommand } from './long-command';
 import { lookAround } from './look-around';
+import { pursueGoal } from './pursue-goal';
+import { oneQuestion, questionToColleague, severalQuestions } from './questions';
+
+const useTenTools: Scenario = async (conversation) => {
+  for (const ending of ['md', 'txt', 'json', 'js', 'ts', 'py', 'css', 'html', 'png', 'pdf']) {
+    await conversation.callTool('list_files', { path: '.', pattern: `*.${ending}` }, `Are there any ${ending} files?`);
+  }
+  await conversation.say('Now I know what kinds of files there are.');
+};
+
+const time = { name: 'bash', input: { command: 'date' } };
+const here = { name: 'list_files', input: { path: '.' } };
+const home = { name: 'list_files', input: { path: '~' } };
+
+const askForTool: Scenario = async (conversation) => {
+  await conversation.callTools([home], 'May I look into your home folder?');
+  await conversation.say('That was all.');
+};
+
+const askForThreeTools: Scenario = async (conversation) => {
+  await conversation.callTools([time, here, home], 'May I look around, and at the clock?');
+  await conversation.say('That was all.');
+};
+
+const connectService: Scenario = async (conversation) => {
+  const { integrations, userId } = conversation.place;
+  const [first, ...others] = offers.filter(({ slug }) => !integrations.works(userId, slug));
+  const wanted = others.find(({ slug }) => conversation.message.toLowerCase().includes(slug)) ?? first;
+  if (!wanted) return conversation.say('Everything is connected already.');
+  const { outcome } = await conversation.connect(wanted, `For that I need ${wanted.display_name}.`);
+  return conversation.say(outcome === 'success' ? 'Thank you, now I can use it.' : 'Then I go on without it.');
+};
+
+const fail: Scenario = async (conversation) => {
+  await conversation.say('I try.');
+  throw new GatewayError(503, 'MODEL_OVERLOADED', 'The model did not answer.');
+};
+
+/** The model breaks off in the middle of a step, and begins it anew. */
+const startOver: Scenario = (conversation) =>
+  conversation.say('Once more, and in other words: it rains.', 'The weather today can be described as');
+
+const switchModel: Scenario = async (conversation) => {
+  const { threads, userId, threadId } = conversation.place;
+  await conversation.say('This is hard. Someone else should have a look.');
+  const other = models.find(({ model_id }) => model_id !== conversation.thread.model_id);
+  threads.records.change(userId, threadId, { model_id: other?.model_id });
+  await conversation.say(`Hello, here is ${other?.name}.`);
+};
+
+const compact: Scenario = async (conversation) => {
+  await conversation.say('We have talked a lot. I sum it up for myself.');
+  conversation.log('compaction.marker', { recovery_count: 0 });
+  await conversation.say('Now there is room again.');
+};
+
+const sendOutSubagent: Scenario = async (conversation) => {
+  const [agent_name, prompt] = ['scout', 'Look at the folder'];
+  await conversation.callOwnTool('spawn_agent', { name: agent_name, prompt }, 'I send someone out.', () => {
+    const child_task_id = conversation.place.sendOut(agent_name, prompt);
+    return { outcome: 'success', text: 'On its way.', metadata: { type: 'spawn_agent', child_task_id, agent_name } };
+  });
+  await conversation.say('I wait for what the scout finds.');
+};
 
 /** The first word of a message can name one of these. */
-const scenarios = new Map<string, Scenario>([['look', lookAround]]);
+const scenarios = new Map<string, Scenario>([
+  ['look', lookAround],
+  ['write', longAnswer],
+  ['rewrite', startOver],
+  ['tools', useTenTools],
+  ['approval', askForTool],
+  ['approvals', askForThreeTools],
+  ['question', oneQuestion],
+  ['questions', severalQuestions],
+  ['colleague', questionToColleague],
+  ['connect', connectService],
+  ['command', longCommand],
+  ['error', fail],
+  ['model', switchModel],
+  ['compact', compact],
+  ['subagent', sendOutSubagent],
+  ['goal', pursueGoal],
+  ['timer', setTimer],
+  ['automation', automate],
+]);
 
 export function findScenario(name: string): Scenario {
   const scenario = scenarios.get(name);
@@ -11,7 +99,14 @@ export function findScenario(name: string): Scenario {
   throw new GatewayError(400, 'INVALID_REQUEST', `There are the scenarios ${[...scenarios.keys()].join(', ')}.`);
 }
 
-export function scenarioFor(message: string): Scenario {
+export const answerTo =
+  (message: string, scenario = scenarioFor(message)): Scenario =>
+  (conversation) => {
+    conversation.message = message;
+    return scenario(conversation);
+  };
+
+function scenarioFor(message: string): Scenario {
   const [word = ''] = message.trim().toLowerCase().split(/\s/, 1);
   return scenarios.get(word) ?? lookAround;
 }

@@ -1,26 +1,89 @@
-let travelledTo: number | null = null;
+/** Where time comes from. A test can drive one of its own, on which nobody really waits. */
+export interface Time {
+  /** Milliseconds since the epoch. */
+  now(): number;
+  /** Runs the task once, `ms` from now. Returns what cancels it. */
+  after(ms: number, task: () => void): () => void;
+}
 
-export const now = () => travelledTo ?? Date.now();
+const systemTime: Time = {
+  now: () => Date.now(),
+  after(ms, task) {
+    const timer = setTimeout(task, ms);
+    return () => clearTimeout(timer);
+  },
+};
 
-/** The present time, or the next moment after `earlier`: clients keep the later of two states, so none may share one. */
-export const nowAfter = (earlier: string | null | undefined) => Math.max(now(), earlier ? Date.parse(earlier) + 1 : 0);
+export class Clock {
+  #travelledTo: number | null = null;
 
-/** A time in the one form that records and events have it. */
-export const timestamp = (time = now()) => new Date(time).toISOString();
+  constructor(private readonly time: Time = systemTime) {}
+
+  now(): number {
+    return this.#travelledTo ?? this.time.now();
+  }
+
+  /** The present time, or the next moment after `earlier`: clients keep the later of two states, so none may share one. */
+  nowAfter(earlier: string | null | undefined): number {
+    return Math.max(this.now(), earlier ? Date.parse(earlier) + 1 : 0);
+  }
+
+  /** A time in the one form that records and events have it. */
+  timestamp(time = this.now()): string {
+    return new Date(time).toISOString();
+  }
+
+  timestampAfter(earlier: string | null | undefined): string {
+    return this.timestamp(this.nowAfter(earlier));
+  }
+
+  /** Whatever `work` writes, it writes at that time. It must not wait for anything. */
+  at<Result>(time: number, work: () => Result): Result {
+    const before = this.#travelledTo;
+    this.#travelledTo = time;
+    try {
+      return work();
+    } finally {
+      this.#travelledTo = before;
+    }
+  }
+
+  after(ms: number, task: () => void): () => void {
+    return this.time.after(ms, task);
+  }
+
+  /** Runs the task again and again. Returns what ends that. */
+  every(ms: number, task: () => void): () => void {
+    let cancel = () => {};
+    const wait = () => {
+      cancel = this.after(ms, () => {
+        wait();
+        task();
+      });
+    };
+    wait();
+    return () => cancel();
+  }
+
+  /** Resolves after `ms`, or rejects as soon as the signal fires. */
+  wait(ms: number, signal?: AbortSignal): Promise<void> {
+    return new Promise((resolve, reject) => {
+      signal?.throwIfAborted();
+      const cancel = this.after(ms, () => {
+        signal?.removeEventListener('abort', abort);
+        resolve();
+      });
+      const abort = () => {
+        cancel();
+        reject(signal?.reason);
+      };
+      signal?.addEventListener('abort', abort, { once: true });
+    });
+  }
+}
 
 /** Orders by a time that all of them have. */
 export const latestFirst =
   <Name extends string>(name: Name) =>
   (a: Readonly<Record<Name, string>>, b: Readonly<Record<Name, string>>) =>
     a[name] < b[name] ? 1 : a[name] > b[name] ? -1 : 0;
-
-/** Whatever `work` writes, it writes at that time. It must not wait for anything. */
-export function at<Result>(time: number, work: () => Result): Result {
-  const before = travelledTo;
-  travelledTo = time;
-  try {
-    return work();
-  } finally {
-    travelledTo = before;
-  }
-}

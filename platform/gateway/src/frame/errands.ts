@@ -1,5 +1,6 @@
 import { browserPage, html, type Markup } from './browser-page';
-import { type Http, Reply, type Request } from './http';
+import type { Gateway } from './gateway';
+import { Reply, type Request } from './http';
 import { Tickets } from './tickets';
 
 /** Something that the application starts and the person does in the browser, which then leads back. */
@@ -13,8 +14,8 @@ interface Errand<Subject> {
 }
 
 /** Gives the function that starts the errand: its result is the address to open. */
-export function serveErrand<Subject>(http: Http, { path, title, form, finish }: Errand<Subject>) {
-  const tickets = new Tickets<Subject>();
+export function serveErrand<Subject>({ http, clock }: Gateway, { path, title, form, finish }: Errand<Subject>) {
+  const tickets = new Tickets<Subject>(clock);
   const outdated = () =>
     browserPage('This page is no longer valid', html`<p>Start again from the application.</p>`, 410);
 

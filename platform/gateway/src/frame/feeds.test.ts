@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { Clock } from './clock';
 import { Feeds } from './feeds';
+import { createIds } from './ids';
 import { openStore } from './store';
 
 test.each([
@@ -12,7 +14,7 @@ test.each([
   ['order=desc&limit=3', [3, 2, 1], true],
   ['before_seq=2&order=desc&limit=2', [1, 0], false],
 ])('of four events, "%s" reads %j', (query, seqs, has_more) => {
-  const feeds = new Feeds(openStore('memory'), 'events');
+  const feeds = new Feeds({ store: openStore('memory'), clock: new Clock(), newId: createIds() }, 'events');
   for (const type of ['a', 'b', 'c', 'd']) feeds.append('me', { type, payload: {}, provenance: { actor: 'system' } });
   const page = feeds.page('me', new URLSearchParams(query));
   expect({ seqs: page.events.map((event) => event?.seq), has_more: page.has_more }).toEqual({ seqs, has_more });

@@ -1,8 +1,6 @@
-import { randomUUID } from 'node:crypto';
-import { timestamp } from './clock';
+import type { Gateway } from './gateway';
 import { numberFrom } from './pages';
 import { closeCodes, type Socket } from './socket';
-import type { Store } from './store';
 
 /** Who caused an event. */
 export type Provenance =
@@ -62,7 +60,7 @@ export class Feeds {
   readonly #channels = new Map<string, Channel>();
 
   constructor(
-    private readonly store: Store,
+    private readonly gateway: Pick<Gateway, 'store' | 'clock' | 'newId'>,
     private readonly name: string,
   ) {}
 
@@ -74,14 +72,14 @@ export class Feeds {
 
   append(owner: string, draft: EventDraft): DurableEvent {
     const event: DurableEvent = {
-      event_id: randomUUID(),
+      event_id: this.gateway.newId(),
       ...draft,
       durable: true,
       seq: this.head(owner) + 1,
       schema_version: 1,
-      timestamp: timestamp(),
+      timestamp: this.gateway.clock.timestamp(),
     };
-    this.store.write(this.#table(owner), String(event.seq), event);
+    this.gateway.store.write(this.#table(owner), String(event.seq), event);
     this.channel(owner).publish(event);
     return event;
   }
@@ -97,12 +95,12 @@ export class Feeds {
 
   /** Takes the place of the event with its number. Clients hear of it only by what the caller publishes. */
   revise(owner: string, event: DurableEvent) {
-    this.store.write(this.#table(owner), String(event.seq), event);
+    this.gateway.store.write(this.#table(owner), String(event.seq), event);
   }
 
   /** Forgets the owner's log and sends away who follows it. */
   remove(owner: string) {
-    for (const seq of this.#events(owner).keys()) this.store.write(this.#table(owner), seq);
+    for (const seq of this.#events(owner).keys()) this.gateway.store.write(this.#table(owner), seq);
     this.#channels.get(owner)?.close();
     this.#channels.delete(owner);
   }
@@ -121,7 +119,7 @@ export class Feeds {
   }
 
   #events(owner: string) {
-    return this.store.read<DurableEvent>(this.#table(owner));
+    return this.gateway.store.read<DurableEvent>(this.#table(owner));
   }
 
   #table(owner: string) {

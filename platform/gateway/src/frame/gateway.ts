@@ -1,3 +1,4 @@
+import type { Clock } from './clock';
 import type { Feeds } from './feeds';
 import type { Files } from './files';
 import type { Http } from './http';
@@ -11,6 +12,9 @@ export interface Gateway {
   http: Http;
   sockets: Sockets;
   store: Store;
+  clock: Clock;
+  /** Gives an id that nothing else has. */
+  newId(): string;
   files: Files;
   secrets: Secrets;
   signIns: SignIns;

@@ -1,8 +1,7 @@
-import { randomUUID } from 'node:crypto';
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { setTimeout as wait } from 'node:timers/promises';
+import type { Clock } from './clock';
 import type { Fault, Faults } from './faults';
 import { Fields } from './fields';
 import { GatewayError } from './gateway-error';
@@ -59,6 +58,8 @@ export class Http {
   constructor(
     private readonly signIns: SignIns,
     private readonly faults: Faults,
+    private readonly clock: Clock,
+    private readonly newId: () => string,
   ) {}
 
   /** A route for those who are signed in: `on('GET /api/tasks/{id}', ({ params }, { userId }) => …)`. */
@@ -87,7 +88,7 @@ export class Http {
   }
 
   async handle(message: IncomingMessage, response: ServerResponse) {
-    const traceId = randomUUID();
+    const traceId = this.newId();
     response.setHeader('x-trace-id', traceId);
     try {
       refuseStrangers(message.headers);
@@ -95,7 +96,7 @@ export class Http {
       if (message.method === 'OPTIONS') return response.writeHead(204).end();
       const fault = message.url?.startsWith('/_') ? null : this.faults.take(`${message.method} ${message.url}`);
       if (fault) {
-        await wait(fault.delayMs);
+        await this.clock.wait(fault.delayMs);
         if (fault.closeCode !== null) return await breakOff(message, fault.afterBytes);
         if (fault.silent) return;
         if (fault.status !== null) throw refusal(fault.status, fault);

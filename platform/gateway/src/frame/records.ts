@@ -1,7 +1,5 @@
-import { nowAfter, timestamp } from './clock';
-import type { Feeds } from './feeds';
+import type { Gateway } from './gateway';
 import { GatewayError } from './gateway-error';
-import type { Store } from './store';
 
 export interface RecordKind<Row> {
   /** The plural, which also names the records in the state. */
@@ -18,11 +16,11 @@ type Row = { updated_at: string };
 
 /** The records of one kind that each user has. Every change reaches all clients of that user. */
 export class Records<T extends Row> {
+  readonly #changeListeners: ((userId: string, row: T) => void)[] = [];
   readonly #removalListeners: ((userId: string, row: T) => void)[] = [];
 
   constructor(
-    private readonly store: Store,
-    private readonly users: Feeds,
+    private readonly gateway: Pick<Gateway, 'store' | 'clock' | 'users'>,
     private readonly kind: RecordKind<T>,
   ) {}
 
@@ -46,15 +44,17 @@ export class Records<T extends Row> {
   }
 
   owners(): string[] {
-    return this.store.tables(`${this.kind.name}/`).map((table) => table.slice(this.kind.name.length + 1));
+    return this.gateway.store.tables(`${this.kind.name}/`).map((table) => table.slice(this.kind.name.length + 1));
   }
 
   /** Adds the record, or takes the place of the one with its id. */
   put(userId: string, content: Omit<T, 'updated_at'>): T {
+    const { store, clock, users } = this.gateway;
     const row = { ...content, updated_at: '' } as T;
-    row.updated_at = timestamp(nowAfter(this.find(userId, this.kind.id(row))?.updated_at));
-    this.store.write(this.#table(userId), this.kind.id(row), row);
-    if (this.kind.updated) this.users.channel(userId).publish({ durable: false, ...this.kind.updated(row) });
+    row.updated_at = clock.timestampAfter(this.find(userId, this.kind.id(row))?.updated_at);
+    store.write(this.#table(userId), this.kind.id(row), row);
+    if (this.kind.updated) users.channel(userId).publish({ durable: false, ...this.kind.updated(row) });
+    for (const listener of this.#changeListeners) listener(userId, row);
     return row;
   }
 
@@ -63,11 +63,16 @@ export class Records<T extends Row> {
   }
 
   remove(userId: string, id: string) {
+    const { store, clock, users } = this.gateway;
     const row = this.get(userId, id);
-    this.store.write(this.#table(userId), id);
-    const last = { ...row, updated_at: timestamp(nowAfter(row.updated_at)) };
-    if (this.kind.removed) this.users.channel(userId).publish({ durable: false, ...this.kind.removed(last) });
+    store.write(this.#table(userId), id);
+    const last = { ...row, updated_at: clock.timestampAfter(row.updated_at) };
+    if (this.kind.removed) users.channel(userId).publish({ durable: false, ...this.kind.removed(last) });
     for (const listener of this.#removalListeners) listener(userId, row);
+  }
+
+  onChange(listener: (userId: string, row: T) => void) {
+    this.#changeListeners.push(listener);
   }
 
   /** For those whose records name these, and must let go of them. */
@@ -83,7 +88,7 @@ export class Records<T extends Row> {
   }
 
   #rows(userId: string) {
-    return this.store.read<T>(this.#table(userId));
+    return this.gateway.store.read<T>(this.#table(userId));
   }
 
   #table(userId: string) {

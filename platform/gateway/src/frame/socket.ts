@@ -1,5 +1,5 @@
-import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
+import type { Clock } from './clock';
 import type { Fault } from './faults';
 import { Fields, isText } from './fields';
 
@@ -19,15 +19,21 @@ const MAX_UNANSWERED_PINGS = 2;
 export class Socket {
   readonly #ws: WebSocket;
   readonly #listeners: ((type: string, message: Fields) => void)[] = [];
+  /** Frames on their way. Later ones don't overtake them, even when the delay is over. */
+  readonly #delayed: string[] = [];
+  #pings = 0;
   #unansweredPings = 0;
   #framesToLose = 0;
   #delayMs = 0;
   #silent = false;
 
-  constructor(ws: WebSocket, pingIntervalMs: number) {
+  constructor(
+    ws: WebSocket,
+    private readonly clock: Clock,
+    pingIntervalMs: number,
+  ) {
     this.#ws = ws;
-    const pings = setInterval(() => this.#ping(), pingIntervalMs);
-    this.onClose(() => clearInterval(pings));
+    this.onClose(clock.every(pingIntervalMs, () => this.#ping()));
     ws.on('message', (data) => this.#hear(data.toString()));
     ws.on('error', (error) => console.error('A socket failed:', error.message));
     this.onMessage((type) => {
@@ -42,8 +48,12 @@ export class Socket {
       return;
     }
     const text = JSON.stringify(frame);
-    if (this.#delayMs > 0) setTimeout(() => this.#ws.send(text), this.#delayMs);
-    else this.#ws.send(text);
+    if (this.#delayMs === 0 && this.#delayed.length === 0) return this.#ws.send(text);
+    this.#delayed.push(text);
+    this.clock.after(this.#delayMs, () => {
+      const next = this.#delayed.shift();
+      if (next !== undefined) this.#ws.send(next);
+    });
   }
 
   onMessage(listener: (type: string, message: Fields) => void) {
@@ -88,6 +98,6 @@ export class Socket {
     if (this.#silent) return;
     if (this.#unansweredPings >= MAX_UNANSWERED_PINGS) return this.close(closeCodes.noPong, 'no pong');
     this.#unansweredPings++;
-    this.send({ type: 'ping', request_id: randomUUID() });
+    this.send({ type: 'ping', request_id: String(this.#pings++) });
   }
 }

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
-import { setTimeout as wait } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
+import type { Clock } from './clock';
 import type { Fault, Faults } from './faults';
 import { GatewayError } from './gateway-error';
 import { refuseStrangers } from './local-only';
@@ -23,6 +23,7 @@ export class Sockets {
   constructor(
     private readonly signIns: SignIns,
     private readonly faults: Faults,
+    private readonly clock: Clock,
     private readonly pingIntervalMs: number,
   ) {}
 
@@ -42,10 +43,10 @@ export class Sockets {
       const { pathname } = new URL(`http://localhost${message.url}`);
       const { handler, params } = this.#routes.find('GET', pathname);
       const fault = this.faults.take(target);
-      if (fault) await wait(fault.delayMs, undefined, { signal: this.#closing.signal });
+      if (fault) await this.clock.wait(fault.delayMs, this.#closing.signal);
       if (fault?.status) throw new GatewayError(fault.status, fault.code, 'This socket was set to fail.');
       this.#server.handleUpgrade(message, connection, head, (ws) => {
-        const socket = new Socket(ws, this.pingIntervalMs);
+        const socket = new Socket(ws, this.clock, this.pingIntervalMs);
         const token = tokenOf(message);
         this.#open.set(socket, { target, token });
         socket.onClose(() => this.#open.delete(socket));

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { Clock } from './clock';
 
 const LIFETIME_MS = 10 * 60_000;
 
@@ -6,16 +7,18 @@ const LIFETIME_MS = 10 * 60_000;
 export class Tickets<Value> {
   readonly #issued = new Map<string, { value: Value; expiresAt: number }>();
 
+  constructor(private readonly clock: Clock) {}
+
   issue(value: Value): string {
-    for (const [ticket, { expiresAt }] of this.#issued) if (expiresAt < Date.now()) this.#issued.delete(ticket);
+    for (const [ticket, { expiresAt }] of this.#issued) if (expiresAt < this.clock.now()) this.#issued.delete(ticket);
     const ticket = randomBytes(24).toString('base64url');
-    this.#issued.set(ticket, { value, expiresAt: Date.now() + LIFETIME_MS });
+    this.#issued.set(ticket, { value, expiresAt: this.clock.now() + LIFETIME_MS });
     return ticket;
   }
 
   find(ticket: string): Value | null {
     const issued = this.#issued.get(ticket);
-    return issued && issued.expiresAt >= Date.now() ? issued.value : null;
+    return issued && issued.expiresAt >= this.clock.now() ? issued.value : null;
   }
 
   /** The ticket is worth nothing afterwards. */

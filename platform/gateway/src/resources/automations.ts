@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-import { timestamp } from '../frame/clock';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
 import type { Threads } from './threads';
@@ -40,8 +38,11 @@ const newAutomation = {
 export class Automations {
   readonly records: Records<Automation>;
 
-  constructor({ store, users }: Gateway, threads: Threads) {
-    this.records = new Records<Automation>(store, users, {
+  constructor(
+    private readonly gateway: Gateway,
+    threads: Threads,
+  ) {
+    this.records = new Records<Automation>(gateway, {
       name: 'automations',
       id: (automation) => automation.id,
       missing: ['AUTOMATION_NOT_FOUND', 'This automation no longer exists.'],
@@ -52,7 +53,7 @@ export class Automations {
   }
 
   add(userId: string, content: Omit<Automation, keyof typeof newAutomation | 'id' | 'updated_at'>): Automation {
-    return this.records.put(userId, { ...newAutomation, ...content, id: randomUUID() });
+    return this.records.put(userId, { ...newAutomation, ...content, id: this.gateway.newId() });
   }
 
   /** Counts a run that has ended. Tells whether the thread wants to hear of it. */
@@ -66,7 +67,7 @@ export class Automations {
       runs_since_wake: isHeard ? 0 : automation.runs_since_wake + 1,
       ok_since_wake: isHeard ? 0 : automation.ok_since_wake + 1,
       runs_total: automation.runs_total + 1,
-      last_run_at: timestamp(),
+      last_run_at: this.gateway.clock.timestamp(),
     });
     return isHeard;
   }

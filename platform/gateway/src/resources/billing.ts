@@ -7,8 +7,9 @@ import { type Accounts, plans } from './accounts';
 const isPlan = isOneOf(...plans);
 
 /** The page on which people choose their plan. Nobody pays here. */
-export function serveBilling({ http, users }: Gateway, accounts: Accounts) {
-  const openPortal = serveErrand<string>(http, {
+export function serveBilling(gateway: Gateway, accounts: Accounts) {
+  const { http, users } = gateway;
+  const openPortal = serveErrand<string>(gateway, {
     path: '/billing',
     title: () => 'Your plan',
     form: (userId) => html`

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { Reply } from '../frame/http';
@@ -20,8 +19,8 @@ export class Blobs {
   }
 
   async add(userId: string, name: string, mime_type: string, bytes: AsyncIterable<Uint8Array>): Promise<BlobRef> {
-    const blob_id = randomUUID();
-    const { store, files, closing } = this.gateway;
+    const { store, files, newId, closing } = this.gateway;
+    const blob_id = newId();
     const byte_size = await files.write(blob_id, bytes);
     closing.throwIfAborted();
     const blob = { blob_id, name, mime_type, byte_size, url: `/api/blobs/${blob_id}` };

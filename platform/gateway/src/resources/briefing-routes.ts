@@ -1,10 +1,9 @@
-import { randomUUID } from 'node:crypto';
 import { isFlag, isOneOf, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { type Briefings, newTodo } from './briefings';
 
-export function serveBriefings({ http }: Gateway, briefings: Briefings) {
+export function serveBriefings({ http, newId }: Gateway, briefings: Briefings) {
   http.on('GET /api/dashboard/latest', (_, { userId }) => {
     const { run, briefing } = briefings.latest(userId);
     if (!run) return {};
@@ -15,7 +14,7 @@ export function serveBriefings({ http }: Gateway, briefings: Briefings) {
   http.on('POST /api/dashboard/refresh', (_, { userId }) => ({ ...briefings.begin(userId), status: 'running' }));
 
   http.on('POST /api/dashboard/todos', ({ body }, { userId }) => {
-    const todo = { ...newTodo, id: randomUUID(), text: body.need('text', isText), detail: body.get('detail', isText) };
+    const todo = { ...newTodo, id: newId(), text: body.need('text', isText), detail: body.get('detail', isText) };
     return briefings.changeTodos(userId, (todos) => [...todos, todo]);
   });
 

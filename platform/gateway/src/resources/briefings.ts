@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-import { now, timestamp } from '../frame/clock';
 import type { JsonObject } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
@@ -47,30 +45,32 @@ export class Briefings {
   readonly #values: UserValues<{ run: Run | null; briefing: Briefing | null }>;
 
   constructor(
-    { store }: Gateway,
+    private readonly gateway: Gateway,
     private readonly threads: Threads,
     private readonly integrations: Integrations,
   ) {
-    this.#values = new UserValues(store, 'briefings', { run: null, briefing: null });
+    this.#values = new UserValues(gateway.store, 'briefings', { run: null, briefing: null });
   }
 
   /** The agent takes a while to write. It is done by the time that someone asks again. */
   latest(userId: string) {
     const { run, briefing } = this.#values.get(userId);
-    if (!run || run.completed_at || now() < Date.parse(run.created_at) + WRITING_MS) return { run, briefing };
+    const isWriting = run && !run.completed_at;
+    if (!isWriting || this.gateway.clock.now() < Date.parse(run.created_at) + WRITING_MS) return { run, briefing };
     return this.publish(userId, run, this.#write(userId, briefing?.todos ?? []));
   }
 
   begin(userId: string): Run {
     const { run } = this.latest(userId);
     if (run && !run.completed_at) return run;
-    const next = { briefing_id: randomUUID(), task_id: randomUUID(), created_at: timestamp(), completed_at: null };
+    const { clock, newId } = this.gateway;
+    const next = { briefing_id: newId(), task_id: newId(), created_at: clock.timestamp(), completed_at: null };
     this.#values.change(userId, { run: next });
     return next;
   }
 
   publish(userId: string, run: Run, briefing: Briefing) {
-    return this.#values.change(userId, { run: { ...run, completed_at: timestamp() }, briefing });
+    return this.#values.change(userId, { run: { ...run, completed_at: this.gateway.clock.timestamp() }, briefing });
   }
 
   changeTodos(userId: string, change: (todos: readonly Todo[]) => readonly Todo[]) {
@@ -82,9 +82,10 @@ export class Briefings {
   }
 
   #write(userId: string, todos: readonly Todo[]): Briefing {
+    const { clock, newId } = this.gateway;
     const threads = this.threads.records.list(userId).filter(({ kind }) => kind === 'interactive');
     const waiting = threads.filter(waitsForUser);
-    const done = threads.filter(wasDoneToday);
+    const done = threads.filter(wasDoneSince(clock.now() - DAY_MS));
     const news = itemsFor(userId, this.integrations).filter(({ kind }) => kind !== 'url');
     const paragraphs = [
       waiting.length > 0 ? `These wait for an answer of yours: ${titles(waiting)}.` : 'Nothing waits for you.',
@@ -94,7 +95,7 @@ export class Briefings {
     const suggested = waiting.filter(({ id }) => !todos.some(({ taskId }) => taskId === id));
     return {
       lede: paragraphs.filter(Boolean).join('\n\n'),
-      todos: [...todos, ...suggested.map(suggestAnswer)],
+      todos: [...todos, ...suggested.map((thread) => ({ ...suggestAnswer(thread), id: newId() }))],
       citations: news.map(cite),
     };
   }
@@ -110,9 +111,8 @@ export const newTodo = {
   taskId: null,
 } as const;
 
-const suggestAnswer = ({ id, title, prompt }: Thread): Todo => ({
+const suggestAnswer = ({ id, title, prompt }: Thread): Omit<Todo, 'id'> => ({
   ...newTodo,
-  id: randomUUID(),
   text: `Answer in “${title ?? prompt}”`,
   source: 'suggested',
   origin: 'vorn',
@@ -122,8 +122,10 @@ const suggestAnswer = ({ id, title, prompt }: Thread): Todo => ({
 const waitsForUser = ({ suspended_reason }: Thread) =>
   suspended_reason === 'awaiting_user_input' || suspended_reason === 'awaiting_approval';
 
-const wasDoneToday = ({ status, completed_at }: Thread) =>
-  status === 'completed' && completed_at !== null && Date.parse(completed_at) > now() - DAY_MS;
+const wasDoneSince =
+  (time: number) =>
+  ({ status, completed_at }: Thread) =>
+    status === 'completed' && completed_at !== null && Date.parse(completed_at) > time;
 
 const enumerate = (parts: readonly string[]) => new Intl.ListFormat('en').format(parts);
 const titles = (threads: readonly Thread[]) => enumerate(threads.map(({ title, prompt }) => `**${title ?? prompt}**`));

@@ -1,6 +1,4 @@
-import { randomUUID } from 'node:crypto';
 import { browserPage, html } from '../frame/browser-page';
-import { timestamp } from '../frame/clock';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { Reply, type Request } from '../frame/http';
@@ -15,7 +13,7 @@ interface BugReport {
 }
 
 /** Reports land in files beside the state, with a page for whoever looks into them. */
-export function serveBugReports({ http, store, files, closing }: Gateway) {
+export function serveBugReports({ http, store, files, clock, newId, closing }: Gateway) {
   const reports = () => store.read<BugReport>('bug-reports');
 
   http.on('POST /api/bugreport', async (request) => {
@@ -24,13 +22,13 @@ export function serveBugReports({ http, store, files, closing }: Gateway) {
     if (typeof note !== 'string' || typeof errors !== 'string' || !(bundle instanceof File)) {
       throw new GatewayError(400, 'INVALID_REQUEST', 'A report has a note, the last errors and a bundle.');
     }
-    const id = randomUUID();
+    const id = newId();
     await files.write(`${id}.zip`, bundle.stream());
     const hasScreenshot = screenshot instanceof File;
     if (hasScreenshot) await files.write(`${id}.png`, screenshot.stream());
     closing.throwIfAborted();
     const identifier = `BUG-${reports().size + 1}`;
-    store.write('bug-reports', id, { identifier, note, errors, hasScreenshot, created_at: timestamp() });
+    store.write('bug-reports', id, { identifier, note, errors, hasScreenshot, created_at: clock.timestamp() });
     return { identifier, url: `http://${request.headers.host}/bug-reports/${id}` };
   });
 

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-import { timestamp } from '../frame/clock';
 import { isList, isNumber, isObject, isOneOf, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { pageOf } from '../frame/pages';
@@ -26,8 +24,9 @@ export interface Device {
 export type Devices = ReturnType<typeof serveDevices>;
 
 /** A user's machines. One is there from the first time that its toolbox connects. */
-export function serveDevices({ http, sockets, store, signIns, users }: Gateway) {
-  const records = new Records<Device>(store, users, {
+export function serveDevices(gateway: Gateway) {
+  const { http, sockets, signIns, clock, newId } = gateway;
+  const records = new Records<Device>(gateway, {
     name: 'devices',
     id: (device) => device.device_id,
     missing: ['DEVICE_NOT_FOUND', 'This device does not exist any more.'],
@@ -78,7 +77,7 @@ export function serveDevices({ http, sockets, store, signIns, users }: Gateway) 
         hostname,
         os: message.need('platform', isText),
         is_online: true,
-        last_seen_at: timestamp(),
+        last_seen_at: clock.timestamp(),
       });
       socket.send({ type: 'registered', device_id: deviceId });
 
@@ -86,7 +85,7 @@ export function serveDevices({ http, sockets, store, signIns, users }: Gateway) 
         const others = toolboxesOf(device).filter((other) => other !== toolbox);
         setToolboxes(device, others);
         if (!records.find(userId, deviceId)) return;
-        records.change(userId, deviceId, { is_online: others.length > 0, last_seen_at: timestamp() });
+        records.change(userId, deviceId, { is_online: others.length > 0, last_seen_at: clock.timestamp() });
       });
     });
   });
@@ -114,7 +113,7 @@ export function serveDevices({ http, sockets, store, signIns, users }: Gateway) 
       records.list(userId).find((device) => device.is_worker) ??
       records.put(userId, {
         ...newDevice,
-        device_id: randomUUID(),
+        device_id: newId(),
         slug: newSlug(userId, 'worker'),
         hostname: 'worker',
         os: 'linux',

@@ -18,8 +18,9 @@ interface Feedback {
 
 const isRating = (value: unknown): value is Rating => value === -1 || value === 0 || value === 1;
 
-export function serveFeedback({ http, store, users }: Gateway, threads: Threads) {
-  const records = new Records<Feedback>(store, users, {
+export function serveFeedback(gateway: Gateway, threads: Threads) {
+  const { http } = gateway;
+  const records = new Records<Feedback>(gateway, {
     name: 'feedback',
     id: (feedback) => feedback.event_id,
     missing: ['FEEDBACK_NOT_FOUND', 'There is no feedback on this answer.'],

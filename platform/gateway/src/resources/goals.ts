@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { byUser, type Provenance } from '../frame/feeds';
 import { isListOf, isText, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
@@ -27,10 +26,10 @@ export class Goals {
   readonly records: Records<Goal>;
 
   constructor(
-    { store, users }: Gateway,
+    private readonly gateway: Gateway,
     private readonly threads: Threads,
   ) {
-    this.records = new Records<Goal>(store, users, {
+    this.records = new Records<Goal>(gateway, {
       name: 'goals',
       id: (goal) => goal.id,
       missing: ['GOAL_NOT_FOUND', 'This goal no longer exists.'],
@@ -47,7 +46,7 @@ export class Goals {
     return this.#put(
       userId,
       {
-        id: randomUUID(),
+        id: this.gateway.newId(),
         task_id,
         objective,
         success_conditions: null,

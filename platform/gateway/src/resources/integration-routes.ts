@@ -17,8 +17,9 @@ interface SignIn {
   connect(account: string): McpServer | undefined;
 }
 
-export function serveIntegrations({ http }: Gateway, integrations: Integrations) {
-  const openSignIn = serveErrand<SignIn>(http, {
+export function serveIntegrations(gateway: Gateway, integrations: Integrations) {
+  const { http } = gateway;
+  const openSignIn = serveErrand<SignIn>(gateway, {
     path: '/connect',
     title: ({ name }) => `Connect ${name}`,
     form: ({ name, accounts }) => html`

@@ -30,10 +30,10 @@ export class Integrations {
   readonly connections: Records<Connection>;
 
   constructor(
-    { store, users }: Gateway,
+    gateway: Gateway,
     readonly servers: McpServers,
   ) {
-    this.connections = new Records<Connection>(store, users, {
+    this.connections = new Records<Connection>(gateway, {
       name: 'connections',
       id: (connection) => connection.slug,
       missing: ['INTEGRATION_NOT_FOUND', 'This account is not connected.'],

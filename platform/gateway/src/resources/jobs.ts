@@ -1,5 +1,4 @@
-import { randomUUID } from 'node:crypto';
-import { latestFirst, now, timestamp } from '../frame/clock';
+import { latestFirst } from '../frame/clock';
 import type { JsonObject } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { Reply } from '../frame/http';
@@ -16,13 +15,13 @@ export interface Job {
   /** What the agent calls it. */
   handle: string;
   /** The call in the thread that started it. */
-  tool_use_id: string;
+  tool_use_id: string | null;
   origin_task_id: string;
   automation_id: string | null;
   status: 'pending' | 'running' | 'completed' | 'cancelled' | 'failed';
   inner: {
     tool_name: string;
-    tool_use_id: string;
+    tool_use_id: string | null;
     args: JsonObject;
     target: { type: 'single'; device_id: string };
     result: string | null;
@@ -40,20 +39,28 @@ export interface Job {
 type NewJob = Pick<Job, 'handle' | 'tool_use_id' | 'origin_task_id'> &
   Partial<Pick<Job, 'automation_id' | 'timeout_seconds'>> & { device_id: string; command: string };
 
+/** The command itself, on its device. */
+export interface Process {
+  /** Never fails: whatever goes wrong is output, as in a terminal. */
+  exitCode: Promise<number>;
+  stop(): void;
+}
+
 export const isInFlight = ({ status }: Job) => status === 'pending' || status === 'running';
 
 export class Jobs {
   readonly records: Records<Job>;
   readonly output: JobOutput;
+  readonly #processes = new Map<string, Process>();
 
   constructor(
-    { store, users }: Gateway,
+    private readonly gateway: Gateway,
     private readonly threads: Threads,
     private readonly triggers: Triggers,
     private readonly automations: Automations,
   ) {
-    this.output = new JobOutput(store);
-    this.records = new Records<Job>(store, users, {
+    this.output = new JobOutput(gateway.store);
+    this.records = new Records<Job>(gateway, {
       name: 'jobs',
       id: (job) => job.id,
       missing: ['JOB_NOT_FOUND', 'This job no longer exists.'],
@@ -61,11 +68,14 @@ export class Jobs {
       removed: (job) => ({ type: 'job.updated', job: isInFlight(job) ? { ...job, status: 'cancelled' } : job }),
     });
     this.records.belongTo(threads.records, (job) => job.origin_task_id);
-    this.records.onRemove((_, { id }) => this.output.remove(id));
+    this.records.onRemove((_, { id }) => {
+      this.#stop(id);
+      this.output.remove(id);
+    });
   }
 
   start(userId: string, { device_id, command, ...job }: NewJob): Job {
-    const started_at = timestamp();
+    const started_at = this.gateway.clock.timestamp();
     if (job.automation_id) {
       this.automations.records.change(userId, job.automation_id, { running_job_handle: job.handle });
     }
@@ -73,7 +83,7 @@ export class Jobs {
       automation_id: null,
       timeout_seconds: null,
       ...job,
-      id: randomUUID(),
+      id: this.gateway.newId(),
       status: 'running',
       inner: {
         tool_name: 'bash',
@@ -91,15 +101,39 @@ export class Jobs {
     });
   }
 
+  /** Starts a job that ends with its process. `run` begins that, or hands over one that writes elsewhere so far. */
+  run(userId: string, newJob: NewJob, run: (write: (output: string) => void) => Process): Job {
+    const job = this.start(userId, newJob);
+    const process = run((output) => this.output.write(job.id, output));
+    this.#processes.set(job.id, process);
+    process.exitCode
+      .then((code) => {
+        // The gateway may end before the process, and so may the job.
+        if (this.#processes.delete(job.id) && !this.gateway.closing.aborted) this.end(userId, job.id, code);
+      })
+      .catch((error) => console.error(`The end of job ${job.id} could not be noted:`, error));
+    return job;
+  }
+
+  /** For a device that starts again: what nobody here has heard of since went down with it. */
+  endLost(userId: string, deviceId: string) {
+    for (const job of this.records.list(userId)) {
+      const isLost = job.inner.target.device_id === deviceId && isInFlight(job) && !this.#processes.has(job.id);
+      if (isLost) this.end(userId, job.id, 1);
+    }
+  }
+
   /** Without an exit code the job was cancelled. One that has ended before stays as it is. */
   end(userId: string, id: string, exit_code: number | null): Job {
     const job = this.records.get(userId, id);
     if (!isInFlight(job)) return job;
+    this.#stop(id);
+    const { clock } = this.gateway;
     const bytes = this.output.size(id);
-    const duration_ms = now() - Date.parse(job.started_at);
+    const duration_ms = clock.now() - Date.parse(job.started_at);
     const ended = this.records.change(userId, id, {
       status: exit_code === null ? 'cancelled' : exit_code === 0 ? 'completed' : 'failed',
-      ended_at: timestamp(),
+      ended_at: clock.timestamp(),
       inner: {
         ...job.inner,
         is_error: Boolean(exit_code),
@@ -118,16 +152,18 @@ export class Jobs {
     return ended;
   }
 
+  #stop(id: string) {
+    const process = this.#processes.get(id);
+    this.#processes.delete(id);
+    process?.stop();
+  }
+
   #tellThread(userId: string, { id, automation_id, origin_task_id, handle, status }: Job) {
     if (automation_id && !this.automations.countRun(userId, automation_id, status === 'completed')) return;
-    this.threads.feeds.append(origin_task_id, {
-      type: 'trigger.delivered',
-      payload: {
-        text: `Job "${handle}" ${status}.`,
-        source: automation_id ? 'automation_outcome' : 'job_finished',
-        trigger_id: automation_id ?? id,
-      },
-      provenance: { actor: 'system' },
+    this.threads.deliver(userId, origin_task_id, {
+      source: automation_id ? 'automation_outcome' : 'job_finished',
+      text: `Job "${handle}" ${status}.`,
+      trigger_id: automation_id ?? id,
     });
   }
 }

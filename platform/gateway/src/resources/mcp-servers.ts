@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
 import { listTools } from './mcp-client';
@@ -27,7 +26,7 @@ export class McpServers {
   readonly records: Records<McpServer>;
 
   constructor(private readonly gateway: Gateway) {
-    this.records = new Records<McpServer>(gateway.store, gateway.users, {
+    this.records = new Records<McpServer>(gateway, {
       name: 'mcp-servers',
       id: (server) => server.slug,
       missing: ['INTEGRATION_NOT_FOUND', 'This server was not added.'],
@@ -43,7 +42,7 @@ export class McpServers {
     ]);
     return this.records.put(userId, {
       ...server,
-      id: this.records.find(userId, slug)?.id ?? randomUUID(),
+      id: this.records.find(userId, slug)?.id ?? this.gateway.newId(),
       slug,
       transport: 'http',
       headers: Object.fromEntries(kept),

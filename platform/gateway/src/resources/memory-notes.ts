@@ -20,8 +20,9 @@ export interface MemoryNote {
 
 export type MemoryNotes = Records<MemoryNote>;
 
-export function serveMemoryNotes({ http, store, users }: Gateway, projects: Projects): MemoryNotes {
-  const records = new Records<MemoryNote>(store, users, {
+export function serveMemoryNotes(gateway: Gateway, projects: Projects): MemoryNotes {
+  const { http } = gateway;
+  const records = new Records<MemoryNote>(gateway, {
     name: 'memory-notes',
     id: (note) => note.path,
     missing: ['NOTE_NOT_FOUND', 'This note no longer exists.'],

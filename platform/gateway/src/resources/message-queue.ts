@@ -1,7 +1,7 @@
-import { nowAfter, timestamp } from '../frame/clock';
+import { isDeepStrictEqual } from 'node:util';
 import type { Feeds } from '../frame/feeds';
+import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
-import type { Store } from '../frame/store';
 import type { Message } from './messages';
 import type { Threads } from './threads';
 
@@ -20,7 +20,7 @@ export class MessageQueue {
   readonly #feeds: Feeds;
 
   constructor(
-    private readonly store: Store,
+    private readonly gateway: Gateway,
     { records, feeds }: Threads,
   ) {
     this.#feeds = feeds;
@@ -60,8 +60,11 @@ export class MessageQueue {
     });
   }
 
+  /** A change that was made before changes nothing: clients repeat it when they missed the answer. */
   change(threadId: string, id: string, changes: Partial<QueuedMessage>): QueuedMessage {
-    return this.#put(threadId, { ...this.get(threadId, id), ...changes });
+    const row = this.get(threadId, id);
+    const changed = { ...row, ...changes };
+    return isDeepStrictEqual(changed, row) ? row : this.#put(threadId, changed);
   }
 
   /** Puts the message before all that merely wait. */
@@ -95,7 +98,7 @@ export class MessageQueue {
 
   /** For a message whose own event tells the clients that it left the queue. */
   drop(threadId: string, id: string) {
-    this.store.write(this.#table(threadId), id);
+    this.gateway.store.write(this.#table(threadId), id);
   }
 
   remove(threadId: string, id: string) {
@@ -104,19 +107,21 @@ export class MessageQueue {
   }
 
   #put(threadId: string, content: Omit<QueuedMessage, 'updated_at'>): QueuedMessage {
-    const row = { ...content, updated_at: timestamp(nowAfter(this.#rows(threadId).get(content.id)?.updated_at)) };
-    this.store.write(this.#table(threadId), row.id, row);
+    const { store, clock } = this.gateway;
+    const row = { ...content, updated_at: clock.timestampAfter(this.#rows(threadId).get(content.id)?.updated_at) };
+    store.write(this.#table(threadId), row.id, row);
     this.#feeds.channel(threadId).signal({ type: 'task.queued_message', durable: false, message: row });
     return row;
   }
 
   /** Later than that of every message steered before. */
   #steeringTime(threadId: string): string {
-    return timestamp(nowAfter(this.list(threadId).findLast(({ steered_at }) => steered_at)?.steered_at));
+    const last = this.list(threadId).findLast(({ steered_at }) => steered_at);
+    return this.gateway.clock.timestampAfter(last?.steered_at);
   }
 
   #rows(threadId: string) {
-    return this.store.read<QueuedMessage>(this.#table(threadId));
+    return this.gateway.store.read<QueuedMessage>(this.#table(threadId));
   }
 
   #table(threadId: string) {

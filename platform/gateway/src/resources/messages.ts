@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { Fields, isFlag, isList, isObject, isText, isUuid } from '../frame/fields';
 import { GatewayError } from '../frame/gateway-error';
 import type { Caller } from '../frame/sign-ins';
@@ -15,9 +14,10 @@ export interface Message {
   sender_device_id: string;
 }
 
-export function readMessage(body: Fields, { userId, deviceId }: Caller, blobs: Blobs): Message {
+/** `newId` is for clients that don't name their message. */
+export function readMessage(body: Fields, { userId, deviceId }: Caller, blobs: Blobs, newId: () => string): Message {
   return {
-    id: body.get('client_event_id', isUuid) ?? randomUUID(),
+    id: body.get('client_event_id', isUuid) ?? newId(),
     text: body.need('prompt', isText),
     ...readFiles(body, userId, blobs),
     sender_device_id: deviceId,

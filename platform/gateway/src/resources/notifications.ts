@@ -1,12 +1,11 @@
-import { timestamp } from '../frame/clock';
 import { isNumber, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 
 /** What users are told that happened while they looked elsewhere. */
-export function serveNotifications({ http, sockets, users }: Gateway) {
+export function serveNotifications({ http, sockets, users, clock }: Gateway) {
   /** Notes that the user has read what there was to say of the thread. */
   function acknowledge(userId: string, threadId: string, upToSeq: number) {
-    const acknowledged_at = timestamp();
+    const acknowledged_at = clock.timestamp();
     const unread = [...users.events(userId)].filter(
       ({ seq, payload, acknowledged_at }) =>
         !acknowledged_at && seq <= upToSeq && 'task_id' in payload && payload.task_id === threadId,

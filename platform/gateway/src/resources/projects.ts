@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-import { timestamp } from '../frame/clock';
 import { Fields, isListOf, isObject, isText, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { pageOf } from '../frame/pages';
@@ -22,8 +20,9 @@ export interface Project {
 
 export type Projects = Records<Project>;
 
-export function serveProjects({ http, store, users }: Gateway, devices: Devices): Projects {
-  const records = new Records<Project>(store, users, {
+export function serveProjects(gateway: Gateway, devices: Devices): Projects {
+  const { http, clock, newId } = gateway;
+  const records = new Records<Project>(gateway, {
     name: 'projects',
     id: (project) => project.id,
     missing: ['PROJECT_NOT_FOUND', 'This project no longer exists.'],
@@ -47,13 +46,13 @@ export function serveProjects({ http, store, users }: Gateway, devices: Devices)
 
   http.on('POST /api/projects', ({ body }, { userId }) => ({
     project: records.put(userId, {
-      id: randomUUID(),
+      id: newId(),
       name: body.get('name', isText),
       icon: body.get('icon', isText),
       description: body.get('description', isText),
       instructions: null,
       devices: readDevices(body),
-      created_at: timestamp(),
+      created_at: clock.timestamp(),
     }),
   }));
 

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import type { Agent } from '../agent/agent';
 import { type Answer, answerQuestions, readAnswer } from '../agent/answers';
 import { byUser, type Provenance } from '../frame/feeds';
@@ -10,10 +9,10 @@ import { nameOf } from './people';
 import type { Prompt, Prompts } from './prompts';
 import type { Workspaces } from './workspaces';
 
-export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Workspaces, agent: Agent) {
-  function settle(prompt: Prompt, { record, goOn }: Answer, provenance: Provenance) {
+export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspaces: Workspaces, agent: Agent) {
+  function settle(prompt: Prompt, { record, answer }: Answer, provenance: Provenance) {
     prompts.settle(prompt, record, provenance);
-    agent.perform(prompt.asker_id, prompt.task_id, goOn);
+    agent.takeAnswer(prompt, answer);
   }
 
   // The path names the thread that asks, whoever answers.
@@ -29,7 +28,7 @@ export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Wo
     if (prompt.request.kind !== 'ask_user') {
       throw new GatewayError(409, 'INVALID_REQUEST', 'Only questions can be withdrawn.');
     }
-    settle(prompt, answerQuestions(prompt.request, []), byUser(deviceId));
+    settle(prompt, answerQuestions([]), byUser(deviceId));
   });
 
   http.on('GET /api/asks', ({ query }, { userId }) => {
@@ -52,17 +51,17 @@ export function servePrompts({ http }: Gateway, prompts: Prompts, workspaces: Wo
     const { questions } = ask.request.payload.content;
     const text = [`${nameOf(ask.asker_id)} asks:`, ...questions.map(({ question }) => `- ${question}`)].join('\n');
     const task_id = workspaces.beginThread(userId, deviceId, {
-      id: randomUUID(),
+      id: newId(),
       title: `A question from ${nameOf(ask.asker_id)}`,
       prompt: text,
     }).id;
     prompts.records.change(ask.asker_id, id, { delegate_task_id: task_id });
-    const message = { id: randomUUID(), text, attachments: [], images: [], sender_device_id: deviceId };
+    const message = { id: newId(), text, attachments: [], images: [], sender_device_id: deviceId };
     agent.answer(userId, task_id, message, async (conversation) => {
       const answers = questions.map(({ options }) => options?.[0]?.label ?? 'Whatever you think is best.');
       await conversation.say(`I answer for you: ${answers.join(', ')}`);
       const isStillOpen = prompts.inboxOf(userId).some(({ request }) => request.prompt_id === id);
-      if (isStillOpen) settle(ask, answerQuestions(ask.request, answers), { actor: 'agent' });
+      if (isStillOpen) settle(ask, answerQuestions(answers), { actor: 'agent' });
     });
     return { task_id };
   });

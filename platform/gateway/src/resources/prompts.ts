@@ -1,6 +1,5 @@
-import { randomUUID } from 'node:crypto';
-import { latestFirst, timestamp } from '../frame/clock';
-import type { Feeds, Provenance } from '../frame/feeds';
+import { latestFirst } from '../frame/clock';
+import type { Provenance } from '../frame/feeds';
 import type { JsonObject } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
@@ -16,10 +15,16 @@ export interface Question {
   multi_select: boolean;
 }
 
+export interface ToolCall {
+  tool_use_id: string;
+  name: string;
+  input: JsonObject;
+}
+
 /** What the agent can want of a person. */
-interface Wishes {
+export interface Wishes {
   ask_user: { tool_use_id: string; content: { questions: readonly Question[] } };
-  tool_approval: { tools: readonly { tool_use_id: string; name: string; input: JsonObject }[] };
+  tool_approval: { tools: readonly ToolCall[] };
   integration_connect: { tool_use_id: string; content: JsonObject };
 }
 type Kind = keyof Wishes;
@@ -60,14 +65,12 @@ const events: Record<Kind, { requested: string; answered: string; reason: string
 /** The answers of people that threads wait for. */
 export class Prompts {
   readonly records: Records<Prompt>;
-  readonly #users: Feeds;
 
   constructor(
-    { store, users }: Gateway,
+    private readonly gateway: Gateway,
     private readonly threads: Threads,
   ) {
-    this.#users = users;
-    this.records = new Records<Prompt>(store, users, {
+    this.records = new Records<Prompt>(gateway, {
       name: 'prompts',
       id: ({ request }) => request.prompt_id,
       missing: ['PROMPT_NOT_FOUND', 'This question no longer exists.'],
@@ -107,11 +110,12 @@ export class Prompts {
 
   /** Lets the thread wait until the person answers. */
   ask<K extends Kind>(asker_id: string, task_id: string, kind: K, wish: Wishes[K], addressee_id = asker_id) {
-    const prompt_id = randomUUID();
+    const { clock, newId, users } = this.gateway;
+    const prompt_id = newId();
     const isOwn = addressee_id === asker_id;
     const payload = { prompt_id, ...wish, ...(!isOwn && { addressee: `person:${nameOf(addressee_id)}` }) };
     const request = { kind, prompt_id, payload } as Request;
-    const requested_at = timestamp();
+    const requested_at = clock.timestamp();
     const provenance = { actor: 'agent' } as const;
     this.threads.feeds.append(task_id, { type: events[kind].requested, payload, provenance });
     this.records.put(asker_id, {
@@ -129,7 +133,7 @@ export class Prompts {
     });
     if (isOwn || request.kind !== 'ask_user') return;
     const { questions } = request.payload.content;
-    this.#users.append(addressee_id, {
+    users.append(addressee_id, {
       type: 'notification.ask_received',
       payload: {
         prompt_id,
@@ -164,6 +168,6 @@ export class Prompts {
 
   #tellResolved({ asker_id, addressee_id, request: { prompt_id } }: Prompt) {
     if (addressee_id === asker_id) return;
-    this.#users.channel(addressee_id).publish({ type: 'ask.resolved', durable: false, prompt_id });
+    this.gateway.users.channel(addressee_id).publish({ type: 'ask.resolved', durable: false, prompt_id });
   }
 }

@@ -1,4 +1,3 @@
-import { timestamp } from '../frame/clock';
 import { isListOf, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import type { Integrations } from './integrations';
@@ -19,7 +18,7 @@ export const itemsFor = (userId: string, integrations: Integrations): OutsideIte
   });
 
 /** Tells what the references to things outside stand for. */
-export function serveReferences({ http }: Gateway, integrations: Integrations) {
+export function serveReferences({ http, clock }: Gateway, integrations: Integrations) {
   http.on('POST /api/references/resolve', ({ body }, { userId }) => {
     const include = body.get('include', isListOf(isText));
     const known = itemsFor(userId, integrations);
@@ -27,13 +26,13 @@ export function serveReferences({ http }: Gateway, integrations: Integrations) {
       items: body.need('tokens', isListOf(isText)).flatMap((token) => {
         const item = known.find(({ kind, key }) => token === key || token === `${kind}:${key}`);
         if (!item) return [];
-        return [{ token, ...cite(item), ...(include && { facets: pick(item.facets, include) }) }];
+        return [{ token, ...cite(item), ...(include && { facets: pick(item.facets, include, clock.timestamp()) }) }];
       }),
     };
   });
 }
 
-function pick(facets: OutsideItem['facets'], names: readonly string[]) {
+function pick(facets: OutsideItem['facets'], names: readonly string[], fetched_at: string) {
   const asked = Object.entries(facets).filter(([name]) => names.includes(name));
-  return Object.fromEntries(asked.map(([name, data]) => [name, { data, fetched_at: timestamp() }]));
+  return Object.fromEntries(asked.map(([name, data]) => [name, { data, fetched_at }]));
 }

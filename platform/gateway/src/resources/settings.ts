@@ -1,4 +1,3 @@
-import { timestamp } from '../frame/clock';
 import { Fields, isFlag, isListOf, isObject, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import { isTimeZone } from '../frame/time-zones';
@@ -47,13 +46,15 @@ export const openSettings = ({ store }: Gateway): Settings =>
     last_seen_changelog_at: null,
   });
 
-export function serveSettings({ http }: Gateway, settings: Settings) {
+export function serveSettings({ http, clock }: Gateway, settings: Settings) {
   http.on('GET /api/settings', (_, { userId }) => settings.get(userId));
 
-  http.on('PATCH /api/settings', ({ body }, { userId }) => settings.change(userId, readChanges(body)));
+  http.on('PATCH /api/settings', ({ body }, { userId }) =>
+    settings.change(userId, readChanges(body, clock.timestamp())),
+  );
 }
 
-function readChanges(body: Fields): Partial<UserSettings> {
+function readChanges(body: Fields, now: string): Partial<UserSettings> {
   const model = body.get('model_id', isText);
   if (model !== null) needModel(model);
   return {
@@ -64,7 +65,7 @@ function readChanges(body: Fields): Partial<UserSettings> {
     ...(body.has('share_usage_data') && { share_usage_data: body.need('share_usage_data', isFlag) }),
     ...(body.has('hidden_models') && { hidden_models: body.need('hidden_models', isListOf(isText)) }),
     ...(body.has('subagent_selection') && { subagent_selection: readSubagent(body) }),
-    ...(body.get('mark_changelog_seen', isFlag) && { last_seen_changelog_at: timestamp() }),
+    ...(body.get('mark_changelog_seen', isFlag) && { last_seen_changelog_at: now }),
   };
 }
 

@@ -13,8 +13,8 @@ const CALLBACK = 'vorn://callback';
  * Signing in without an account: the start page asks who you are, and its link leads back to the application with a
  * code. Only the application that opened the page can prove that the code is meant for it (RFC 7636).
  */
-export function serveSignIn({ http, signIns }: Gateway) {
-  const codes = new Tickets<Caller & { challenge: string }>();
+export function serveSignIn({ http, signIns, clock }: Gateway) {
+  const codes = new Tickets<Caller & { challenge: string }>(clock);
 
   http.onOpen('GET /auth/start', ({ query }) => {
     const deviceId = query.get('device_id');

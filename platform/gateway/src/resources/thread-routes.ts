@@ -25,7 +25,7 @@ interface Work {
 }
 
 export function serveThreads(
-  { http, sockets }: Gateway,
+  { http, sockets, newId }: Gateway,
   { blobs, threads, workspaces, projects, prompts, queue, agent }: Work,
 ) {
   const { records, feeds } = threads;
@@ -44,7 +44,7 @@ export function serveThreads(
     const owner = records.ownerOf(id);
     if (owner !== undefined && owner !== userId) throw new GatewayError(409, 'THREAD_EXISTS', 'This id is taken.');
     if (owner === undefined) {
-      const message = readMessage(body, { userId, deviceId }, blobs);
+      const message = readMessage(body, { userId, deviceId }, blobs, newId);
       const project_id = body.get('project_id', isUuid);
       if (project_id) projects.get(userId, project_id);
       workspaces.beginThread(userId, deviceId, {
@@ -79,7 +79,7 @@ export function serveThreads(
 
   http.on('POST /api/tasks/{id}/messages', ({ params: { id }, body }, { userId, deviceId }) => {
     const { reasoning_by_model } = records.get(userId, id);
-    const message = readMessage(body, { userId, deviceId }, blobs);
+    const message = readMessage(body, { userId, deviceId }, blobs, newId);
     const choice = readModelSelection(body, reasoning_by_model);
     if (Object.keys(choice).length > 0) records.change(userId, id, choice);
     threads.join(userId, id, deviceId);

@@ -1,8 +1,8 @@
-import { at, nowAfter, timestamp } from '../frame/clock';
 import { type EventDraft, Feeds } from '../frame/feeds';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
 import { Costs } from './costs';
+import type { Trigger } from './triggers';
 
 export type ThreadStatus = 'pending' | 'running' | 'suspended' | 'completed' | 'failed' | 'cancelled';
 
@@ -47,9 +47,18 @@ export interface Transition {
   reason?: string;
   error?: string;
   result_status?: 'success' | 'error';
+  /** What came of it, in words. */
+  result_summary?: string;
 }
 
-export type NewThread = Pick<Thread, 'id' | 'prompt'> & Partial<Thread>;
+/** What woke a thread, in words for its agent. */
+export interface Delivery {
+  source: Trigger['kind'] | 'job_finished' | 'automation_outcome' | 'subagent_finished';
+  text: string;
+  trigger_id: string;
+}
+
+export type NewThread = Pick<Thread, 'id' | 'prompt' | 'participants'> & Partial<Thread>;
 
 const newThread = {
   status: 'pending',
@@ -72,29 +81,46 @@ const newThread = {
   completed_at: null,
 } as const;
 
-const participant = (device_id: string): Thread['participants'][number] => ({
+export const participant = (device_id: string): Thread['participants'][number] => ({
   device_id,
   roles: ['messages', 'tools'],
   workdir: null,
 });
+
+export const isOver = ({ status }: Pick<Thread, 'status'>) =>
+  status === 'completed' || status === 'failed' || status === 'cancelled';
+
+interface Step {
+  event_id: string;
+  text: string;
+  /** The message that led to it. */
+  answerTo: string;
+  aborted?: 'cancelled' | 'error';
+}
+
+/** The model reads what it is to do, and with which tools, before each step. */
+const INSTRUCTION_TOKENS = 12_000;
+
+/** About four characters make a token. */
+export const tokensIn = (text: string) => Math.ceil(text.length / 4);
 
 /** Every thread's record, and the log of what happened in it. The log is written first: it is what clients go by. */
 export class Threads {
   readonly records: Records<Thread>;
   readonly feeds: Feeds;
   readonly costs: Costs;
-  readonly #users: Feeds;
+  readonly #deliveryListeners: ((userId: string, thread: Thread, delivery: Delivery) => void)[] = [];
 
-  constructor({ store, users }: Gateway) {
-    this.#users = users;
-    this.feeds = new Feeds(store, 'thread-events');
+  constructor(private readonly gateway: Gateway) {
+    const { store, clock } = gateway;
+    this.feeds = new Feeds(gateway, 'thread-events');
     this.costs = new Costs(store, this.feeds);
-    this.records = new Records<Thread>(store, users, {
+    this.records = new Records<Thread>(gateway, {
       name: 'threads',
       id: (thread) => thread.id,
       missing: ['THREAD_NOT_FOUND', 'This thread no longer exists.'],
       updated: (thread) => ({ type: 'task.updated', task: thread }),
-      removed: (thread) => ({ type: 'task.updated', task: { ...thread, delete_after: timestamp() } }),
+      removed: (thread) => ({ type: 'task.updated', task: { ...thread, delete_after: clock.timestamp() } }),
     });
     this.records.belongTo(this.records, (thread) => thread.parent_task_id);
     this.records.onRemove((_, { id }) => this.feeds.remove(id));
@@ -105,11 +131,10 @@ export class Threads {
     return this.records.list(userId).filter((thread) => thread.parent_task_id === id);
   }
 
-  begin(userId: string, deviceId: string, content: NewThread): Thread {
-    const now = timestamp();
+  begin(userId: string, content: NewThread): Thread {
+    const now = this.gateway.clock.timestamp();
     return this.records.put(userId, {
       ...newThread,
-      participants: [participant(deviceId)],
       created_at: now,
       last_interaction_at: now,
       ...content,
@@ -133,27 +158,54 @@ export class Threads {
     if ('tokens' in event.payload) this.costs.add(userId, thread, event);
   }
 
+  /** Records what the agent wrote. A step that won't be finished has the reason for that. */
+  addStep(userId: string, threadId: string, { event_id, text, answerTo, aborted }: Step) {
+    const payload = {
+      text,
+      ...(aborted ? { reason: aborted } : { model_id: this.records.get(userId, threadId).model_id }),
+      api_message_id: this.gateway.newId(),
+      tokens: { input: tokensIn(answerTo), output: tokensIn(text), cache_read: INSTRUCTION_TOKENS },
+    };
+    const type = aborted ? 'agent.message_aborted' : 'agent.message';
+    this.addMessage(userId, threadId, { type, event_id, payload, provenance: { actor: 'agent' } });
+  }
+
+  /** Wakes the thread with something that its agent waits for, or didn't expect. */
+  deliver(userId: string, threadId: string, delivery: Delivery) {
+    this.feeds.append(threadId, {
+      type: 'trigger.delivered',
+      payload: { ...delivery, at: this.gateway.clock.timestamp() },
+      provenance: { actor: 'system' },
+    });
+    for (const listener of this.#deliveryListeners) listener(userId, this.records.get(userId, threadId), delivery);
+  }
+
+  onDelivery(listener: (userId: string, thread: Thread, delivery: Delivery) => void) {
+    this.#deliveryListeners.push(listener);
+  }
+
   setStatus(userId: string, threadId: string, transition: Transition) {
     const { status, title, updated_at } = this.records.get(userId, threadId);
     const { to_status, reason = null } = transition;
     const provenance = { actor: 'system' } as const;
-    const isOver = to_status === 'completed' || to_status === 'failed' || to_status === 'cancelled';
+    const isEnd = isOver({ status: to_status });
     // Clients heed a transition only while the record they have is older: the new record comes last, at the same time.
-    at(nowAfter(updated_at), () => {
+    const { clock, users } = this.gateway;
+    clock.at(clock.nowAfter(updated_at), () => {
       const event = this.feeds.append(threadId, {
         type: 'task.transitioned',
         payload: { from_status: status, ...transition },
         provenance,
       });
-      if (isOver || to_status === 'suspended') {
-        this.#users.append(userId, {
+      if (isEnd || to_status === 'suspended') {
+        users.append(userId, {
           type: 'notification.task_transitioned',
           payload: {
             task_id: threadId,
             task_event_id: event.event_id,
             to_status,
             title,
-            summary: null,
+            summary: transition.result_summary ?? null,
             ...(reason && { reason }),
           },
           provenance,
@@ -162,7 +214,7 @@ export class Threads {
       this.records.change(userId, threadId, {
         status: to_status,
         suspended_reason: reason,
-        completed_at: isOver ? event.timestamp : null,
+        completed_at: isEnd ? event.timestamp : null,
       });
     });
   }

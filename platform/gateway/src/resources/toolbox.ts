@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { type Fields, isObject, isText, type JsonObject } from '../frame/fields';
 import { GatewayError } from '../frame/gateway-error';
 import type { Socket } from '../frame/socket';
@@ -26,6 +25,7 @@ interface Run {
 /** The toolbox program of a device, at the other end of its socket. */
 export class Toolbox {
   readonly #runs = new Map<string, Run>();
+  #count = 0;
 
   constructor(
     private readonly socket: Socket,
@@ -44,7 +44,7 @@ export class Toolbox {
       throw new GatewayError(501, 'OPERATION_UNSUPPORTED', `This device does not know ${name}.`);
     }
     signal.throwIfAborted();
-    const id = randomUUID();
+    const id = String(this.#count++);
     const cancel = () => {
       this.socket.send({ type: 'operation.cancel', request_id: id });
       this.#runs.get(id)?.reject(signal.reason);

@@ -1,10 +1,18 @@
-import { randomUUID } from 'node:crypto';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
 import type { Threads } from './threads';
 
 /** How often something happens again. */
-export type Recurrence = { kind: 'interval'; every_seconds: number } | { kind: 'cron'; expr: string; tz: string };
+export interface Recurrence {
+  kind: 'interval';
+  every_seconds: number;
+}
+
+/** The first time after `now` at which what was due happens again. */
+export function nextTime({ every_seconds }: Recurrence, due: number, now: number): number {
+  const step = every_seconds * 1000;
+  return due + Math.ceil((now + 1 - due) / step) * step;
+}
 
 export interface Thresholds {
   stdout_bytes?: number;
@@ -33,8 +41,11 @@ export interface Trigger {
 export class Triggers {
   readonly records: Records<Trigger>;
 
-  constructor({ store, users }: Gateway, threads: Threads) {
-    this.records = new Records<Trigger>(store, users, {
+  constructor(
+    private readonly gateway: Gateway,
+    private readonly threads: Threads,
+  ) {
+    this.records = new Records<Trigger>(gateway, {
       name: 'triggers',
       id: (trigger) => trigger.id,
       missing: ['TRIGGER_NOT_FOUND', 'This timer no longer exists.'],
@@ -45,7 +56,24 @@ export class Triggers {
   }
 
   arm(userId: string, task_id: string, details: TriggerDetails, deadline: string | null = null) {
-    this.records.put(userId, { id: randomUUID(), task_id, kind: details.kind, status: 'armed', deadline, details });
+    this.records.put(userId, {
+      id: this.gateway.newId(),
+      task_id,
+      kind: details.kind,
+      status: 'armed',
+      deadline,
+      details,
+    });
+  }
+
+  /** Wakes the thread, once or each time. */
+  fire(userId: string, { id, task_id, deadline, details }: Trigger) {
+    const { clock } = this.gateway;
+    const recurrence = details.kind === 'timer' && details.recurrence;
+    const next = recurrence && deadline && nextTime(recurrence, Date.parse(deadline), clock.now());
+    this.records.change(userId, id, next ? { deadline: clock.timestamp(next) } : { status: 'delivered' });
+    const text = describe(details).filter(Boolean).join(': ');
+    this.threads.deliver(userId, task_id, { source: details.kind, text, trigger_id: id });
   }
 
   cancel(userId: string, id: string): Trigger {
@@ -59,6 +87,17 @@ export class Triggers {
       const isWatch = details.kind === 'job_output_advanced' && details.job_handle === job.handle;
       if (isWatch && task_id === job.origin_task_id) this.cancel(userId, id);
     }
+  }
+}
+
+function describe(details: TriggerDetails): (string | null)[] {
+  switch (details.kind) {
+    case 'timer':
+      return [details.title, details.note];
+    case 'device_online':
+      return [`${details.device_slug} is connected`, details.note];
+    case 'job_output_advanced':
+      return [`Job "${details.job_handle}" has written more`];
   }
 }
 

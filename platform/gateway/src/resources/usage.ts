@@ -1,4 +1,3 @@
-import { now } from '../frame/clock';
 import type { Gateway } from '../frame/gateway';
 import { GatewayError } from '../frame/gateway-error';
 import { isTimeZone, startOfDay, startOfMonth, startOfNextDay } from '../frame/time-zones';
@@ -33,7 +32,7 @@ const columnLengths = new Map([
 const MAX_COLUMNS = 10_000;
 
 /** How much people have used up of what their plan allows. */
-export function serveUsage({ http }: Gateway, threads: Threads, accounts: Accounts, settings: Settings) {
+export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts: Accounts, settings: Settings) {
   const { costs } = threads;
   const costsIn = (userId: string, { start, end }: Period, tier: Tier | null) =>
     costs.list(userId).filter(({ created_at, model_id }) => {
@@ -57,7 +56,7 @@ export function serveUsage({ http }: Gateway, threads: Threads, accounts: Accoun
 
   http.on('GET /api/usage', (_, { userId }) => {
     const zone = settings.get(userId).timezone ?? 'UTC';
-    const period = { start: startOfMonth(now(), zone), end: startOfMonth(now(), zone, 1) };
+    const period = { start: startOfMonth(clock.now(), zone), end: startOfMonth(clock.now(), zone, 1) };
     return {
       period_start: new Date(period.start).toISOString(),
       period_end: new Date(period.end).toISOString(),

@@ -1,4 +1,3 @@
-import { timestamp } from '../frame/clock';
 import { isListOf, isUuid } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import type { Request } from '../frame/http';
@@ -7,7 +6,7 @@ import type { Caller } from '../frame/sign-ins';
 import type { Projects } from './projects';
 import type { Workspaces } from './workspaces';
 
-export function serveWorkspaces({ http }: Gateway, workspaces: Workspaces, projects: Projects) {
+export function serveWorkspaces({ http, clock }: Gateway, workspaces: Workspaces, projects: Projects) {
   const { records } = workspaces;
 
   http.on('GET /api/workspaces', ({ query }, { userId }) => {
@@ -41,7 +40,7 @@ export function serveWorkspaces({ http }: Gateway, workspaces: Workspaces, proje
   );
 
   http.on('POST /api/workspaces/{id}/pin', ({ params }, { userId }) =>
-    records.change(userId, params.id, { pinned_at: timestamp() }),
+    records.change(userId, params.id, { pinned_at: clock.timestamp() }),
   );
   http.on('POST /api/workspaces/{id}/unpin', ({ params }, { userId }) =>
     records.change(userId, params.id, { pinned_at: null }),

@@ -1,8 +1,7 @@
-import { timestamp } from '../frame/clock';
 import type { Gateway } from '../frame/gateway';
 import { Records } from '../frame/records';
 import type { Projects } from './projects';
-import type { NewThread, Thread, Threads } from './threads';
+import { type NewThread, participant, type Thread, type Threads } from './threads';
 
 /** Threads that belong to one piece of work. It has the id of the thread that began it. */
 export interface Workspace {
@@ -30,22 +29,21 @@ export interface WorkspaceLink {
 
 export class Workspaces {
   readonly records: Records<Workspace>;
-  readonly #store: Gateway['store'];
 
   constructor(
-    { store, users }: Gateway,
+    private readonly gateway: Gateway,
     private readonly threads: Threads,
     projects: Projects,
   ) {
-    this.#store = store;
-    this.records = new Records<Workspace>(store, users, {
+    const { store, clock } = gateway;
+    this.records = new Records<Workspace>(gateway, {
       name: 'workspaces',
       id: (workspace) => workspace.id,
       missing: ['WORKSPACE_NOT_FOUND', 'This workspace no longer exists.'],
       updated: (workspace) => ({ type: 'workspace.updated', workspace }),
       removed: (workspace) => ({
         type: 'workspace.updated',
-        workspace: { ...workspace, delete_after: timestamp() },
+        workspace: { ...workspace, delete_after: clock.timestamp() },
       }),
     });
     threads.records.belongTo(this.records, (thread) => thread.workspace_id);
@@ -61,7 +59,7 @@ export class Workspaces {
   }
 
   /** Begins a thread, and with it a workspace unless it is for one that exists, which comes back from the archive. */
-  beginThread(userId: string, deviceId: string, content: NewThread): Thread {
+  beginThread(userId: string, deviceId: string, content: Omit<NewThread, 'participants'>): Thread {
     const { id, project_id = null, workspace_id } = content;
     if (workspace_id) {
       if (this.records.get(userId, workspace_id).status === 'archived') this.setArchived(userId, workspace_id, false);
@@ -77,7 +75,8 @@ export class Workspaces {
         delete_after: null,
       });
     }
-    return this.threads.begin(userId, deviceId, { ...content, workspace_id: workspace_id ?? id });
+    const participants = [participant(deviceId)];
+    return this.threads.begin(userId, { ...content, participants, workspace_id: workspace_id ?? id });
   }
 
   members(userId: string, id: string): Thread[] {
@@ -103,11 +102,12 @@ export class Workspaces {
   }
 
   links(id: string): readonly WorkspaceLink[] {
-    return this.#store.read<{ links: WorkspaceLink[] }>('workspace-links').get(id)?.links ?? [];
+    return this.gateway.store.read<{ links: WorkspaceLink[] }>('workspace-links').get(id)?.links ?? [];
   }
 
   addLink(userId: string, id: string, link: Omit<WorkspaceLink, 'linked_at'>) {
-    this.#store.write('workspace-links', id, { links: [...this.links(id), { ...link, linked_at: timestamp() }] });
+    const { store, clock } = this.gateway;
+    store.write('workspace-links', id, { links: [...this.links(id), { ...link, linked_at: clock.timestamp() }] });
     // Clients read the links again when the workspace has changed.
     this.records.change(userId, id, {});
   }

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-import { at, now, timestamp } from '../frame/clock';
 import type { Resources } from '../resources';
 import { newTodo } from '../resources/briefings';
 import { needOffer } from '../resources/integration-offer';
@@ -11,6 +9,7 @@ const HOUR_MS = 3_600_000;
 
 /** Comes after the threads, since it speaks of them. */
 export function addAccount(resources: Resources, { id: userId, email }: Person) {
+  const { clock, newId } = resources.gateway;
   const threads = resources.threads.records.list(userId);
   resources.settings.change(userId, settings);
   for (const service of connections) resources.integrations.connect(userId, needOffer(service), email);
@@ -19,10 +18,10 @@ export function addAccount(resources: Resources, { id: userId, email }: Person) 
   const todos = briefing.todos.map(({ thread, ...todo }) => ({
     ...newTodo,
     ...todo,
-    id: randomUUID(),
+    id: newId(),
     taskId: threads.find(({ title }) => title === thread)?.id ?? null,
   }));
-  at(now() - briefing.hoursAgo * HOUR_MS, () => {
+  clock.at(clock.now() - briefing.hoursAgo * HOUR_MS, () => {
     const run = resources.briefings.begin(userId);
     resources.briefings.publish(userId, run, { lede: briefing.lede, todos, citations: outsideItems.map(cite) });
   });
@@ -31,13 +30,13 @@ export function addAccount(resources: Resources, { id: userId, email }: Person) 
     const thread = threads[index % threads.length];
     if (!thread) return;
     const tokens = { input: read * 1000, output: written * 1000 };
-    at(now() - daysAgo * 24 * HOUR_MS, () =>
+    clock.at(clock.now() - daysAgo * 24 * HOUR_MS, () =>
       resources.threads.costs.add(
         userId,
         { ...thread, model_id: model_id ?? thread.model_id },
         {
-          event_id: randomUUID(),
-          timestamp: timestamp(),
+          event_id: newId(),
+          timestamp: clock.timestamp(),
           payload: { api_message_id: null, tokens },
         },
       ),

@@ -1,11 +1,9 @@
-import { randomUUID } from 'node:crypto';
-import { requestFor } from '../agent/conversation';
-import { at, now, timestamp } from '../frame/clock';
 import { byUser } from '../frame/feeds';
 import type { Resources } from '../resources';
 import { newDevice } from '../resources/devices';
 import { models } from '../resources/models';
 import { people } from '../resources/people';
+import { participant } from '../resources/threads';
 import { addAccount } from './add-account';
 import {
   type Exchange,
@@ -35,7 +33,7 @@ export function addSamples(resources: Resources) {
 
 /** One person's samples. Everything happens a little after what came before it. */
 class Story {
-  readonly #start = now();
+  readonly #start: number;
   readonly #projectIds = new Map<string, string>();
   readonly #sequels: (() => void)[] = [];
   #time = 0;
@@ -44,28 +42,49 @@ class Story {
     private readonly resources: Resources,
     private readonly userId: string,
     private readonly otherId: string,
-  ) {}
+  ) {
+    this.#start = resources.gateway.clock.now();
+  }
 
   tell(threads: readonly SampleThread[]) {
     const { resources, userId } = this;
     const inOrder = [...threads].sort((a, b) => b.hoursAgo - a.hoursAgo);
     this.#goBack((inOrder[0]?.hoursAgo ?? 0) + 1);
     for (const { workdir, ...project } of projects) {
-      const id = randomUUID();
+      const id = this.resources.gateway.newId();
       this.#projectIds.set(project.name, id);
       const devices = [{ device_id: laptop.device_id, workdir }];
       this.#next(() =>
-        resources.projects.put(userId, { instructions: null, ...project, id, devices, created_at: timestamp() }),
+        resources.projects.put(userId, {
+          instructions: null,
+          ...project,
+          id,
+          devices,
+          created_at: this.resources.gateway.clock.timestamp(),
+        }),
       );
     }
     for (const { project, ...note } of notes) {
       const project_id = this.#projectIds.get(project ?? '') ?? null;
-      this.#next(() => resources.notes.put(userId, { ...note, project_id, links: [], created_at: timestamp() }));
+      this.#next(() =>
+        resources.notes.put(userId, {
+          ...note,
+          project_id,
+          links: [],
+          created_at: this.resources.gateway.clock.timestamp(),
+        }),
+      );
     }
     for (const thread of inOrder) this.#tellThread(thread);
     for (const tell of this.#sequels) tell();
     this.#goBack(2);
-    this.#next(() => resources.devices.records.put(userId, { ...newDevice, ...laptop, last_seen_at: timestamp() }));
+    this.#next(() =>
+      resources.devices.records.put(userId, {
+        ...newDevice,
+        ...laptop,
+        last_seen_at: this.resources.gateway.clock.timestamp(),
+      }),
+    );
   }
 
   #tellThread(sample: SampleThread, workspace_id: string | null = null) {
@@ -87,14 +106,15 @@ class Story {
       const link = { kind, key, role, ref: { kind, key, data, sighting_count: 1 } };
       this.#next(() => workspaces.addLink(userId, id, link));
     }
-    if (sample.isPinned) this.#next(() => workspaces.records.change(userId, id, { pinned_at: timestamp() }));
+    if (sample.isPinned)
+      this.#next(() => workspaces.records.change(userId, id, { pinned_at: this.resources.gateway.clock.timestamp() }));
     if (sample.isArchived) this.#next(() => workspaces.setArchived(userId, id, true));
     if (!sample.isUnread) this.#next(() => notifications.acknowledge(userId, id, Infinity));
     for (const thread of beside) this.#tellThread(thread, id);
   }
 
   #newThread(title: string, talk: readonly Exchange[]) {
-    return { id: randomUUID(), title, prompt: talk[0]?.user ?? title, model_id: models[0].model_id };
+    return { id: this.resources.gateway.newId(), title, prompt: talk[0]?.user ?? title, model_id: models[0].model_id };
   }
 
   #tellTalk(threadId: string, talk: readonly Exchange[], outcome?: Outcome) {
@@ -127,11 +147,10 @@ class Story {
     let stepId = '';
     for (const said of steps) {
       const { text, calls } = typeof said === 'string' ? { text: said, calls: [] } : said;
-      stepId = randomUUID();
-      const step = isCutOff
-        ? { type: 'agent.message_aborted', payload: { text, reason: 'cancelled', ...requestFor(user, text) } }
-        : { type: 'agent.message', payload: { text, model_id: models[0].model_id, ...requestFor(user, text) } };
-      this.#next(() => threads.addMessage(userId, threadId, { ...step, event_id: stepId, provenance: agent }));
+      stepId = this.resources.gateway.newId();
+      const aborted = isCutOff ? 'cancelled' : undefined;
+      const step = { event_id: stepId, text, answerTo: user, aborted } as const;
+      this.#next(() => threads.addStep(userId, threadId, step));
       for (const call of calls) this.#tellCall(threadId, this.#call(threadId, stepId, call), call);
     }
     return stepId;
@@ -139,7 +158,7 @@ class Story {
 
   /** Gives the id of the call. */
   #call(threadId: string, stepId: string, { tool, input }: Pick<SampleCall, 'tool' | 'input'>): string {
-    const tool_use_id = randomUUID();
+    const tool_use_id = this.resources.gateway.newId();
     this.#log(threadId, 'agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: tool, input }] }, stepId);
     return tool_use_id;
   }
@@ -212,8 +231,10 @@ class Story {
   }
 
   #tellSubagent(parent_task_id: string, { name, title, talk }: NonNullable<SampleCall['subagent']>) {
-    const content = { ...this.#newThread(title, talk), kind: 'subagent', parent_task_id, agent_name: name } as const;
-    const { id } = this.#next(() => this.resources.threads.begin(this.userId, laptop.device_id, content));
+    const participants = [participant(laptop.device_id)];
+    const origin = { kind: 'subagent', parent_task_id, agent_name: name } as const;
+    const content = { ...this.#newThread(title, talk), ...origin, participants };
+    const { id } = this.#next(() => this.resources.threads.begin(this.userId, content));
     this.#tellTalk(id, talk);
     this.#next(() => this.resources.notifications.acknowledge(this.userId, id, Infinity));
     return { type: 'spawn_agent', child_task_id: id, agent_name: name };
@@ -264,6 +285,6 @@ class Story {
 
   #next<Result>(work: () => Result, seconds = 20): Result {
     this.#time += seconds * 1000;
-    return at(this.#time, work);
+    return this.resources.gateway.clock.at(this.#time, work);
   }
 }
