@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
 import { createMemoryStorage } from '@vorn/client-core/notifications/test-notifications';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
@@ -33,6 +34,17 @@ function openClient(url: string, { http, client }: Person, cursorStorage = creat
   return { store, state: store.getState, close };
 }
 
+/** Starts so many threads at once, and answers their ids when the agent is done with all of them. */
+async function finishThreads({ client }: Person, count: number) {
+  const ids = Array.from({ length: count }, () => randomUUID());
+  const feed = client.connect('/ws/notifications');
+  await feed.until(({ type }) => type === 'connected');
+  for (const id of ids) await client.call('POST', '/api/tasks', { id, project_id: null, prompt: 'Hello' });
+  for (const id of ids) await feed.until(({ payload }) => payload?.task_id === id);
+  feed.close();
+  return ids;
+}
+
 test('a client that was closed finds what happened meanwhile, though the history is refused at first', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const url = await openGateway();
@@ -46,14 +58,13 @@ test('a client that was closed finds what happened meanwhile, though the history
   await before.state().acknowledgeThreadNotifications(read);
   before.close();
 
-  const finished = await Promise.all(Array.from({ length: 60 }, (_, index) => client.startThread(`Thread ${index}`)));
-  const readElsewhere = finished.pop() ?? '';
+  const [readElsewhere = '', ...finished] = await finishThreads(person, 60);
   await notifications.batchAcknowledge(http, 1000, readElsewhere);
   await projects.patch(http, project.id, { name: 'Weaver' });
   await client.call('POST', '/_faults', { match: '^GET /api/notifications', status: 503, code: 'OVERLOADED' });
 
   const { state } = openClient(url, person, storage);
-  await vi.waitFor(() => expect(state().unackedSeqByThread.size).toBe(60), 10_000);
+  await vi.waitFor(() => expect(state().unackedSeqByThread.size).toBe(60), 4000);
   expect([...state().unackedSeqByThread.keys()].sort()).toEqual([unread, ...finished].sort());
   await vi.waitFor(() => expect(state().projects).toMatchObject([{ id: project.id, name: 'Weaver' }]));
 });
