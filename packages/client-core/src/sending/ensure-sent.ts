@@ -1,3 +1,4 @@
+import { isAbortError } from '@vorn/gateway-api/abort';
 import { HttpError } from '@vorn/gateway-api/http-error';
 import type { StorePorts } from '../store/store-context';
 import type { VornState } from '../store/vorn-state';
@@ -11,14 +12,15 @@ export async function ensureSent(
   try {
     await request;
   } catch (error) {
-    const isTaken = !isRefusal(error) && (await findMessage(ports, threadId, messageId)) !== null;
+    const isTaken = mayHaveArrived(error) && (await findMessage(ports, threadId, messageId)) !== null;
     if (!isTaken && !isConfirmed(get(), threadId, messageId)) throw error;
   }
 }
 
-/** After any other error the gateway may have done what was asked, and only the answer got lost. */
-export function isRefusal(error: unknown): boolean {
-  return error instanceof HttpError && error.code !== null;
+/** Whether the gateway may have done what was asked: not if it refused to, nor if the request never left. */
+export function mayHaveArrived(error: unknown): boolean {
+  const isRefusal = error instanceof HttpError && error.code !== null;
+  return !isRefusal && !isAbortError(error);
 }
 
 /** The thread's feed has told of the message. */

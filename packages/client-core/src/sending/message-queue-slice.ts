@@ -136,19 +136,20 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       );
     }
 
-    /** True when the answer was faster than the thread's feed, which tells of the same change. */
-    async function patchRow(
+    /** The row as it is now. Null when the feed has taken it away meanwhile: the answer must not bring it back. */
+    async function requestChange(
       threadId: string,
       rowId: string,
-      update: QueuedMessageUpdate,
+      change: QueuedMessageUpdate,
       options?: { idempotent: boolean },
-    ): Promise<boolean> {
-      const row = await threads.patchQueuedMessage(ports.http, threadId, rowId, update, options);
-      // The feed may have taken the row away since then, and must not see it come back.
-      if (!row || !isInTray(threadId, rowId)) return false;
-      const stored = serverRows(get(), threadId).find(({ id }) => id === rowId);
-      get().ingestQueuedMessage(threadId, row);
-      return !stored || !lwwWins(stored, row);
+    ): Promise<QueuedMessageInfo | null> {
+      const row = await threads.patchQueuedMessage(ports.http, threadId, rowId, change, options);
+      return isInTray(threadId, rowId) ? row : null;
+    }
+
+    async function changeRow(...request: Parameters<typeof requestChange>) {
+      const row = await requestChange(...request);
+      if (row) get().ingestQueuedMessage(request[0], row);
     }
 
     return {
@@ -205,7 +206,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         if (!tray.some((row) => row.id === rowId && row.steered_at === null)) return;
         const steer: TrayPatch = { kind: 'steer', id: rowId, steeredAt: optimisticSteeredAt(tray, clock.now()) };
         await attempt('steerQueuedMessage', 'Failed to steer message', () =>
-          showDuring(threadId, steer, () => patchRow(threadId, rowId, { steer: true })),
+          showDuring(threadId, steer, () => changeRow(threadId, rowId, { steer: true })),
         );
       },
 
@@ -229,9 +230,13 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         if (!reorder) return;
         await attempt('reorderQueuedMessages', 'Failed to reorder message', () =>
           showDuring(threadId, reorder, async () => {
-            // The answer is the moved row alone, and the others have moved too.
-            if (!(await patchRow(threadId, activeId, reorder.anchor))) return;
-            setServerRows(threadId, placeQueuedRow(serverRows(get(), threadId), activeId, reorder.anchor));
+            const row = await requestChange(threadId, activeId, reorder.anchor);
+            if (!row) return;
+            const rows = serverRows(get(), threadId);
+            // The other rows have moved too, of which the feed tells: later than this answer, or it has done so already.
+            const isTold = rows.some((stored) => stored.id === activeId && lwwWins(stored, row));
+            if (!isTold) setServerRows(threadId, placeQueuedRow(rows, activeId, reorder.anchor));
+            get().ingestQueuedMessage(threadId, row);
           }),
         );
       },
@@ -240,7 +245,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         attempt('editQueuedMessage', 'Failed to edit message', () =>
           showDuring(threadId, { kind: 'edit', id: rowId, text }, async () => {
             try {
-              await patchRow(threadId, rowId, { prompt: text, files, lock: false }, { idempotent: true });
+              await changeRow(threadId, rowId, { prompt: text, files, lock: false }, { idempotent: true });
             } catch (error) {
               // Saved by a request whose answer got lost, and perhaps taken by the agent since then?
               const message = await findMessage(ports, threadId, rowId);
@@ -251,7 +256,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
 
       async lockQueuedMessage(threadId, rowId) {
         const isLocked = await attempt('lockQueuedMessage', 'Failed to lock message', () =>
-          patchRow(threadId, rowId, { lock: true }),
+          changeRow(threadId, rowId, { lock: true }),
         );
         return isLocked && selectQueuedMessages(get(), threadId).some(({ id }) => id === rowId);
       },
@@ -259,7 +264,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       unlockQueuedMessage: (threadId, rowId) =>
         attempt('unlockQueuedMessage', 'Failed to unlock message', async () => {
           try {
-            await patchRow(threadId, rowId, { lock: false }, { idempotent: true });
+            await changeRow(threadId, rowId, { lock: false }, { idempotent: true });
           } catch (error) {
             // A message that has left the queue needs no unlocking.
             if (statusOf(error) !== 404) throw error;

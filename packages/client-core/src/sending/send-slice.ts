@@ -5,7 +5,7 @@ import { type MessageFile, threads } from '@vorn/gateway-api/threads';
 import type { ChatMessage } from '../feed/chat-message';
 import type { Slice } from '../store/vorn-state';
 import { findThreadById, selectWorkspaceProjectId } from '../threads/thread-selectors';
-import { ensureSent, isRefusal } from './ensure-sent';
+import { ensureSent, mayHaveArrived } from './ensure-sent';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';
 import { optimisticThread } from './optimistic-thread';
 import { type ReasoningWishes, reasoningFields, resolveReasoning, threadReasoningPin } from './reasoning';
@@ -82,7 +82,7 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
 
   /** Whether the thread exists although the request that creates it has failed. */
   async function isCreated(threadId: string, error: unknown): Promise<boolean> {
-    if (isRefusal(error)) return false;
+    if (!mayHaveArrived(error)) return false;
     try {
       // Asking for the thread itself would wait until its creation has ended.
       return (await threads.list(http)).items.some(({ id }) => id === threadId);

@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import { awaitedAnswer, idOf, lostAnswer, openTestThread, queuedMessage, refusal, THREAD } from './test-thread';
+
+const at = (seconds: number) => ({ updated_at: `2026-03-01T10:00:${String(seconds).padStart(2, '0')}.000Z` });
+const abc = [queuedMessage('a', 1, at(0)), queuedMessage('b', 2, at(0)), queuedMessage('c', 3, at(0))];
+
+/** The queue a, b, c, and a request that is answered when the test says so. */
+function openQueue() {
+  const answer = awaitedAnswer();
+  const thread = openTestThread({ answer: () => answer.promise });
+  thread.state().bootstrapQueue(THREAD, abc);
+  return { ...thread, answer };
+}
+
+test('a moved message stands in its new place at once, and the other rows follow with the answer', async () => {
+  const { state, queue, answer, calls } = openQueue();
+  const moved = state().reorderQueuedMessages(THREAD, idOf('c'), idOf('a'));
+  expect(queue()).toEqual(['c', 'a', 'b']);
+  expect(calls[0]?.body).toEqual({ before: idOf('a') });
+  answer.resolve(queuedMessage('c', 1, at(1)));
+  await moved;
+  expect(queue()).toEqual(['c', 'a', 'b']);
+  expect(
+    state()
+      .serverQueueByThread.get(THREAD)
+      ?.map(({ sort_key }) => sort_key),
+  ).toEqual([1, 2, 3]);
+});
+
+test('an answer that comes after newer changes of another client undoes none of them', async () => {
+  const { state, queue, answer } = openQueue();
+  const moved = state().reorderQueuedMessages(THREAD, idOf('c'), idOf('a'));
+  for (const row of [queuedMessage('c', 1, at(1)), queuedMessage('a', 2, at(1)), queuedMessage('b', 3, at(1))]) {
+    state().ingestQueuedMessage(THREAD, row);
+  }
+  // Someone moves "a" to the front again.
+  state().ingestQueuedMessage(THREAD, queuedMessage('a', 1, at(2)));
+  state().ingestQueuedMessage(THREAD, queuedMessage('c', 2, at(2)));
+  answer.resolve(queuedMessage('c', 1, at(1)));
+  await moved;
+  expect(queue()).toEqual(['a', 'c', 'b']);
+});
+
+test('an answer does not bring back a message that was removed meanwhile', async () => {
+  const { state, queue, answer, events } = openQueue();
+  const isLocked = state().lockQueuedMessage(THREAD, idOf('b'));
+  state().ingestQueuedRemoval(THREAD, idOf('b'));
+  answer.resolve(queuedMessage('b', 2, { ...at(1), locked: true }));
+  expect(await isLocked).toBe(false);
+  expect(queue()).toEqual(['a', 'c']);
+  expect(events).toEqual([{ name: 'queuedRowRemoved', threadId: THREAD, id: idOf('b'), reason: 'removed' }]);
+});
+
+test('a refused change is taken back and told', async () => {
+  const { state, queue, answer, events } = openQueue();
+  const changes = [
+    state().steerQueuedMessage(THREAD, idOf('c')),
+    state().removeQueuedMessage(THREAD, idOf('a')),
+    state().steerQueuedMessage(THREAD, idOf('b')),
+  ];
+  expect(queue()).toEqual(['c', 'b']);
+  answer.reject(refusal(429));
+  await Promise.all(changes);
+  expect(queue()).toEqual(['a', 'b', 'c']);
+  expect(events.map((event) => 'op' in event && event.op).sort()).toEqual([
+    'removeQueuedMessage',
+    'steerQueuedMessage',
+    'steerQueuedMessage',
+  ]);
+  expect(state().pendingTrayMutations).toEqual([]);
+});
+
+const said = (text: string) => ({
+  events: [
+    {
+      type: 'user.message',
+      durable: true,
+      event_id: idOf('b'),
+      seq: 7,
+      schema_version: 1,
+      timestamp: '',
+      provenance: { actor: 'system' },
+      payload: { text },
+    },
+  ],
+});
+
+test.each([
+  { name: 'the agent took it with the new text', queued: refusal(404), log: said('B '), isSaved: true },
+  { name: 'the agent took it with the old text', queued: refusal(404), log: said('b'), isSaved: false },
+  { name: 'it was removed', queued: refusal(404), log: { events: [] }, isSaved: false },
+  { name: 'only the answers got lost', queued: queuedMessage('b', 2, { text: 'B' }), isSaved: true },
+  { name: 'it waits unchanged', queued: queuedMessage('b', 2, { locked: true }), isSaved: false },
+  { name: 'nobody answers', queued: lostAnswer(), isSaved: false },
+])('an edit without an answer, where $name, is saved: $isSaved', async ({ queued, log, isSaved }) => {
+  const { state, queue, events } = openTestThread({
+    answer({ method, body }) {
+      if (method === 'GET') return log;
+      if (Object.keys(body ?? {}).length > 0) throw lostAnswer();
+      if (queued instanceof Error) throw queued;
+      return queued;
+    },
+  });
+  state().bootstrapQueue(THREAD, abc);
+  const edit = state().editQueuedMessage(THREAD, idOf('b'), 'B', []);
+  expect(queue()).toEqual(['a', 'B', 'c']);
+  expect(await edit).toBe(isSaved);
+  expect(events.map(({ name }) => name)).toEqual(isSaved ? [] : ['opFailed']);
+});
+
+test.each([
+  { name: 'removed by an earlier request', log: { events: [] }, failures: 0 },
+  { name: 'taken by the agent', log: said('b'), failures: 1 },
+])('a message that was $name can be removed from the tray', async ({ log, failures }) => {
+  const { state, queue, events } = openTestThread({
+    answer({ method }) {
+      if (method === 'GET') return log;
+      throw refusal(404);
+    },
+  });
+  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('b'), text: 'b' });
+  await state().removeQueuedMessage(THREAD, idOf('b'));
+  expect(queue()).toEqual(failures ? ['b'] : []);
+  expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(failures);
+  expect(await state().unlockQueuedMessage(THREAD, idOf('b'))).toBe(true);
+});
+
+test('a new connection tells the whole queue, but not what is on its way to it', () => {
+  const { state, queue } = openQueue();
+  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('c'), text: 'c' });
+  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('d'), text: 'd' });
+  state().insertOptimisticQueuedMessage(THREAD, { id: idOf('e'), text: 'e' });
+  state().bootstrapQueue(THREAD, [queuedMessage('d', 4)]);
+  expect(queue()).toEqual(['d', 'e']);
+  state().bootstrapQueue(THREAD, []);
+  expect(queue()).toEqual(['e']);
+});
+
+test('when its thread fails, what was sent waits again, in order, until the log has it after all', () => {
+  const { state, queue, transcript } = openQueue();
+  for (const text of ['d', 'e']) state().insertOptimisticUserMessage(THREAD, { eventId: idOf(text), content: text });
+  state().ingestQueuedMessage(THREAD, queuedMessage('d', 4));
+  expect(queue()).toEqual(['a', 'b', 'c']);
+  state().applyThreadTransition(THREAD, 'failed', null, '2026-03-01T10:00:00.000Z');
+  expect([queue(), transcript()]).toEqual([['a', 'b', 'c', 'd', 'e'], []]);
+  state().pruneQueuedOnPromotion(THREAD, idOf('d'));
+  expect(queue()).toEqual(['a', 'b', 'c', 'e']);
+});

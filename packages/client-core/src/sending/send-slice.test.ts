@@ -1,0 +1,222 @@
+import { ModelOptionSchema } from '@vorn/gateway-api/models';
+import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { GatewayCall } from '../store/test-store';
+import { findThreadById } from '../threads/thread-selectors';
+import { awaitedAnswer, idOf, lostAnswer, openTestThread, queuedMessage, refusal, THREAD } from './test-thread';
+
+const draft = { prompt: 'Hello', files: [], attachments: [], imageBlobs: [] };
+const models = [
+  { model_id: 'deep', supports_reasoning: true, reasoning_efforts: ['low', 'high'], has_thinking_toggle: true },
+  { model_id: 'open', pinnable: true },
+].map((model) => ModelOptionSchema.parse({ name: '', tier: 'standard', supports_vision: false, ...model }));
+
+/** Every send fails with this; all else that is asked is answered by `answer`. */
+const failSends =
+  (error: Error, answer: (call: GatewayCall) => unknown = () => ({})) =>
+  (call: GatewayCall) => {
+    if (call.method === 'POST') throw error;
+    return answer(call);
+  };
+
+afterEach(resetPendingCreates);
+
+test('a new thread shows with its message before the gateway has it, and is followed from then on', async () => {
+  const created = awaitedAnswer();
+  const { state, store, calls, events, followed } = openTestThread({ answer: () => created.promise });
+  store.setState({ availableModels: models });
+  const isCreated = state().createThread({
+    ...draft,
+    modelId: 'deep',
+    staged: { enableThinking: true, reasoningEffort: 'high' },
+    workspaceId: THREAD,
+    projectId: 'p',
+    extraTodoIds: ['todo'],
+  });
+  const id = state().threads[0]?.id ?? '';
+  expect(findThreadById(state(), id)).toMatchObject({
+    title: 'Hello',
+    status: 'running',
+    projectId: 'p',
+    lastTransitionAt: null,
+    modelAuto: false,
+    reasoningEffort: 'high',
+    reasoningByModel: { deep: { enableThinking: true, reasoningEffort: 'high' } },
+  });
+  const [message] = state().messagesByThread.get(id)?.values() ?? [];
+  expect(message).toMatchObject({ content: 'Hello', seq: null });
+  expect(events).toEqual([{ name: 'threadCreated', threadId: id, workspaceId: THREAD }]);
+  expect(calls).toEqual([
+    {
+      method: 'POST',
+      path: '/api/tasks',
+      body: {
+        id,
+        project_id: 'p',
+        prompt: 'Hello',
+        workspace_id: THREAD,
+        title: 'Hello',
+        client_event_id: message?.id,
+        model_selection: { id: 'deep', thinking: { enabled: true, effort: 'high' } },
+        extra_todo_ids: ['todo'],
+      },
+    },
+  ]);
+  expect(followed).toEqual([]);
+  created.resolve({});
+  expect(await isCreated).toBe(true);
+  expect(followed).toEqual([id]);
+  expect(state().messagesByThread.get(id)?.size).toBe(1);
+});
+
+test.each([
+  { name: 'refused', error: refusal(402, 'PAYMENT_REQUIRED'), listed: true, isCreated: false },
+  { name: 'lost on its way there', error: lostAnswer(), listed: false, isCreated: false },
+  { name: 'lost on its way back', error: lostAnswer(), listed: true, isCreated: true },
+])('a create that is $name: the thread stays? $isCreated', async ({ error, listed, isCreated }) => {
+  const { state, events, followed } = openTestThread({
+    answer: failSends(error, () => {
+      const { id, prompt, updatedAt } = state().threads[0] ?? {};
+      return { tasks: listed ? [{ id, prompt, updated_at: updatedAt }] : [] };
+    }),
+  });
+  expect(await state().createThread({ ...draft, modelId: null })).toBe(isCreated);
+  expect(state().threads).toHaveLength(isCreated ? 2 : 1);
+  expect([...state().messagesByThread.values()].some((rows) => rows.size > 0)).toBe(isCreated);
+  expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(isCreated ? 0 : 1);
+  expect(followed).toHaveLength(isCreated ? 1 : 0);
+});
+
+test.each([
+  {
+    name: 'keeps the model and its reasoning',
+    thread: { model_id: 'deep', reasoning_by_model: { deep: { enable_thinking: true, reasoning_effort: 'low' } } },
+    told: { id: 'deep', thinking: { enabled: true, effort: 'low' } },
+    shown: { modelId: 'deep', modelAuto: false },
+  },
+  {
+    name: 'takes the wishes of the composer over what the thread remembers',
+    thread: { model_id: 'deep', enable_thinking: true, reasoning_effort: 'low' },
+    draft: { staged: { reasoningEffort: 'high' } },
+    told: { id: 'deep', thinking: { enabled: true, effort: 'high' } },
+    shown: { reasoningEffort: 'high' },
+  },
+  {
+    name: 'changes to the model that was picked',
+    thread: { model_auto: true },
+    draft: { modelPick: 'open' },
+    told: { id: 'open' },
+    shown: { modelId: 'open', modelAuto: false },
+  },
+  {
+    name: 'changes to automatic choice',
+    thread: { model_id: 'open' },
+    draft: { modelPick: null },
+    told: 'auto',
+    shown: { modelAuto: true },
+  },
+  { name: 'stays on automatic choice', thread: { model_auto: true, model_id: 'open' }, shown: { modelAuto: true } },
+  {
+    name: 'loses a model that the plan excludes',
+    plan: 'free',
+    thread: { model_id: 'deep' },
+    shown: { modelAuto: true },
+  },
+  { name: 'keeps one that the plan includes', plan: 'free', thread: { model_id: 'open' }, told: { id: 'open' } },
+])('a thread $name', async ({ thread, draft: chosen, plan = 'pro', told, shown = {} }) => {
+  const { state, store, calls } = openTestThread({ thread, answer: () => new Promise(() => {}) });
+  const user = { ...({} as NonNullable<ReturnType<typeof state>['user']>), plan };
+  store.setState({ availableModels: models, user });
+  void state().continueThread(THREAD, { ...draft, ...chosen });
+  await vi.waitFor(() => expect(calls).toHaveLength(1));
+  expect(calls[0]?.body).toEqual({
+    prompt: 'Hello',
+    client_event_id: expect.any(String),
+    ...(told && { model_selection: told }),
+  });
+  expect(findThreadById(state(), THREAD)).toMatchObject({ status: 'running', ...shown });
+});
+
+test('a queued message waits in the tray, and leaves the thread at rest', async () => {
+  const { state, queue, transcript, calls } = openTestThread();
+  expect(await state().continueThread(THREAD, { ...draft, queued: true })).toBe(true);
+  expect([queue(), transcript()]).toEqual([['Hello'], []]);
+  expect(findThreadById(state(), THREAD)?.status).toBe('completed');
+  expect(calls[0]?.body).toMatchObject({ queued: true });
+});
+
+test('the messages of a thread leave one after another, and a failed one holds up none', async () => {
+  const answers = [awaitedAnswer(), awaitedAnswer()];
+  const { state, calls } = openTestThread({ answer: () => answers[calls.length - 1]?.promise ?? {} });
+  const sends = ['one', 'two', 'three'].map((prompt) => state().continueThread(THREAD, { ...draft, prompt }));
+  const sent = () =>
+    calls.flatMap(({ method, body }) => (method === 'POST' ? [(body as { prompt: string }).prompt] : []));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(sent()).toEqual(['one']);
+  answers[0]?.reject(refusal(429));
+  await vi.waitFor(() => expect(sent()).toEqual(['one', 'two']));
+  state().resetSendRuntime();
+  answers[1]?.resolve({});
+  expect((await Promise.all(sends)).slice(0, 2)).toEqual([false, true]);
+  expect(sent()).toEqual(['one', 'two']);
+});
+
+const log = (...events: object[]) => ({ events });
+const event = { durable: true, seq: 7, schema_version: 1, timestamp: '', provenance: { actor: 'system' } };
+const logged = { ...event, type: 'user.message', event_id: idOf('sent'), payload: { text: 'Hello' } };
+
+test.each([
+  { name: 'refused', error: refusal(409), inQueue: true, isSent: false },
+  { name: 'lost on its way there', error: lostAnswer(), isSent: false },
+  { name: 'taken into the queue, though the answer got lost', error: lostAnswer(), inQueue: true, isSent: true },
+  { name: 'taken into the log, though the answer got lost', error: lostAnswer(), inLog: true, isSent: true },
+  { name: 'lost with the whole connection', error: lostAnswer(), isOffline: true, isSent: false },
+])('a message that is $name counts as sent: $isSent', async ({ error, inQueue, inLog, isOffline, isSent }) => {
+  const { state, events, transcript, followed } = openTestThread({
+    answer: failSends(error, ({ method }) => {
+      if (isOffline) throw lostAnswer();
+      if (method === 'GET') return log(...(inLog ? [logged] : []));
+      if (inQueue) return { ...queuedMessage('Hello', 1), id: idOf('sent') };
+      throw refusal(404);
+    }),
+  });
+  expect(await state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') })).toBe(isSent);
+  expect(transcript()).toEqual(isSent ? ['Hello'] : []);
+  expect(events.map(({ name }) => name)).toEqual(isSent ? [] : ['sendFailed']);
+  expect(followed).toEqual(isSent ? [THREAD] : []);
+  expect(findThreadById(state(), THREAD)?.status).toBe(isSent ? 'running' : 'completed');
+});
+
+test('a message that the feed has told of is sent, whatever became of the request', async () => {
+  const answer = awaitedAnswer();
+  const { state, confirm, events, transcript } = openTestThread({
+    answer({ method }) {
+      if (method === 'POST') return answer.promise;
+      throw lostAnswer();
+    },
+  });
+  const isSent = state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
+  confirm(idOf('sent'));
+  answer.reject(lostAnswer());
+  expect(await isSent).toBe(true);
+  expect([transcript(), events]).toEqual([['Hello'], []]);
+});
+
+test('of a send that fails after its thread was cancelled nothing stays, neither sent nor waiting', async () => {
+  const answer = awaitedAnswer();
+  const { state, queue, transcript } = openTestThread({ answer: () => answer.promise });
+  const isSent = state().continueThread(THREAD, draft);
+  state().applyThreadTransition(THREAD, 'cancelled', null, '2026-03-01T10:00:00.000Z');
+  expect([queue(), transcript()]).toEqual([['Hello'], []]);
+  answer.reject(refusal(429));
+  expect(await isSent).toBe(false);
+  expect([queue(), transcript()]).toEqual([[], []]);
+});
+
+test('a message that this window sent is claimed once, among the latest 256', async () => {
+  const { state } = openTestThread();
+  const ids = Array.from({ length: 257 }, (_, index) => idOf(String(index)));
+  await Promise.all(ids.map((clientEventId) => state().continueThread(THREAD, { ...draft, clientEventId })));
+  const claim = (index: number) => state().claimLocalSend(ids[index] ?? '');
+  expect([claim(0), claim(1), claim(1), claim(256)]).toEqual([false, true, false, true]);
+});
