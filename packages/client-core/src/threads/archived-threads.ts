@@ -17,7 +17,7 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> =
       const isUndisturbed = page.isUndisturbed();
       if (isUndisturbed) archiveReading.position = offset + items.length + dropped;
       set((state) => ({
-        ...withFetchedThreads(state, runtime, items),
+        ...withFetchedThreads(state, runtime, new Map(items.map((thread) => [thread.id, thread]))),
         archivedTotalCount: isUndisturbed ? totalCount : state.archivedTotalCount,
       }));
     };

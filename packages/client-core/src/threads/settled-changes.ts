@@ -12,22 +12,22 @@ import type { ThreadsRuntime } from './threads-runtime';
 
 // A pending change is settled, and stops showing, once the service's own records have its effect.
 
-/** The pending changes that are left after the service's records of the threads in `arrivedIds` came into `threads`. */
+/** The pending changes that are left now that `threads` has the service's records of those in `arrived`. */
 export function settleThreadChanges(
   state: VornState,
   { dispatchedRenameIds }: ThreadsRuntime,
   threads: readonly VThread[],
-  arrivedIds: ReadonlySet<string>,
+  arrived: { has(threadId: string): boolean },
 ): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'> {
-  const arrived = (threadId: string) => (arrivedIds.has(threadId) ? findInList(threads, threadId) : undefined);
+  const find = (threadId: string) => (arrived.has(threadId) ? findInList(threads, threadId) : undefined);
   return {
     // One that shows the title before it was asked for is older than a rename that is still on its way.
     pendingThreadRenames: state.renameOverlay.settleWhere(
       state.pendingThreadRenames,
-      ({ id, key, patch }) => dispatchedRenameIds.has(id) && arrived(key)?.title === patch.title,
+      ({ id, key, patch }) => dispatchedRenameIds.has(id) && find(key)?.title === patch.title,
     ),
     pendingThreadSends: state.sendOverlay.settleWhere(state.pendingThreadSends, (send) =>
-      isSendCarriedBy(arrived(send.key), send),
+      isSendCarriedBy(find(send.key), send),
     ),
     pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
   };

@@ -21,10 +21,10 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> =
         const { items, dropped } = await threadsApi.listAll(ports.http);
         if (dropped > 0) events.emit('rowsDropped', { kind: 'thread', count: dropped });
         // The list may have moved on between two pages, which then share a thread.
-        const fetched = new Map(items.map((thread) => [thread.id, thread]));
-        set((state) => ({ ...withFetchedThreads(state, runtime, [...fetched.values()]), threadsSynced: true }));
+        const fetchedById = new Map(items.map((thread) => [thread.id, thread]));
+        set((state) => ({ ...withFetchedThreads(state, runtime, fetchedById), threadsSynced: true }));
         return get()
-          .threads.filter(({ id, archived, kind }) => !archived && kind === 'interactive' && !fetched.has(id))
+          .threads.filter(({ id, archived, kind }) => !archived && kind === 'interactive' && !fetchedById.has(id))
           .map(({ id }) => id);
       } catch (error) {
         ports.onHttpError('fetchThreads', error);

@@ -118,9 +118,7 @@ export function selectThreadReasoningByModel(state: VornState, threadId: string 
   return thread?.reasoningByModel ?? EMPTY_REASONING_BY_MODEL;
 }
 
+/** The latest first. */
 export function sortByRecency(rows: Threads): VThread[] {
-  return rows.toSorted((a, b) => {
-    if (a.lastInteractionAt === b.lastInteractionAt) return 0;
-    return a.lastInteractionAt > b.lastInteractionAt ? -1 : 1;
-  });
+  return rows.toSorted(({ lastInteractionAt: a }, { lastInteractionAt: b }) => (a < b ? 1 : Number(a > b) * -1));
 }

@@ -5,10 +5,14 @@ import { mergeFetchedThreads } from './thread-snapshots';
 import type { ThreadsRuntime } from './threads-runtime';
 
 /** The state with a list, or a page of one, that the service has sent. */
-export function withFetchedThreads(state: VornState, runtime: ThreadsRuntime, fetched: readonly VThread[]) {
-  const present = fetched.filter((thread) => !isOutlived(runtime, thread));
-  const threads = mergeFetchedThreads(state.threads, present);
-  return { threads, ...settleThreadChanges(state, runtime, threads, new Set(present.map(({ id }) => id))) };
+export function withFetchedThreads(
+  state: VornState,
+  runtime: ThreadsRuntime,
+  fetchedById: ReadonlyMap<string, VThread>,
+) {
+  const fetched = [...fetchedById.values()].filter((thread) => !isOutlived(runtime, thread));
+  const threads = mergeFetchedThreads(state.threads, fetched);
+  return { threads, ...settleThreadChanges(state, runtime, threads, fetchedById) };
 }
 
 /** The state without threads that the service no longer has. */
