@@ -42,7 +42,7 @@ export function parseCountedPage<T>(json: unknown, key: string, row: z.ZodType<T
     return { parsed: { items: [], dropped: 0 }, totalCount: 0 };
   }
   const { [key]: rows, total_count = 0 } = parsed.data;
-  return { parsed: parseList(rows as unknown[], row, label), totalCount: total_count };
+  return { parsed: parseList(rows as unknown[], row, label), totalCount: total_count as number };
 }
 
 export function combineParsedLists<T>(parts: readonly ParsedList<T>[]): ParsedList<T> {
