@@ -1,0 +1,305 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import {
+  selectHasOlderMessages,
+  selectLoadingOlderMessages,
+  selectThreadFeedConnected,
+  selectUnpromotedUserMessages,
+} from './messages-slice';
+import { idOf, TestGateway } from './test-gateway';
+
+const THREAD = idOf(1);
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+function sayMany(gateway: TestGateway, count: number) {
+  for (let i = 0; i < count; i++) gateway.say(THREAD, `message ${i}`);
+}
+
+/** A client that looks at the thread. */
+async function openClient(gateway: TestGateway) {
+  const client = gateway.connectClient();
+  await client.state().openThread(THREAD);
+  await gateway.clock.advanceAsync(0);
+  return client;
+}
+
+/** The whole thread, as a client shows it that knew nothing of it before. */
+async function freshRows(gateway: TestGateway) {
+  const { state, rows } = await openClient(gateway);
+  while (selectHasOlderMessages(state(), THREAD)) await state().loadMoreMessages(THREAD);
+  return [...(rows(THREAD)?.values() ?? [])];
+}
+
+test('what was missed shows once and in order, though the history is refused while the thread goes on', async () => {
+  const gateway = new TestGateway();
+  const { clock } = gateway;
+  sayMany(gateway, 5);
+  const { store, rows } = await openClient(gateway);
+  const prompts: unknown[] = [];
+  store.subscribe(({ pendingPromptsByThread }, before) => {
+    if (pendingPromptsByThread !== before.pendingPromptsByThread) prompts.push(pendingPromptsByThread.get(THREAD));
+  });
+  gateway.say(THREAD, 'live');
+  expect(rows(THREAD)?.size).toBe(6);
+
+  gateway.cut();
+  sayMany(gateway, 125);
+  gateway.askForApproval(THREAD, 7);
+  sayMany(gateway, 125);
+  await clock.advanceAsync(2000);
+  gateway.isOnline = true;
+  gateway.refusals = 1;
+  await clock.advanceAsync(1500);
+  sayMany(gateway, 3);
+  expect(rows(THREAD)?.size).toBe(6);
+  await clock.advanceAsync(1000);
+  gateway.say(THREAD, 'live again');
+
+  expect(rows(THREAD)?.size).toBe(260);
+  expect([...(rows(THREAD)?.values() ?? [])]).toEqual(await freshRows(gateway));
+  expect(prompts).toMatchObject([{ promptId: idOf(7) }]);
+});
+
+test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
+  {
+    mishap: 'a frame gets lost',
+    happen(gateway) {
+      gateway.framesToLose = 1;
+      sayMany(gateway, 3);
+    },
+  },
+  {
+    mishap: 'the last frame gets lost',
+    happen(gateway) {
+      gateway.framesToLose = 1;
+      gateway.say(THREAD, 'last');
+    },
+  },
+  {
+    mishap: 'frames come again',
+    happen(gateway) {
+      const first = gateway.say(THREAD, 'first');
+      gateway.say(THREAD, 'second');
+      gateway.publish(THREAD, { ...first, channel_seq: 1 });
+      gateway.say(THREAD, 'third');
+    },
+  },
+  {
+    mishap: 'a connection does not say where it begins',
+    async happen(gateway) {
+      gateway.cut();
+      gateway.say(THREAD, 'missed');
+      gateway.isOnline = true;
+      gateway.framesToLose = 1;
+      await gateway.clock.advanceAsync(1000);
+      gateway.say(THREAD, 'live');
+    },
+  },
+  {
+    mishap: 'an event cannot be read',
+    async happen(gateway) {
+      gateway.cut();
+      gateway.say(THREAD, 'before');
+      gateway.add(THREAD, 'user.message', { text: 7 });
+      gateway.isOnline = true;
+      await gateway.clock.advanceAsync(1000);
+      gateway.say(THREAD, 'live');
+    },
+  },
+  {
+    mishap: 'the history lags behind',
+    async happen(gateway) {
+      gateway.framesToLose = 1;
+      gateway.unwritten.add(1).add(2);
+      sayMany(gateway, 2);
+      await gateway.clock.advanceAsync(1500);
+      gateway.unwritten.clear();
+    },
+  },
+  {
+    mishap: 'the history never has what was announced',
+    async happen(gateway) {
+      gateway.cut();
+      gateway.unwritten.add(gateway.say(THREAD, 'kept back').seq);
+      gateway.isOnline = true;
+      await gateway.clock.advanceAsync(1000);
+      gateway.say(THREAD, 'live');
+    },
+  },
+  {
+    mishap: 'connections break off while the history is read',
+    async happen(gateway) {
+      sayMany(gateway, 1000);
+      gateway.cut();
+      sayMany(gateway, 1000);
+      gateway.isOnline = true;
+      for (let i = 0; i < 5; i++) {
+        await gateway.clock.advanceAsync(1000);
+        gateway.closeSockets();
+        gateway.say(THREAD, 'missed');
+      }
+    },
+  },
+])('a client shows what a new one does, although $mishap', async ({ happen }) => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  const { rows } = await openClient(gateway);
+  await happen(gateway);
+  await gateway.clock.advanceAsync(30_000);
+  expect([...(rows(THREAD)?.values() ?? [])]).toEqual(await freshRows(gateway));
+});
+
+test('text of a step that was given up during a cut goes with the next connection', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  const { rows } = await openClient(gateway);
+  gateway.publish(THREAD, { type: 'task.stream', durable: false, event_id: idOf(2), chunk: 'I will' });
+  expect(rows(THREAD)?.get(idOf(2))?.content).toBe('I will');
+  gateway.closeSockets();
+  await gateway.clock.advanceAsync(1000);
+  expect(rows(THREAD)?.size).toBe(1);
+});
+
+test('a message on its way stays while the history loads, and goes only if it was not taken', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  const { state, rows } = gateway.connectClient();
+  const { insertOptimisticUserMessage, dropOptimisticMessages } = state();
+  insertOptimisticUserMessage(THREAD, { eventId: idOf(2), content: ' taken ' });
+  insertOptimisticUserMessage(THREAD, { eventId: idOf(3), content: 'lost' });
+  insertOptimisticUserMessage(THREAD, { eventId: idOf(4), content: ' ', attachments: [], imageBlobs: [] });
+  await state().openThread(THREAD);
+  await gateway.clock.advanceAsync(0);
+  expect(selectUnpromotedUserMessages(state(), THREAD)).toMatchObject([{ content: 'taken' }, { content: 'lost' }]);
+
+  gateway.say(THREAD, 'taken', idOf(2));
+  const before = rows(THREAD);
+  dropOptimisticMessages(THREAD, [idOf(2), idOf(9)]);
+  expect(rows(THREAD)).toBe(before);
+  dropOptimisticMessages(THREAD, [idOf(2), idOf(3)]);
+  expect([...(rows(THREAD)?.values() ?? [])]).toMatchObject([{ content: 'hello' }, { content: 'taken', seq: 1 }]);
+});
+
+test('older history comes page by page down to its beginning, also after a failure', async () => {
+  const gateway = new TestGateway();
+  sayMany(gateway, 450);
+  const { state, rows, errors } = await openClient(gateway);
+  const paging = () => [
+    rows(THREAD)?.size,
+    selectHasOlderMessages(state(), THREAD),
+    selectLoadingOlderMessages(state(), THREAD),
+  ];
+  expect(paging()).toEqual([200, true, false]);
+
+  gateway.refusals = 1;
+  await state().loadMoreMessages(THREAD);
+  expect(errors).toMatchObject([{ label: 'loadMoreMessages' }]);
+  expect(paging()).toEqual([200, true, false]);
+
+  const loads = [state().loadMoreMessages(THREAD), state().loadMoreMessages(THREAD)];
+  expect(paging()).toEqual([200, true, true]);
+  await Promise.all(loads);
+  expect(paging()).toEqual([400, true, false]);
+  await state().loadMoreMessages(THREAD);
+  expect(paging()).toEqual([450, false, false]);
+  expect([...(rows(THREAD)?.values() ?? [])].map(({ seq }) => seq)).toEqual([...Array(450).keys()]);
+});
+
+test('a thread without events is loaded, and has nothing older', async () => {
+  const gateway = new TestGateway();
+  const { state, rows } = await openClient(gateway);
+  expect([rows(THREAD)?.size, selectHasOlderMessages(state(), THREAD)]).toEqual([0, false]);
+  gateway.say(THREAD, 'first');
+  expect(rows(THREAD)?.size).toBe(1);
+});
+
+test('of fifty threads the last 24 are kept, and those that are shown elsewhere; the others are let go entirely', async () => {
+  const gateway = new TestGateway();
+  const { state, rows, pinned } = gateway.connectClient();
+  const threads = Array.from({ length: 50 }, (_, i) => idOf(100 + i));
+  const [held = '', shown = '', armed = ''] = threads;
+  pinned.push(shown);
+  await state().holdThreadFeed(held);
+  for (const thread of threads) {
+    gateway.say(thread, 'hello');
+    await state().openThread(thread);
+    if (thread !== armed) state().closeThread(thread);
+  }
+  const expected = [held, shown, ...threads.slice(-22)];
+  expect([...state().messagesByThread.keys()]).toEqual(expected);
+  expect([...state().messagePagingByThread.keys()].filter((id) => !expected.includes(id))).toEqual([]);
+  expect(threads.filter((thread) => gateway.socketsOf(thread).length > 0)).toEqual([held]);
+
+  gateway.say(armed, 'while nobody looked');
+  await gateway.clock.advanceAsync(600_000);
+  expect(rows(armed)).toBeUndefined();
+  await state().openThread(armed);
+  expect(rows(armed)?.size).toBe(2);
+});
+
+test('a thread has a socket while it is open or held', async () => {
+  const gateway = new TestGateway();
+  const { state } = gateway.connectClient();
+  const { openThread, closeThread, holdThreadFeed, releaseThreadFeed, armThreadFeed } = state();
+  const steps = [
+    () => openThread(THREAD),
+    () => holdThreadFeed(THREAD),
+    () => holdThreadFeed(THREAD),
+    () => closeThread(THREAD),
+    () => releaseThreadFeed(THREAD),
+    () => releaseThreadFeed(THREAD),
+    () => armThreadFeed(THREAD),
+    () => closeThread(THREAD),
+    () => void openThread(THREAD).then(() => closeThread(THREAD)),
+  ];
+  const connected: boolean[] = [];
+  for (const step of steps) {
+    await step();
+    await gateway.clock.advanceAsync(0);
+    expect(gateway.socketsOf(THREAD)).toHaveLength(selectThreadFeedConnected(state(), THREAD) ? 1 : 0);
+    connected.push(selectThreadFeedConnected(state(), THREAD));
+  }
+  expect(connected).toEqual([true, true, true, true, true, false, true, false, false]);
+});
+
+test.each<{ code: number; revive: 'resumeThreadFeeds' | 'rearmThreadFeeds' | 'openThread'; isOpen: boolean }>([
+  { code: 4001, revive: 'resumeThreadFeeds', isOpen: true },
+  { code: 4001, revive: 'rearmThreadFeeds', isOpen: true },
+  { code: 4001, revive: 'openThread', isOpen: true },
+  { code: 4004, revive: 'resumeThreadFeeds', isOpen: false },
+  { code: 4004, revive: 'rearmThreadFeeds', isOpen: false },
+  { code: 4004, revive: 'openThread', isOpen: true },
+])('after a close with $code, $revive connects again: $isOpen', async ({ code, revive, isOpen }) => {
+  const gateway = new TestGateway();
+  const { state } = await openClient(gateway);
+  gateway.closeSockets(code);
+  await gateway.clock.advanceAsync(60_000);
+  expect(gateway.socketsOf(THREAD)).toEqual([]);
+  await state()[revive](THREAD);
+  await gateway.clock.advanceAsync(0);
+  expect(gateway.socketsOf(THREAD)).toHaveLength(isOpen ? 1 : 0);
+});
+
+test('no socket opens while the feeds are suspended, nor after the end of the store', async () => {
+  const gateway = new TestGateway();
+  const { state, rows } = await openClient(gateway);
+  state().suspendThreadFeeds();
+  await state().openThread(idOf(2));
+  expect(gateway.socketsOf(THREAD)).toEqual([]);
+  gateway.say(THREAD, 'missed');
+
+  state().resumeThreadFeeds();
+  await gateway.clock.advanceAsync(0);
+  expect([THREAD, idOf(2)].map((id) => gateway.socketsOf(id).length)).toEqual([1, 1]);
+  expect(rows(THREAD)?.size).toBe(1);
+
+  state().resetMessagesRuntime();
+  state().armThreadFeed(THREAD);
+  await gateway.clock.advanceAsync(600_000);
+  expect([THREAD, idOf(2)].map((id) => gateway.socketsOf(id).length)).toEqual([0, 0]);
+  expect(gateway.clock.pending).toBe(0);
+});
