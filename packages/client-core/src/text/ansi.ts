@@ -1,0 +1,231 @@
+/** A colour of the terminal's palette (0 to 255), or a colour of its own as 0xRRGGBB. */
+export type AnsiColor = { kind: 'palette'; index: number } | { kind: 'rgb'; rgb: number };
+
+/** How terminal text looks from some place on. */
+export interface AnsiStyle {
+  /** Null for the default colour. */
+  fg: AnsiColor | null;
+  bg: AnsiColor | null;
+  bold: boolean;
+  dim: boolean;
+  italic: boolean;
+  underline: boolean;
+  strike: boolean;
+  /** Foreground and background change places. */
+  inverse: boolean;
+}
+
+/** The one object for it: whether a style is the default is told by identity. */
+export const DEFAULT_STYLE: AnsiStyle = Object.freeze({
+  fg: null,
+  bg: null,
+  bold: false,
+  dim: false,
+  italic: false,
+  underline: false,
+  strike: false,
+  inverse: false,
+});
+
+export interface AnsiSegment {
+  text: string;
+  /** Null for the default style. */
+  style: AnsiStyle | null;
+}
+
+const ESC = '\u001b';
+const BEL = '\u0007';
+const ST = '\u009c';
+const C1_CSI = '\u009b';
+const C1_STRING_OPENERS = '\u009d\u0090\u0098\u009e\u009f';
+const STRING_OPENERS = ']PX^_';
+
+const introducer = new RegExp(`[${ESC}${C1_CSI}${ST}${C1_STRING_OPENERS}]`, 'g');
+const stringTerminator = new RegExp(`[${BEL}${ST}${ESC}]`, 'g');
+/** Parameters, intermediates and the final character, which is missing in a broken sequence. */
+const controlBody = /([0-?]*)([ -/]*)([@-~]?)/y;
+const escapeBody = /[ -/]*[0-~]?/y;
+
+interface Sequence {
+  /** Where plain text goes on. */
+  end: number;
+  /** Of a sequence that sets the style. */
+  parameters: string | null;
+  /** The text ended first. */
+  isTorn: boolean;
+}
+
+/** Text without its escape sequences, in runs of one style each. */
+export function parseAnsi(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE): AnsiSegment[] {
+  const segments: AnsiSegment[] = [];
+  let style = initialStyle;
+  let pending = '';
+  let position = 0;
+  const emit = () => {
+    if (pending) segments.push({ text: pending, style: style === DEFAULT_STYLE ? null : style });
+    pending = '';
+  };
+  for (const { start, end, parameters } of sequencesIn(text)) {
+    pending += text.slice(position, start);
+    position = end;
+    const next = parameters === null ? style : applySgr(style, parameters);
+    if (next !== style) emit();
+    style = next;
+  }
+  pending += text.slice(position);
+  emit();
+  return segments;
+}
+
+/** The style in which more text would go on (absent for the default), and how much of a sequence the end cuts off. */
+export function scanStyle(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE) {
+  let style = initialStyle;
+  let tornTailLength = 0;
+  for (const { start, parameters, isTorn } of sequencesIn(text)) {
+    if (parameters !== null) style = applySgr(style, parameters);
+    if (isTorn) tornTailLength = text.length - start;
+  }
+  return { style: style === DEFAULT_STYLE ? undefined : style, tornTailLength };
+}
+
+function* sequencesIn(text: string): Generator<Sequence & { start: number }> {
+  for (let position = 0; ; ) {
+    introducer.lastIndex = position;
+    const start = introducer.exec(text)?.index;
+    if (start === undefined) return;
+    const sequence = sequenceEnd(text, start);
+    yield { start, ...sequence };
+    position = sequence.end;
+  }
+}
+
+function sequenceEnd(text: string, start: number): Sequence {
+  const opener = text.charAt(start);
+  const next = text.charAt(start + 1);
+  if (opener === C1_CSI) return csiEnd(text, start + 1);
+  if (C1_STRING_OPENERS.includes(opener)) return stringEnd(text, start + 1);
+  if (opener !== ESC) return { end: start + 1, parameters: null, isTorn: false };
+  if (next === '[') return csiEnd(text, start + 2);
+  if (next && STRING_OPENERS.includes(next)) return stringEnd(text, start + 2);
+  escapeBody.lastIndex = start + 1;
+  const body = escapeBody.exec(text)?.[0] ?? '';
+  const end = start + 1 + body.length;
+  return { end, parameters: null, isTorn: end === text.length && !/[0-~]$/.test(body) };
+}
+
+/** A character that breaks a sequence stays as text. */
+function csiEnd(text: string, start: number): Sequence {
+  controlBody.lastIndex = start;
+  const [body = '', parameters = '', intermediates, final] = controlBody.exec(text) ?? [];
+  const end = start + body.length;
+  const setsStyle = final === 'm' && !intermediates && !/[<=>?]/.test(parameters);
+  return { end, parameters: setsStyle ? parameters : null, isTorn: !final && end === text.length };
+}
+
+/** A window's title, a link's target: never shown. */
+function stringEnd(text: string, start: number): Sequence {
+  stringTerminator.lastIndex = start;
+  const terminator = stringTerminator.exec(text);
+  if (!terminator) return { end: text.length, parameters: null, isTorn: true };
+  const { 0: character, index } = terminator;
+  if (character !== ESC) return { end: index + 1, parameters: null, isTorn: false };
+  // Another sequence can begin where this one should have ended.
+  return { end: text.charAt(index + 1) === '\\' ? index + 2 : index, parameters: null, isTorn: false };
+}
+
+/** The very same style when the parameters change nothing in it. */
+function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
+  let next = style;
+  const codes = (parameters || '0').split(';');
+  for (let parameter = codes.shift(); parameter !== undefined; parameter = codes.shift()) {
+    const [code = '', ...more] = parameter.split(':');
+    next = applyCode(next, Number(code), more, codes);
+  }
+  if (stylesEqual(next, style)) return style;
+  return stylesEqual(next, DEFAULT_STYLE) ? DEFAULT_STYLE : next;
+}
+
+/** `more` stands behind the code after colons; colours can also take the codes that follow. */
+function applyCode(style: AnsiStyle, code: number, more: string[], following: string[]): AnsiStyle {
+  const colored = (side: 'fg' | 'bg', index: number): AnsiStyle => ({ ...style, [side]: { kind: 'palette', index } });
+  if (code >= 30 && code <= 37) return colored('fg', code - 30);
+  if (code >= 40 && code <= 47) return colored('bg', code - 40);
+  if (code >= 90 && code <= 97) return colored('fg', code - 82);
+  if (code >= 100 && code <= 107) return colored('bg', code - 92);
+  switch (code) {
+    case 0:
+      return DEFAULT_STYLE;
+    case 1:
+      return { ...style, bold: true };
+    case 2:
+      return { ...style, dim: true };
+    case 3:
+      return { ...style, italic: true };
+    case 4:
+      return { ...style, underline: more[0] !== '0' };
+    case 7:
+      return { ...style, inverse: true };
+    case 9:
+      return { ...style, strike: true };
+    case 22:
+      return { ...style, bold: false, dim: false };
+    case 23:
+      return { ...style, italic: false };
+    case 24:
+      return { ...style, underline: false };
+    case 27:
+      return { ...style, inverse: false };
+    case 29:
+      return { ...style, strike: false };
+    case 38:
+      return { ...style, fg: extendedColor(more, following) ?? style.fg };
+    case 39:
+      return { ...style, fg: null };
+    case 48:
+      return { ...style, bg: extendedColor(more, following) ?? style.bg };
+    case 49:
+      return { ...style, bg: null };
+    default:
+      return style;
+  }
+}
+
+function extendedColor(more: string[], following: string[]): AnsiColor | null {
+  const values = more.length > 0 ? more : following;
+  // With colons, the name of a colour space can stand before the three levels.
+  if (more[0] === '2' && more.length >= 5) more.splice(1, 1);
+  const read = () => {
+    const text = values.shift();
+    const level = text ? Number(text) : Number.NaN;
+    return level >= 0 && level <= 255 ? level : null;
+  };
+  const mode = read();
+  if (mode === 5) {
+    const index = read();
+    return index === null ? null : { kind: 'palette', index };
+  }
+  if (mode !== 2) return null;
+  const [red, green, blue] = [read(), read(), read()];
+  if (red === null || green === null || blue === null) return null;
+  return { kind: 'rgb', rgb: red * 0x10000 + green * 0x100 + blue };
+}
+
+function stylesEqual(a: AnsiStyle, b: AnsiStyle) {
+  return (
+    a === b ||
+    (colorsEqual(a.fg, b.fg) &&
+      colorsEqual(a.bg, b.bg) &&
+      a.bold === b.bold &&
+      a.dim === b.dim &&
+      a.italic === b.italic &&
+      a.underline === b.underline &&
+      a.strike === b.strike &&
+      a.inverse === b.inverse)
+  );
+}
+
+function colorsEqual(a: AnsiColor | null, b: AnsiColor | null) {
+  if (a === b) return true;
+  if (a?.kind === 'palette' && b?.kind === 'palette') return a.index === b.index;
+  return a?.kind === 'rgb' && b?.kind === 'rgb' && a.rgb === b.rgb;
+}

@@ -1,0 +1,33 @@
+export type LineEnding = 'lf' | 'crlf';
+
+const LONE_CR = /\r(?!\n)/g;
+const CRLF = /\r\n/g;
+const LF_WITHOUT_CR = /(?<!\r)\n/;
+
+/** For display: terminals and old editors end lines with these as well. */
+export function breakLoneCarriageReturns(text: string): string {
+  return text.replace(LONE_CR, '\n');
+}
+
+export function detectLineEnding(text: string): LineEnding {
+  return text.includes('\r\n') ? 'crlf' : 'lf';
+}
+
+/** What an editor works on; `restoreLineEndings` gives back the file's own. */
+export function normalizeLineEndings(text: string): string {
+  return text.replace(/\r\n?/g, '\n');
+}
+
+export function restoreLineEndings(text: string, ending: LineEnding): string {
+  return ending === 'crlf' ? text.replaceAll('\n', '\r\n') : text;
+}
+
+/** Why a text would not come back from editing as it was. */
+export function lineEndingObstacle(text: string): 'bare-cr' | 'mixed' | null {
+  if (text.search(LONE_CR) >= 0) return 'bare-cr';
+  return text.search(CRLF) >= 0 && LF_WITHOUT_CR.test(text) ? 'mixed' : null;
+}
+
+export function isLineEndingRoundTrippable(text: string): boolean {
+  return lineEndingObstacle(text) === null;
+}

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { groupThreadsByTime, relativeTimeShort } from './thread-time-groups';
+
+const now = new Date(2026, 2, 31, 0, 5);
+const ago = (days: number, minutes = 0) => new Date(2026, 2, 31 - days, 0, 5 - minutes).toISOString();
+
+test('threads stand under the age of their last use, newest first', () => {
+  const ages = [20, 0, 1, 13, 2, 6, 7, 14, 21, -1];
+  const threads = [...ages.map((age) => ({ lastInteractionAt: ago(age) })), { lastInteractionAt: 'never' }];
+  const groups = groupThreadsByTime(threads, now);
+  expect(groups.map(({ label, threads: members }) => `${label}: ${members.length}`)).toEqual([
+    'Today: 2',
+    'Yesterday: 1',
+    '2 days ago: 1',
+    '6 days ago: 1',
+    'Last week: 2',
+    '2 weeks ago: 2',
+    '3 weeks ago: 1',
+  ]);
+});
+
+test.each([
+  [ago(-1), 'now'],
+  [ago(0, 0), 'now'],
+  [ago(0, 4), '4m'],
+  [ago(0, 10), '1d'],
+  [ago(6), '6d'],
+  [ago(13), '1w'],
+  [ago(14), '2w'],
+  ['', ''],
+])('%s reads %j', (iso, text) => expect(relativeTimeShort(iso, now)).toBe(text));
+
+test('hours count within one day', () => {
+  expect(relativeTimeShort(new Date(2026, 2, 31, 9).toISOString(), new Date(2026, 2, 31, 14, 30))).toBe('5h');
+});
