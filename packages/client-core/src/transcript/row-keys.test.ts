@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import type { ChatMessage, ChatMessageKind } from '../feed/chat-message';
+import type { ToolCallInfo } from '../feed/tool-call-info';
+import {
+  assembleMergedToolMessage,
+  encodeRowKey,
+  type MergePolicy,
+  rowIndexOfContent,
+  rowSourceIds,
+  selectRowKeys,
+  snapshotMessageIds,
+} from './row-keys';
+
+const policy: MergePolicy = { tag: 'cards', breaksMerge: ({ name }) => name === 'card' };
+const agent: ChatMessageKind = { type: 'agent' };
+const tool = (name = 'look', agentMessage: string | null = null): ChatMessageKind => ({
+  type: 'tool',
+  toolCalls: [{ name, toolUseId: name } as ToolCallInfo],
+  agentMessage,
+});
+
+const message = (id: string, seq: number | null, kind: ChatMessageKind, more: Partial<ChatMessage> = {}) => ({
+  id,
+  seq,
+  kind,
+  content: '',
+  threadId: 'thread',
+  timestamp: new Date(0),
+  ...more,
+});
+const transcript = (...messages: ChatMessage[]) => new Map(messages.map((one) => [one.id, one]));
+const keys = (...messages: ChatMessage[]) =>
+  selectRowKeys(transcript(...messages), policy).map((key) => key.replaceAll('\u0001', '+'));
+
+test.each<[string, ChatMessage[], string[]]>([
+  ['nothing', [], []],
+  [
+    'what is on its way comes last',
+    [message('sent', null, { type: 'user' }), message('b', 5, agent), message('a', 3, agent)],
+    ['a:a', 'a:b', 'u:sent'],
+  ],
+  [
+    'silent tool calls share a row, until the agent speaks',
+    [message('a', 1, tool()), message('b', 2, tool()), message('c', 3, tool('look', 'Hm')), message('d', 4, tool())],
+    ['t:a+b', 't:c+d'],
+  ],
+  [
+    'a card stands alone',
+    [message('a', 1, tool()), message('b', 2, tool('card')), message('c', 3, tool())],
+    ['t:a', 't:b', 't:c'],
+  ],
+  [
+    'a change of the model is marked',
+    ['A', 'A', 'B', 'A'].map((modelId, index) => message(String(index), index, agent, { modelId })),
+    ['a:0', 'a:1', 'm:2', 'a:2', 'm:3', 'a:3'],
+  ],
+  [
+    'only some states are rows',
+    (['done', 'suspended', 'cancelled', 'compacted'] as const).map((kind, index) =>
+      message(kind, index, { type: 'status', kind }),
+    ),
+    ['s:cancelled', 's:compacted'],
+  ],
+])('%s', (_, messages, expected) => expect(keys(...messages)).toEqual(expected));
+
+test('keys stay the same list while text streams in, and follow every change that they tell', () => {
+  const messages = transcript(message('a', 1, tool()), message('b', 2, tool()), message('c', null, agent));
+  const before = selectRowKeys(messages, policy);
+  const next = (id: string, change: Partial<ChatMessage>) => {
+    const changed = new Map(messages);
+    changed.set(id, { ...(messages.get(id) as ChatMessage), ...change });
+    return selectRowKeys(changed, policy);
+  };
+  expect(next('c', { content: 'More' })).toBe(before);
+  expect(next('b', { kind: tool('card') })).toEqual(['t:a', 't:b', 'a:c']);
+  expect(next('b', { kind: tool('look', 'Hm') })).toEqual(['t:a', 't:b', 'a:c']);
+  expect(next('c', { seq: 0 })).toEqual(['a:c', before[0]]);
+  expect(selectRowKeys(messages, { tag: 'none', breaksMerge: () => true })).toEqual(['t:a', 't:b', 'a:c']);
+  expect(selectRowKeys(messages, policy)).toBe(before);
+});
+
+test('a row is found again after others joined it', () => {
+  const merged = encodeRowKey('t', ['older', 'a', 'b']);
+  expect(rowSourceIds(merged)).toEqual(['older', 'a', 'b']);
+  expect(rowIndexOfContent(['u:x', merged], 't:a')).toBe(1);
+  expect(rowIndexOfContent(['u:x', merged], 'a:a')).toBe(-1);
+});
+
+test('a row of several messages shows the calls of all', () => {
+  const [first, second] = [message('a', 1, tool('one')), message('b', 2, tool('two'))];
+  expect(assembleMergedToolMessage([first])).toBe(first);
+  const { id, kind } = assembleMergedToolMessage([first, second]) ?? {};
+  expect([id, kind?.type === 'tool' && kind.toolCalls.map(({ name }) => name)]).toEqual(['a', ['one', 'two']]);
+  expect(assembleMergedToolMessage([])).toBeNull();
+});
+
+test('a sent message is no history yet', () => {
+  const ids = snapshotMessageIds(transcript(message('sent', null, { type: 'user' }), message('step', null, agent)));
+  expect([...ids]).toEqual(['step']);
+});
