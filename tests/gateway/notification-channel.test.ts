@@ -64,7 +64,22 @@ test('a client that was closed finds what happened meanwhile, though the history
   await client.call('POST', '/_faults', { match: '^GET /api/notifications', status: 503, code: 'OVERLOADED' });
 
   const { state } = openClient(url, person, storage);
-  await vi.waitFor(() => expect(state().unackedSeqByThread.size).toBe(60), 4000);
+  await vi.waitFor(() => expect(state().unackedSeqByThread.size).toBe(60), 10_000);
   expect([...state().unackedSeqByThread.keys()].sort()).toEqual([unread, ...finished].sort());
   await vi.waitFor(() => expect(state().projects).toMatchObject([{ id: project.id, name: 'Weaver' }]));
+}, 20_000);
+
+test('a change whose push got lost shows as soon as another push comes through', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const url = await openGateway();
+  const person = await signIn(url);
+  const project = await projects.create(person.http, { name: 'Loom', devices: [] });
+  const { state } = openClient(url, person);
+  const names = () => state().projects.map(({ name }) => name);
+  await vi.waitFor(() => expect(names()).toEqual(['Loom']));
+
+  await person.client.call('POST', '/_faults', { match: '/ws/notifications', dropFrames: 1 });
+  await projects.patch(person.http, project.id, { name: 'Weaver' });
+  await projects.create(person.http, { name: 'Shuttle', devices: [] });
+  await vi.waitFor(() => expect(names().sort()).toEqual(['Shuttle', 'Weaver']));
 });

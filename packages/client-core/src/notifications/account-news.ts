@@ -15,9 +15,9 @@ export function createAccountNews({ ports, events }: StoreContext, get: () => Vo
       if (notification.type === 'account.quota_exhausted') void get().fetchUsage();
     },
 
-    /** Keeps one from the time when the client was away, for `catchUp`. */
-    addMissed(notification: AccountNotification) {
-      missed.push(notification);
+    /** Keeps those from the time when the client was away, for `catchUp`. */
+    addMissed(notifications: AccountNotification[]) {
+      missed.push(...notifications);
     },
 
     /** What was said meanwhile may be long past: the account itself tells what still holds. */

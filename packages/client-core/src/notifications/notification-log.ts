@@ -9,13 +9,15 @@ export interface NotificationLogConfig {
   cursors: PersistedSeqCursor;
   clock: Clock;
   fetchPage: NotificationBackfillPorts['fetchPage'];
-  /** `isNews` is false for what the client applied before it was last closed. */
-  applyMissed(notification: DurableNotification, isNews: boolean): void;
+  /** Those up to `appliedBefore` are known to the user since before the client was last closed. */
+  applyMissed(notifications: DurableNotification[], appliedBefore: number): void;
   onCaughtUp(): void;
   /** Infinity when there is none. */
   oldestUnreadSeq(): number;
 }
 
+/** A thread that nobody ever reads must not make each start read years of history. */
+const MAX_LOOK_BACK = 2000;
 const RETRY_MS = 5000;
 const MAX_RETRY_MS = 300_000;
 
@@ -61,7 +63,8 @@ export class NotificationLog {
     const { environment, userId, cursors, oldestUnreadSeq } = this.config;
     const { cursor } = this.session;
     cursors.save(environment, userId, Math.max(cursor, this.appliedBefore));
-    cursors.save(environment, readPositionOf(userId), Math.min(cursor, oldestUnreadSeq() - 1));
+    const read = Math.min(cursor, oldestUnreadSeq() - 1);
+    cursors.save(environment, readPositionOf(userId), Math.max(read, cursor - MAX_LOOK_BACK));
   }
 
   close() {
@@ -82,7 +85,7 @@ export class NotificationLog {
   private async catchUp(retryMs = RETRY_MS) {
     const isComplete = await this.session.backfill(this.headSeq, {
       fetchPage: this.config.fetchPage,
-      applyItem: (notification) => this.config.applyMissed(notification, notification.seq > (this.appliedBefore ?? -1)),
+      applyItems: (notifications) => this.config.applyMissed(notifications, this.appliedBefore ?? -1),
       shouldBail: () => this.isClosed,
     });
     this.cancelRetry();

@@ -16,7 +16,7 @@ function setUp() {
       const notifications = log.slice(cursor + 1, cursor + 3);
       return NotificationListResponseSchema.parse({ notifications, head_seq: 9, has_more: cursor + 3 < log.length });
     },
-    applyItem: ({ seq }) => applied.push(seq),
+    applyItems: (notifications) => applied.push(...notifications.map(({ seq }) => seq)),
   };
   const receive = (seq: number) => session.claim(notificationOf(transitionRow(seq, seq)));
   return { session, saved, applied, refusedOnce, log, ports, receive };

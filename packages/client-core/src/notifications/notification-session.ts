@@ -4,7 +4,8 @@ import type { DurableNotification, NotificationListResponse } from './notificati
 export interface NotificationBackfillPorts {
   /** The log after `cursor`, oldest first. */
   fetchPage(cursor: number): Promise<NotificationListResponse>;
-  applyItem(notification: DurableNotification): void;
+  /** Only those that are new. */
+  applyItems(notifications: DurableNotification[]): void;
   /** What is still to come is of no use any more. */
   shouldBail?(): boolean;
 }
@@ -50,7 +51,7 @@ export class NotificationSession {
   }
 
   /** Reads what the log has up to `headSeq`, with which a connection began. False when some of it is still missing. */
-  async backfill(headSeq: number, { fetchPage, applyItem, shouldBail }: NotificationBackfillPorts): Promise<boolean> {
+  async backfill(headSeq: number, { fetchPage, applyItems, shouldBail }: NotificationBackfillPorts): Promise<boolean> {
     this.headSeq = headSeq;
     const isComplete = await this.backfiller.run(headSeq, this.completeUpTo, {
       fetchPage: async (cursor) => {
@@ -58,8 +59,7 @@ export class NotificationSession {
         return { items: [page], hasMore: page.hasMore };
       },
       processPage: (pages) => {
-        for (const notification of pages.flatMap((page) => page.notifications))
-          if (this.claim(notification)) applyItem(notification);
+        applyItems(pages.flatMap((page) => page.notifications).filter((notification) => this.claim(notification)));
         const last = Math.max(...pages.map((page) => page.lastSeq));
         this.advance(last);
         return last;

@@ -96,6 +96,14 @@ test('a time without connection leaves no hole, whatever comes first afterwards'
   expect(unread()).toEqual([4, 2, 3]);
 });
 
+test('a thread that nobody ever reads does not make each start read the whole history', async () => {
+  const storage = createMemoryStorage();
+  const log = Array.from({ length: 3000 }, (_, seq) => transitionRow(seq, seq, {}, seq > 0 ? '2026-06-02' : undefined));
+  expect((await openWindow({ log, storage })).unread()).toEqual([0]);
+  const { calls } = await openWindow({ log, storage });
+  expect(calls[0]?.path).toContain('after_seq=999&');
+});
+
 test('starts over with a log that is not the one it knew', async () => {
   const storage = createMemoryStorage();
   const log = Array.from({ length: 9 }, (_, seq) => transitionRow(seq, seq, {}, '2026-06-02'));
@@ -262,7 +270,7 @@ test('what was removed elsewhere leaves the right list', async () => {
   expect(events).toEqual([{ name: 'sessionRevoked' }]);
 });
 
-test('a session that ends forgets how far anyone has read, and stops reading', async () => {
+test('reads no further once it is disconnected, and forgets how far anyone has read when the session ends', async () => {
   const storage = createMemoryStorage();
   const log = [transitionRow(0, 1)];
   const answer = () => {
@@ -270,9 +278,12 @@ test('a session that ends forgets how far anyone has read, and stops reading', a
   };
   const { calls, clock, channel, state } = await openWindow({ log, storage, answer });
   channel.receive(transitionRow(1, 2));
-  state().resetNotificationsRuntime();
-  state().markThreadUnread(idOf(3));
+  state().disconnectNotifications();
   await clock.advanceAsync(60_000);
-  expect(storage.entries.size).toBe(0);
   expect(calls).toHaveLength(1);
+
+  storage.entries.set('vorn.lastNotificationSeq.dev.ada', '3');
+  state().resetNotificationsRuntime();
+  await clock.advanceAsync(0);
+  expect(storage.entries.size).toBe(0);
 });

@@ -3,6 +3,7 @@ import type { Slice, VornState } from '../store/vorn-state';
 import { findThreadById } from '../threads/thread-selectors';
 import type { DisconnectKind } from '../transport/ws-transport';
 import { createAccountNews } from './account-news';
+import { isAccountNotification } from './account-notices';
 import { dispatchSignal, type SignalHandlers } from './dispatch-signal';
 import { finishedThreadToastTitle } from './finished-thread';
 import {
@@ -71,29 +72,40 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     }
   };
 
-  const applyThreadTransitioned = (
-    { seq, timestamp, acknowledged_at, payload }: NotificationThreadTransitioned,
-    source: 'live' | 'backfill',
-  ) => {
-    const { task_id: threadId, to_status: status, reason = null } = payload;
-    const isCurrentThread = port?.getVisibleThreadId() === threadId;
-    const decision = transitionAckDecision({ source, acknowledgedAt: acknowledged_at, isCurrentThread });
-    if (decision === 'ack') void acknowledge(threadId, seq);
-    if (decision === 'record') setUnread((threads) => recordUnackedSeq(threads, threadId, seq));
+  const decideOn = ({ acknowledged_at, payload }: NotificationThreadTransitioned, source: 'live' | 'backfill') =>
+    transitionAckDecision({
+      source,
+      acknowledgedAt: acknowledged_at,
+      isCurrentThread: port?.getVisibleThreadId() === payload.task_id,
+    });
 
+  const announce = ({ payload }: NotificationThreadTransitioned) => {
+    const { task_id: threadId, to_status: status, reason = null, title: threadTitle } = payload;
     const title = finishedThreadToastTitle(status, reason);
     const kind = findThreadById(get(), threadId)?.kind ?? 'interactive';
-    if (source === 'live' && title && !isCurrentThread && kind === 'interactive') {
-      const severity = status === 'failed' ? 'error' : 'info';
-      events.emit('threadFinished', { threadId, title, threadTitle: payload.title ?? 'Untitled chat', severity });
+    if (!title || kind !== 'interactive') return;
+    const severity = status === 'failed' ? 'error' : 'info';
+    events.emit('threadFinished', { threadId, title, threadTitle: threadTitle ?? 'Untitled chat', severity });
+  };
+
+  const applyStatus = ({ payload, timestamp }: NotificationThreadTransitioned) =>
+    get().applyThreadTransition(payload.task_id, payload.to_status, payload.reason ?? null, timestamp);
+
+  const applyLiveTransition = (notification: NotificationThreadTransitioned) => {
+    const { seq, payload } = notification;
+    if (decideOn(notification, 'live') === 'ack') {
+      void acknowledge(payload.task_id, seq);
+    } else {
+      setUnread((threads) => recordUnackedSeq(threads, payload.task_id, seq));
+      announce(notification);
     }
-    get().applyThreadTransition(threadId, status, reason, timestamp);
+    applyStatus(notification);
   };
 
   const applyLive = (notification: DurableNotification) => {
     switch (notification.type) {
       case 'notification.task_transitioned':
-        return applyThreadTransitioned(notification, 'live');
+        return applyLiveTransition(notification);
       case 'notification.ask_received': {
         const { prompt_id, asker_label, summary } = notification.payload;
         void get().fetchAsks();
@@ -104,15 +116,25 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     }
   };
 
-  /** From the time when the client was away. Questions are missing here: the inbox is fetched at every connection. */
-  const applyMissed = (notification: DurableNotification, isNews: boolean) => {
-    if (notification.type === 'notification.task_transitioned') applyThreadTransitioned(notification, 'backfill');
-    else if (notification.type !== 'notification.ask_received' && isNews) accountNews.addMissed(notification);
+  /** Questions are left out here: the inbox is fetched at every connection. */
+  const applyMissed = (missed: DurableNotification[], appliedBefore: number) => {
+    const transitions = missed.filter((notification) => notification.type === 'notification.task_transitioned');
+    const unread = transitions.filter((notification) => decideOn(notification, 'backfill') === 'record');
+    setUnread((threads) =>
+      unread.reduce((all, { seq, payload }) => recordUnackedSeq(all, payload.task_id, seq), threads),
+    );
+    transitions.forEach(applyStatus);
+    accountNews.addMissed(missed.filter(isAccountNotification).filter(({ seq }) => seq > appliedBefore));
+  };
+
+  const leaveLog = () => {
+    log?.close();
+    log = null;
   };
 
   const followLog = (environment: string, userId: string, headSeq: number, cursors: PersistedSeqCursor) => {
     if (log?.belongsTo(environment, userId)) return log.reconnect(headSeq);
-    log?.close();
+    leaveLog();
     log = new NotificationLog(
       {
         environment,
@@ -191,6 +213,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     disconnectNotifications() {
       if (!port) return;
       reconciles.dispose();
+      leaveLog();
       port.close();
       set({ notificationConnected: false });
     },
@@ -211,8 +234,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     },
 
     resetNotificationsRuntime() {
-      log?.close();
-      log = null;
+      leaveLog();
       cursors?.clearAll();
     },
   };
