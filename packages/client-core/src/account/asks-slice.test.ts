@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { createTestStore } from '../store/test-store';
+import { createTestStore, type GatewayCall } from '../store/test-store';
 
 const uuid = (number: number) => `3f1c2b4a-0000-4000-8000-00000000000${number}`;
 const row = (number: number, requestedAt: string) => ({
@@ -11,7 +11,7 @@ const row = (number: number, requestedAt: string) => ({
   requested_at: requestedAt,
 });
 
-async function openInbox(answer: Parameters<typeof createTestStore>[0]['answer']) {
+async function openInbox(answer: (call: GatewayCall) => unknown) {
   const test = createTestStore({ answer });
   test.store.setState({ featureFlags: { cross_user_asks: true } });
   await test.store.getState().fetchAsks();

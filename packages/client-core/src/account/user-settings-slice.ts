@@ -162,7 +162,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         }
         const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
         set({
-          defaultModelId: defaultModel.receive('', settings.modelId),
+          defaultModelId: defaultModel.receive('defaultModelId', settings.modelId),
           subagentSelection: settings.subagentSelection ?? get().subagentSelection,
           hiddenModelIds: settings.hiddenModels,
           bypassQuota: settings.bypassQuota,
@@ -181,7 +181,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         const { defaultModelId } = get();
         if (modelId === defaultModelId) return;
         try {
-          await defaultModel.edit('', {
+          await defaultModel.edit('defaultModelId', {
             from: defaultModelId,
             to: modelId,
             show: (shown) => set({ defaultModelId: shown }),

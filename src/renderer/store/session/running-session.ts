@@ -1,0 +1,58 @@
+import { createStore } from 'zustand/vanilla';
+import { logHttpError } from '../gateway/log-http-error';
+import { http } from '../gateway/rest';
+import { credential } from '../gateway/session-credential';
+import { policyBricks } from './policy-bricks';
+import { createSessionRuntime, type SessionRuntime } from './session-runtime';
+import { createDesktopNotificationPort, createDesktopThreadFeedPort } from './socket-ports';
+
+/** The window's one session, or null while nobody is signed in. */
+const running = createStore<SessionRuntime | null>(() => null);
+
+/** Code that waits compares it afterwards with what it was before: the session may be another one by then. */
+export const currentRuntime = running.getState;
+
+/** The listener hears of every start and end. Returns what removes it. */
+export function onRuntimeChange(listener: (runtime: SessionRuntime | null) => void): () => void {
+  return running.subscribe((runtime) => listener(runtime));
+}
+
+/** Ends the running session first. */
+export function startSession(): SessionRuntime {
+  endSession();
+  const runtime = createSessionRuntime({
+    token: credential,
+    ports: {
+      http,
+      onHttpError: logHttpError,
+      policyBricks: policyBricks.getState(),
+      getDeviceId,
+      threadFeed: createDesktopThreadFeedPort(),
+      notifications: createDesktopNotificationPort(),
+    },
+  });
+  running.setState(runtime, true);
+  return runtime;
+}
+
+async function getDeviceId() {
+  try {
+    return await desktopBridge.getDeviceId();
+  } catch (error) {
+    logHttpError('getDeviceId', error);
+    return null;
+  }
+}
+
+export function endSession() {
+  const ended = currentRuntime();
+  // First, so that nobody is ever handed a session that is being taken apart.
+  running.setState(null, true);
+  ended?.dispose();
+}
+
+export function vornStore() {
+  const runtime = currentRuntime();
+  if (!runtime) throw new Error('vornStore() read outside a session');
+  return runtime.store;
+}

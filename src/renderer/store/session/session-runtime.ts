@@ -1,0 +1,49 @@
+import { mintRuntimeId } from '@vorn/client-core/store/runtime-id';
+import type { StorePorts } from '@vorn/client-core/store/store-context';
+import { createVornStore } from '@vorn/client-core/store/vorn-store';
+import type { SessionCredential } from '../gateway/session-credential';
+
+export type SessionRuntime = ReturnType<typeof createSessionRuntime>;
+
+/** One signed-in session, from its start to its end: its store, and the sockets that keep it up to date. */
+export function createSessionRuntime({
+  token,
+  ports,
+}: {
+  token: Pick<SessionCredential, 'subscribe'>;
+  ports: StorePorts;
+}) {
+  const store = createVornStore(ports);
+  let isWanted = false;
+
+  const stopFollowingToken = token.subscribe((next) => {
+    if (next !== null && isWanted) store.getState().rearmTransport();
+  });
+
+  const suspend = () => {
+    isWanted = false;
+    store.getState().suspendTransport();
+  };
+
+  return {
+    id: mintRuntimeId(),
+    store,
+    /** Closes the sockets until `resume`. */
+    suspend,
+    resume() {
+      isWanted = true;
+      store.getState().resumeTransport();
+    },
+    /** Loads what the first screen shows. Never fails: each load reports for itself. */
+    async boot() {
+      const { reconcile, fetchModels, fetchUserSettings, fetchUsage, fetchBriefing } = store.getState();
+      await Promise.allSettled([reconcile(), fetchModels(), fetchUserSettings(), fetchUsage(), fetchBriefing()]);
+    },
+    /** For good. */
+    dispose() {
+      suspend();
+      stopFollowingToken();
+      store.getState().dispose();
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { createStore } from 'zustand/vanilla';
+import { createStoreViews } from '../store-view';
+import { currentRuntime, endSession, onRuntimeChange, startSession, vornStore } from './running-session';
+import { SessionScope, useVornStore } from './session-scope';
+
+const user = {
+  id: 'u',
+  name: 'Ada',
+  email: null,
+  avatarUrl: null,
+  plan: null,
+  isInternal: false,
+  hasBillingAccount: false,
+};
+
+beforeEach(() => {
+  vi.stubGlobal('desktopBridge', { getDeviceId: async () => 'd1', onPowerResume: () => () => {} });
+});
+
+afterEach(async () => {
+  await cleanup();
+  endSession();
+  vi.unstubAllGlobals();
+});
+
+const views = createStoreViews<{ theme: string; clicks: number }>();
+let draws = 0;
+
+function Name() {
+  const name = useVornStore((state) => state.user?.name ?? 'Nobody');
+  const [first] = useState(name);
+  return `${first}, now ${name}`;
+}
+
+function Taste() {
+  draws += 1;
+  return views.useStoreView(({ app, domain }) => `${domain.user?.name} likes it ${app.theme}`);
+}
+
+test('a session ends before the next one begins', () => {
+  const heard: (string | null)[] = [];
+  const stop = onRuntimeChange((runtime) => {
+    heard.push(runtime?.id ?? null);
+    expect(currentRuntime()).toBe(runtime);
+  });
+  expect(() => vornStore()).toThrow('vornStore() read outside a session');
+  const first = startSession();
+  const second = startSession();
+  for (const _ of [1, 2]) endSession();
+  stop();
+  expect(heard).toEqual([first.id, null, second.id, null]);
+});
+
+test('screens keep nothing of an earlier session', async () => {
+  startSession().store.setState({ user });
+  const { container } = await render(
+    <SessionScope>
+      <Name />
+    </SessionScope>,
+  );
+  vornStore().setState({ user: { ...user, name: 'Grace' } });
+  await expect.poll(() => container.textContent).toBe('Ada, now Grace');
+  startSession();
+  await expect.poll(() => container.textContent).toBe('Nobody, now Nobody');
+});
+
+test('a view of both states is drawn again when what it shows changes', async () => {
+  startSession().store.setState({ user });
+  expect(views.storeView).toThrow('storeView read before store/index initialized');
+  const appStore = createStore(() => ({ theme: 'dark', clicks: 0 }));
+  views.bindAppStoreForViews(appStore);
+  expect(views.storeView()).toBe(views.storeView());
+
+  await render(<Taste />);
+  const before = draws;
+  appStore.setState({ clicks: 1 });
+  vornStore().setState({ timezone: 'UTC' });
+  await expect.element(page.getByText('Ada likes it dark')).toBeVisible();
+  expect(draws).toBe(before);
+  appStore.setState({ theme: 'light' });
+  await expect.element(page.getByText('Ada likes it light')).toBeVisible();
+  vornStore().setState({ user: { ...user, name: 'Grace' } });
+  await expect.element(page.getByText('Grace likes it light')).toBeVisible();
+});

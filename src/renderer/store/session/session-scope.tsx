@@ -1,0 +1,32 @@
+import type { VornState } from '@vorn/client-core/store/vorn-state';
+import { createContext, type ReactNode, useContext, useSyncExternalStore } from 'react';
+import { useStore } from 'zustand';
+import { currentRuntime, onRuntimeChange } from './running-session';
+import type { SessionRuntime } from './session-runtime';
+
+const SessionContext = createContext<SessionRuntime | null>(null);
+
+/** Builds its children anew for every session: no screen keeps anything of another user's. */
+export function SessionScope({ children }: { children: ReactNode }) {
+  const runtime = useSyncExternalStore(onRuntimeChange, currentRuntime);
+  return (
+    <SessionContext key={runtime?.id ?? 'signed-out'} value={runtime}>
+      {children}
+    </SessionContext>
+  );
+}
+
+export function useSessionRuntime(): SessionRuntime {
+  const runtime = useContext(SessionContext) ?? currentRuntime();
+  if (!runtime) throw new Error('session runtime read outside a session');
+  return runtime;
+}
+
+export function useSessionStore() {
+  return useSessionRuntime().store;
+}
+
+/** A selector that derives a list or a record must give the same one as long as nothing changed. */
+export function useVornStore<Selected>(selector: (state: VornState) => Selected): Selected {
+  return useStore(useSessionStore(), selector);
+}

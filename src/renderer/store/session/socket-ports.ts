@@ -1,0 +1,36 @@
+import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
+import { type CursorStorage, createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
+import { notificationWSURL, threadFeedWSURL } from '@vorn/gateway-api/environments';
+import { rendererConnectivity } from '../gateway/connectivity';
+import { getEnvironment } from '../gateway/environment';
+import { credential } from '../gateway/session-credential';
+import { pinnedThreadIds, visibleThreadId } from './shown-threads';
+
+/** Each session has ports of its own, and with them its sockets. */
+const common = { clientVersion: __CLIENT_VERSION__, connectivity: rendererConnectivity, token: credential.current };
+
+export function createDesktopThreadFeedPort() {
+  return createThreadFeedPort({
+    ...common,
+    url: (threadId) => threadFeedWSURL(getEnvironment(), threadId),
+    getPinnedThreadIds: pinnedThreadIds,
+  });
+}
+
+export function createDesktopNotificationPort() {
+  return createNotificationSessionPort({
+    ...common,
+    url: () => notificationWSURL(getEnvironment()),
+    cursorStorage,
+    environment: getEnvironment,
+    getVisibleThreadId: visibleThreadId,
+  });
+}
+
+const cursorStorage: CursorStorage = {
+  get: async (key) => localStorage.getItem(key),
+  set: async (key, value) => localStorage.setItem(key, value),
+  async removeByPrefix(prefix) {
+    for (const key of Object.keys(localStorage)) if (key.startsWith(prefix)) localStorage.removeItem(key);
+  },
+};
