@@ -1,0 +1,106 @@
+import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
+import { openGateway } from '@vorn/gateway/test-client';
+import type { HttpPort } from '@vorn/gateway-api/http-port';
+import { expect, test, vi } from 'vitest';
+import { openLiveClient } from './live-client';
+
+type Client = Awaited<ReturnType<typeof openLiveClient>>;
+
+const draft = (prompt: string) => ({ prompt, files: [], attachments: [], imageBlobs: [] });
+const soon = { timeout: 5000 };
+
+/** What waits in the thread, and what its user has said in it, as the client shows both. */
+const queueIn = ({ state }: Client, threadId: string) =>
+  selectQueuedMessages(state(), threadId).map(({ text }) => text);
+const saidIn = ({ state }: Client, threadId: string) =>
+  [...(state().messagesByThread.get(threadId)?.values() ?? [])]
+    .filter(({ kind }) => kind.type === 'user')
+    .sort((a, b) => (a.seq ?? Number.POSITIVE_INFINITY) - (b.seq ?? Number.POSITIVE_INFINITY))
+    .map(({ content }) => content);
+
+/** A thread whose agent waits for an answer. */
+async function startQuestion({ state }: Client): Promise<string> {
+  await state().createThread({ ...draft('question'), modelId: null });
+  const threadId = state().threads[0]?.id ?? '';
+  await vi.waitFor(() => expect(state().pendingPromptsByThread.has(threadId)).toBe(true), soon);
+  return threadId;
+}
+
+test('two clients arrange one queue, and the agent takes each message once, as both show it', async () => {
+  const url = await openGateway();
+  const [one, other] = [await openLiveClient(url), await openLiveClient(url)];
+  const threadId = await startQuestion(one);
+  await other.state().openThread(threadId);
+  const showBoth = async (queue: string[]) => {
+    await vi.waitFor(() => {
+      expect(queueIn(one, threadId)).toEqual(queue);
+      expect(queueIn(other, threadId)).toEqual(queue);
+    }, soon);
+    return selectQueuedMessages(one.state(), threadId).map(({ id }) => id) as [string, string, string];
+  };
+
+  // All at once, over connections of their own.
+  await Promise.all(
+    ['a', 'b', 'c'].map((text) => one.state().continueThread(threadId, { ...draft(text), queued: true })),
+  );
+  const [a, b, c] = await showBoth(['a', 'b', 'c']);
+  await Promise.all([one.state().reorderQueuedMessages(threadId, c, a), other.state().steerQueuedMessage(threadId, b)]);
+  await showBoth(['b', 'c', 'a']);
+
+  expect(await one.state().lockQueuedMessage(threadId, a)).toBe(true);
+  await one.client.call('POST', '/_faults', { match: `^PATCH .*${a}`, status: 503, code: 'OVERLOADED' });
+  expect(await one.state().editQueuedMessage(threadId, a, 'a, but better', [])).toBe(true);
+  await showBoth(['b', 'c', 'a, but better']);
+
+  await other.state().respondToAskUser(threadId, 'Green');
+  await showBoth([]);
+  const said = ['question', 'b', 'c', 'a, but better'];
+  await vi.waitFor(() => expect([saidIn(one, threadId), saidIn(other, threadId)]).toEqual([said, said]), soon);
+  expect([...one.failures, ...other.failures]).toEqual([]);
+});
+
+test('what the user does to a message that is still on its way happens when it has arrived', async () => {
+  const url = await openGateway();
+  const one = await openLiveClient(url);
+  const threadId = await startQuestion(one);
+  const messages = `^POST /api/tasks/${threadId}/messages`;
+  await one.client.call('POST', '/_faults', { match: messages, delayMs: 200, times: 2 });
+  const sends = ['a', 'b'].map((text) => one.state().continueThread(threadId, { ...draft(text), queued: true }));
+  const [a, b] = selectQueuedMessages(one.state(), threadId).map(({ id }) => id) as [string, string];
+  await Promise.all([
+    one.state().removeQueuedMessage(threadId, a),
+    one.state().editQueuedMessage(threadId, b, 'b, but better', []),
+    ...sends,
+  ]);
+  expect(queueIn(one, threadId)).toEqual(['b, but better']);
+  expect(one.failures).toEqual([]);
+});
+
+/** Calls arrive and are carried out; the answers to the first `count` that match get lost. */
+const losingAnswers =
+  (method: string, count: number) =>
+  (http: HttpPort): HttpPort => {
+    let left = count;
+    return {
+      ...http,
+      async json(...call) {
+        const answer = await http.json(...call);
+        if (call[0] !== method || left === 0) return answer;
+        left--;
+        throw new TypeError('Failed to fetch');
+      },
+    };
+  };
+
+test('a send whose answer got lost is no failure, be it a thread, a message or one that waits', async () => {
+  const url = await openGateway();
+  const one = await openLiveClient(url, { wrap: losingAnswers('POST', 3) });
+  const threadId = await startQuestion(one);
+  expect(await one.state().continueThread(threadId, { ...draft('queued'), queued: true })).toBe(true);
+  expect(await one.state().continueThread(threadId, draft('steered'))).toBe(true);
+  expect(one.failures).toEqual([]);
+  await one.state().respondToAskUser(threadId, 'Green');
+  const said = ['question', 'steered', 'queued'];
+  await vi.waitFor(() => expect(saidIn(one, threadId)).toEqual(said), soon);
+  await vi.waitFor(() => expect(queueIn(one, threadId)).toEqual([]), soon);
+});
