@@ -48,8 +48,8 @@ export function accountNotice({ type, payload }: AccountNotification): AccountNo
 }
 
 /**
- * What to tell a user who was away, each thing once, given the account as it is now. A plan that was changed again is no
- * news, nor is a limit that was reached in an earlier period.
+ * What to tell a user who was away, each thing once, given the account as it is now. A plan that was changed again or
+ * long ago is no news, nor is a limit that is far again.
  */
 export function noticesThatHold(
   missed: readonly AccountNotification[],

@@ -178,14 +178,14 @@ test('what was missed about the account changes nothing by itself, and is told o
   };
   const lastMonth = { timestamp: '2026-05-03T00:00:00Z' };
   const log = [
-    { ...row(0, 'account.plan_changed', { from_plan: 'free', to_plan: 'pro' }), ...lastMonth },
-    row(1, 'account.plan_changed', { from_plan: 'pro', to_plan: 'max' }),
-    row(2, 'account.quota_exhausted', { tier: 'standard' }),
-    row(3, 'account.quota_warning', { tier: 'premium' }),
-    row(4, 'account.quota_exhausted', { tier: 'premium' }),
+    transitionRow(0, 1),
+    { ...row(1, 'account.plan_changed', { from_plan: 'free', to_plan: 'pro' }), ...lastMonth },
+    row(2, 'account.plan_changed', { from_plan: 'pro', to_plan: 'max' }),
+    row(3, 'account.quota_exhausted', { tier: 'standard' }),
+    row(4, 'account.quota_warning', { tier: 'premium' }),
     row(5, 'account.quota_exhausted', { tier: 'premium' }),
-    row(6, 'account.promo_granted', { plan: 'max', expires_at: '2026-06-30' }),
-    transitionRow(7, 1),
+    row(6, 'account.quota_exhausted', { tier: 'premium' }),
+    row(7, 'account.promo_granted', { plan: 'max', expires_at: '2026-06-30' }),
   ];
   const storage = createMemoryStorage();
   const { calls, events, state } = await openWindow({ log, storage, answer });
@@ -193,6 +193,7 @@ test('what was missed about the account changes nothing by itself, and is told o
   expect(state().user?.plan).toBe('pro');
   expect(calls.map(({ path }) => path).slice(1)).toEqual(['/api/session', '/api/usage']);
 
+  // The thread is still unread, so the next window reads all of this again.
   log.push(row(8, 'account.plan_changed', { from_plan: 'max', to_plan: 'pro' }));
   const next = await openWindow({ log, storage, answer, live: [transitionRow(9, 1, { to_status: 'cancelled' })] });
   expect(next.events).toMatchObject([{ name: 'accountNoticed', title: 'Your plan has been updated' }]);

@@ -48,7 +48,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
   const port = modules.notifications ? ports.notifications : undefined;
   const cursors = port && new PersistedSeqCursor(port.cursorStorage);
   const accountNews = createAccountNews(context, get);
-  const reconciles = new ReconcileCoalescer(() => void get().reconcile(), undefined, clock);
+  const reconciles = new ReconcileCoalescer(() => void get().reconcile(), clock);
   /** Of the user whom the connected frame named. */
   let log: NotificationLog | null = null;
 

@@ -9,13 +9,10 @@ const SEQ_KEY_PREFIX = 'vorn.lastNotificationSeq.';
 export class PersistedSeqCursor {
   private mutations: Promise<void> = Promise.resolve();
 
-  constructor(
-    private readonly storage: CursorStorage,
-    private readonly prefix = SEQ_KEY_PREFIX,
-  ) {}
+  constructor(private readonly storage: CursorStorage) {}
 
   key(environment: string, userId: string) {
-    return `${this.prefix}${environment}.${userId}`;
+    return `${SEQ_KEY_PREFIX}${environment}.${userId}`;
   }
 
   /** Sees every earlier change. -1 when there is no position. */
@@ -32,7 +29,7 @@ export class PersistedSeqCursor {
 
   /** Of all environments and users. */
   clearAll() {
-    this.mutate(() => this.storage.removeByPrefix(this.prefix));
+    this.mutate(() => this.storage.removeByPrefix(SEQ_KEY_PREFIX));
   }
 
   private mutate(change: () => Promise<void>) {

@@ -2,10 +2,10 @@ import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { expect, test } from 'vitest';
 import { ReconcileCoalescer } from './reconcile-coalescer';
 
-test('runs at once and then at most once in each window', () => {
+test('runs at once and then at most once in five seconds', () => {
   const clock = createDrivenClock();
   const runs: number[] = [];
-  const coalescer = new ReconcileCoalescer(() => runs.push(clock.now()), 5000, clock);
+  const coalescer = new ReconcileCoalescer(() => runs.push(clock.now()), clock);
   for (const wait of [0, 1000, 2000]) {
     clock.advance(wait);
     coalescer.trigger();
