@@ -75,6 +75,12 @@ test('a removal that fails after the gateway has called the device removed has c
   await removed;
   expect(store.getState().devices).toEqual([]);
   expect(events).toEqual([]);
+
+  upsertDevice(device(1));
+  void removeDevice(idOf(1));
+  await answers[1]?.(new Error('refused'));
+  expect(slugs(store.getState().devices)).toBe('d1');
+  expect(events).toMatchObject([{ op: 'removeDevice' }]);
 });
 
 test('a change of a device shows as the gateway answers it', async () => {

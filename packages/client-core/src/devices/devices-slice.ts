@@ -24,7 +24,7 @@ export interface DevicesSlice {
 
 export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
   let thisMachine: string | null = null;
-  /** Those that the gateway itself called removed: a removal that then fails has come about all the same. */
+  /** Those that the gateway has called removed: a removal that fails after that has come about all the same. */
   const gone = new Set<string>();
 
   return (set, get) => {
@@ -89,6 +89,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
       async removeDevice(deviceId) {
         const { devices: before, removedDeviceIds: removedBefore } = get();
         const device = before.find(hasId(deviceId));
+        gone.delete(deviceId); // a device that was removed earlier may have signed in again
         set({ devices: without(before, deviceId), removedDeviceIds: new Set(removedBefore).add(deviceId) });
         try {
           await devices.remove(ports.http, deviceId);

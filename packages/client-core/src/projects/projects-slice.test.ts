@@ -32,19 +32,26 @@ test('a pushed project counts unless a newer one is known; without a name it is 
   expect(shown()).toBe('p2');
 });
 
-test('a fetched list adds to what is known, but does not bring back what was deleted meanwhile', async () => {
+test('a fetched list adds to what is known, but undoes no edit and no deletion that came meanwhile', async () => {
   const { store, answers, events, errors } = createWaitingStore();
-  const { applyProjectUpdated, fetchProjects } = store.getState();
-  for (const number of [1, 2, 3]) applyProjectUpdated(project(number, 20));
+  const { applyProjectUpdated, fetchProjects, updateProject } = store.getState();
+  for (const number of [1, 2, 3, 5]) applyProjectUpdated(project(number, 20));
   void fetchProjects();
+  void updateProject(idOf(5), { name: 'mine' });
   applyProjectUpdated(project(2, 30, { name: null }));
-  const fetched = [wireProject(4, 10), wireProject(3, 10, { name: 'old' }), wireProject(2, 20), { id: 'bad' }];
+  const fetched = [
+    wireProject(4, 10),
+    wireProject(3, 10, { name: 'old' }),
+    wireProject(2, 20),
+    wireProject(5, 20),
+    { id: 'bad' },
+  ];
   await answers[0]?.({ projects: fetched });
-  expect(names(store.getState().projects)).toBe('p1 p4 p3');
+  expect(names(store.getState().projects)).toBe('p1 p4 p3 mine');
   expect(store.getState().projectsSynced).toBe(true);
   expect(events).toEqual([{ name: 'rowsDropped', kind: 'project', count: 1 }]);
   void fetchProjects();
-  await answers[1]?.(new Error('lost'));
+  await answers[2]?.(new Error('lost'));
   expect(errors.map(({ label }) => label)).toEqual(['fetchProjects']);
 });
 

@@ -1,10 +1,11 @@
 import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
 import { ConfirmedValues } from '../store/confirmed-values';
+import { PartedMap } from '../store/parted-map';
 import type { Slice } from '../store/vorn-state';
 import { settleFinishedWorkspaceMoves } from '../threads/settled-changes';
 
 export interface WorkspacesSlice {
-  workspacesById: ReadonlyMap<string, Workspace>;
+  workspacesById: PartedMap<Workspace>;
   /** The list has been fetched. */
   workspacesSynced: boolean;
   /** Ids of the workspaces that are being fetched one by one. */
@@ -19,12 +20,14 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
   const pins = new ConfirmedValues<string | null>();
 
   return (set, get) => {
-    /** Takes in what the service says; a pin that the user has just set or taken away stays as they left it. */
+    /** A pin that the user has just set or taken away stays as they left it. */
+    function withPin(record: Workspace): Workspace {
+      const pinnedAt = pins.receive(record.id, record.pinnedAt);
+      return pinnedAt === record.pinnedAt ? record : { ...record, pinnedAt };
+    }
+
     function store(records: readonly Workspace[]) {
-      const workspacesById = new Map(get().workspacesById);
-      for (const record of records) {
-        workspacesById.set(record.id, { ...record, pinnedAt: pins.receive(record.id, record.pinnedAt) });
-      }
+      const workspacesById = get().workspacesById.with(records.map((record) => [record.id, withPin(record)]));
       set((state) => ({
         workspacesById,
         pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, state.threads, workspacesById),
@@ -41,7 +44,7 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
     }
 
     return {
-      workspacesById: new Map(),
+      workspacesById: PartedMap.of(),
       workspacesSynced: false,
       workspaceLoading: new Set(),
 
@@ -74,8 +77,7 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
       upsertWorkspace(record) {
         if (!isNews(record)) return;
         if (!record.deleteAfter) return store([record]);
-        const workspacesById = new Map(get().workspacesById);
-        if (workspacesById.delete(record.id)) set({ workspacesById });
+        if (get().workspacesById.has(record.id)) set({ workspacesById: get().workspacesById.without(record.id) });
       },
 
       async setWorkspacePinned(workspaceId, pinned) {
@@ -87,7 +89,7 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
               const { workspacesById } = get();
               const workspace = workspacesById.get(workspaceId);
               if (!workspace || workspace.pinnedAt === pinnedAt) return;
-              set({ workspacesById: new Map(workspacesById).set(workspaceId, { ...workspace, pinnedAt }) });
+              set({ workspacesById: workspacesById.with([[workspaceId, { ...workspace, pinnedAt }]]) });
             },
             async send() {
               get().upsertWorkspace(await workspaces.setPinned(ports.http, workspaceId, pinned));
