@@ -74,16 +74,36 @@ test('a message makes its thread busy and recent until the service has news of i
   const id = issueThreadSend(idOf(1), send({ pins: { modelId: 'm', modelAuto: false } }));
   const shown = { status: 'running', lastInteractionAt: timeOf(50), modelId: 'm' };
   expect(thread(1)).toMatchObject(shown);
-  upsertThread(testThread(1, 10));
-  expect(thread(1)).toMatchObject(shown);
-  ackThreadSend(id);
+  // Written before the service had the message.
+  upsertThread(testThread(1, 11));
   ackThreadSend('unknown');
   expect(thread(1)).toMatchObject(shown);
-  applyThreadTransition(idOf(1), 'suspended', 'awaiting_approval', timeOf(11));
+  applyThreadTransition(idOf(1), 'suspended', 'awaiting_approval', timeOf(12));
   expect(thread(1)).toMatchObject({ ...shown, status: 'suspended' });
-  upsertThread(testThread(1, 12, { model_id: 'm' }));
+  ackThreadSend(id);
+  expect(thread(1)?.modelId).toBe('m');
+  upsertThread(testThread(1, 13, { model_id: 'm' }));
   expect(state().pendingThreadSends).toEqual([]);
-  expect(thread(1)?.lastInteractionAt).toBe(timeOf(12));
+  expect(thread(1)?.lastInteractionAt).toBe(timeOf(13));
+});
+
+test('a thread whose agent is done before the service accepts the message is no longer busy', () => {
+  const { upsertThread, issueThreadSend, ackThreadSend, thread } = openStore();
+  const statuses: unknown[] = [];
+  const hear = (second: number, status: string) => {
+    upsertThread(testThread(1, second, { status }));
+    statuses.push(thread(1)?.status);
+  };
+  upsertThread(testThread(1, 10));
+  issueThreadSend(idOf(1), send());
+  hear(11, 'running');
+  hear(12, 'completed');
+  upsertThread(testThread(1, 13));
+  const unseen = issueThreadSend(idOf(1), send({ gateAt: timeOf(13) }));
+  hear(14, 'completed');
+  ackThreadSend(unseen);
+  hear(14, 'completed');
+  expect(statuses).toEqual(['running', 'completed', 'running', 'completed']);
 });
 
 test('a message that is not accepted yet stays until a record shows it, its time included', () => {

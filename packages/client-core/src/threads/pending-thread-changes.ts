@@ -78,7 +78,9 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
       ackThreadSend(sendId) {
         set(({ threads, sendOverlay, pendingThreadSends }) => ({
           pendingThreadSends: sendOverlay.settleWhere(
-            pendingThreadSends.map((send) => (send.id === sendId ? { ...send, answered: true } : send)),
+            pendingThreadSends.map((send) =>
+              send.id === sendId ? { ...send, patch: { ...send.patch, answered: true } } : send,
+            ),
             (send) => send.id === sendId && isSendCarriedBy(findInList(threads, send.key), send),
           ),
         }));

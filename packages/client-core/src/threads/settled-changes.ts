@@ -1,4 +1,4 @@
-import type { VThread } from '@vorn/gateway-api/thread';
+import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
 import type { Workspace } from '@vorn/gateway-api/workspaces';
 import type { VornState } from '../store/vorn-state';
 import { findInList } from './thread-list';
@@ -26,16 +26,28 @@ export function settleThreadChanges(
       state.pendingThreadRenames,
       ({ id, key, patch }) => dispatchedRenameIds.has(id) && find(key)?.title === patch.title,
     ),
-    pendingThreadSends: state.sendOverlay.settleWhere(state.pendingThreadSends, (send) =>
-      isSendCarriedBy(find(send.key), send),
+    pendingThreadSends: state.sendOverlay.settleWhere(
+      endBusySends(state.pendingThreadSends, (threadId) => isThreadStatusActive(find(threadId)?.status ?? 'unknown')),
+      (send) => isSendCarriedBy(find(send.key), send),
     ),
     pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
   };
 }
 
 /** Whether the thread shows all that the send does to it. The time of one that the service has accepted is its own. */
-export function isSendCarriedBy(thread: VThread | undefined, { patch, answered }: PendingThreadSend): boolean {
-  return thread !== undefined && applyThreadSendPatch(thread, answered ? { ...patch, sentAt: '' } : patch) === thread;
+export function isSendCarriedBy(thread: VThread | undefined, { patch }: PendingThreadSend): boolean {
+  const effect = patch.answered ? { ...patch, sentAt: '' } : patch;
+  return thread !== undefined && applyThreadSendPatch(thread, effect) === thread;
+}
+
+/** Where the service has told of the agent's work since the message was sent, its word counts from then on. */
+export function endBusySends(
+  sends: readonly PendingThreadSend[],
+  isTold: (threadId: string) => boolean,
+): readonly PendingThreadSend[] {
+  const isOver = ({ key, patch }: PendingThreadSend) => patch.busy && isTold(key);
+  if (!sends.some(isOver)) return sends;
+  return sends.map((send) => (isOver(send) ? { ...send, patch: { ...send.patch, busy: false } } : send));
 }
 
 /**

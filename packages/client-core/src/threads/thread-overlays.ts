@@ -16,17 +16,16 @@ export type PendingWorkspaceMove = PendingEntry<{
 /** What a message that is being sent does to its thread. */
 export interface ThreadSendPatch {
   sentAt: string;
-  /** The agent begins to work; not so when the message only joins the queue. */
+  /** The agent will begin to work, and has not been seen at it. Not so when the message only joins the queue. */
   busy: boolean;
-  /** The thread's `lastTransitionAt` at the time of the send: a newer status is the service's answer. */
+  /** The thread's `lastTransitionAt` at the time of the send. */
   gateAt: string | null;
   /** The choices that the message was sent with. */
   pins: Partial<Pick<VThread, 'modelAuto' | 'modelId' | 'enableThinking' | 'reasoningEffort' | 'reasoningByModel'>>;
-}
-export interface PendingThreadSend extends PendingEntry<ThreadSendPatch> {
   /** The service has accepted the message. */
   answered?: boolean;
 }
+export type PendingThreadSend = PendingEntry<ThreadSendPatch>;
 
 const SEND_PATCHED_FIELDS = [
   'status',
@@ -51,12 +50,14 @@ export const createWorkspaceMoveOverlay = () =>
   );
 
 /** The very same thread when it shows all that the send brings. */
-export function applyThreadSendPatch(thread: VThread, { sentAt, busy, gateAt, pins }: ThreadSendPatch): VThread {
-  const isUnanswered = thread.lastTransitionAt === gateAt;
+export function applyThreadSendPatch(thread: VThread, patch: ThreadSendPatch): VThread {
+  const { sentAt, busy, gateAt, pins, answered } = patch;
+  // Until the service has accepted the message, its records of the thread may still be without it.
+  const isAhead = busy && (!answered || thread.lastTransitionAt === gateAt);
   const sent: VThread = {
     ...thread,
     ...pins,
-    status: busy && isUnanswered && !isThreadStatusActive(thread.status) ? 'running' : thread.status,
+    status: isAhead && !isThreadStatusActive(thread.status) ? 'running' : thread.status,
     updatedAt: laterIso(thread.updatedAt, sentAt),
     lastInteractionAt: laterIso(thread.lastInteractionAt, sentAt),
   };

@@ -1,6 +1,6 @@
 import { isThreadStatusTerminal } from '@vorn/gateway-api/thread';
 import { transitionSupersedes } from '../store/newest-row';
-import { settleThreadChanges } from './settled-changes';
+import { endBusySends, settleThreadChanges } from './settled-changes';
 import { findInList, withThread } from './thread-list';
 import { mergeThreadSnapshot } from './thread-snapshots';
 import { isOutlived, withoutThreads } from './thread-updates';
@@ -52,7 +52,10 @@ export const createThreadRows: ThreadsPart<ThreadRows> =
         if (stored) {
           const reason = status === 'suspended' ? suspendedReason : null;
           const changed = { ...stored, status, suspendedReason: reason, lastTransitionAt: at };
-          set(({ threads }) => ({ threads: withThread(threads, changed) }));
+          set(({ threads, pendingThreadSends }) => ({
+            threads: withThread(threads, changed),
+            pendingThreadSends: endBusySends(pendingThreadSends, (id) => id === threadId),
+          }));
         }
         if (isThreadStatusTerminal(status)) get().dropThreadPrompt(threadId);
         // The agent will not read them any more. The user may still want to send them.

@@ -1,0 +1,100 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
+import { createMemoryStorage } from '@vorn/client-core/notifications/test-notifications';
+import { createVornStore } from '@vorn/client-core/store/vorn-store';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { openGateway } from '@vorn/gateway/test-client';
+import type { HttpPort } from '@vorn/gateway-api/http-port';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocket as NodeSocket } from 'ws';
+import { signIn } from './sign-in';
+
+/** Requests and their answers take this long on their way; pushes take no time. */
+const DELAY_MS = 150;
+
+function slowDown(http: HttpPort): HttpPort {
+  return {
+    ...http,
+    async json(...request) {
+      await wait(DELAY_MS);
+      const answer = http.json(...request);
+      await Promise.allSettled([answer]);
+      await wait(DELAY_MS);
+      return answer;
+    },
+  };
+}
+
+/** A client far away from its gateway, with three threads that are done. */
+async function openThreads() {
+  const url = await openGateway();
+  const { client, http } = await signIn(url);
+  const ids = [await client.startThread('One'), await client.startThread('Two'), await client.startThread('Three')];
+  const store = createVornStore({
+    http: slowDown(http),
+    onHttpError: (label, error) => console.error(label, error),
+    policyBricks: { noteBuildFloor() {} },
+    getDeviceId: async () => client.deviceId,
+    notifications: createNotificationSessionPort({
+      clientVersion: '1.0.0',
+      url: () => `${url.replace('http', 'ws')}/ws/notifications`,
+      token: () => client.token,
+      cursorStorage: createMemoryStorage(),
+      environment: () => 'local',
+      getVisibleThreadId: () => null,
+      createSocket: (address, protocols) => new NodeSocket(address, protocols) as unknown as WebSocket,
+    }),
+  });
+  const state = store.getState;
+  state().connectNotifications();
+  onTestFinished(() => {
+    state().disconnectNotifications();
+    state().dispose();
+  });
+  await vi.waitFor(() => expect(state().threads).toHaveLength(3), 5000);
+
+  const failures: string[] = [];
+  store.events.on('opFailed', ({ message }) => failures.push(message));
+  /** Every look that the three threads have had on the screen. */
+  const looks = ids.map((): string[] => []);
+  store.subscribe(() => {
+    for (const [index, id] of ids.entries()) {
+      const thread = findThreadById(state(), id);
+      const look = `${thread?.title} ${thread?.archived ? 'archived' : thread?.status}`;
+      if (looks[index]?.at(-1) !== look) looks[index]?.push(look);
+    }
+  });
+  return { client, state, ids: ids as [string, string, string], looks, failures };
+}
+
+test('what the user changes shows at once and never flickers back, however late the gateway answers', async () => {
+  const { client, state, ids, looks, failures } = await openThreads();
+  const [one, two, three] = ids;
+  const changes = [
+    state().renameThread(one, 'First'),
+    state().renameThread(one, 'Second'),
+    state().archiveThread(two),
+    state().continueThread(three, { prompt: 'And then?', files: [], attachments: [], imageBlobs: [] }),
+  ];
+  // Another client has the gateway push all three as they are until then.
+  for (const id of ids) await client.call('PATCH', `/api/tasks/${id}`, { project_id: null });
+  await Promise.all(changes);
+  await vi.waitFor(() => expect(looks[2]).toHaveLength(3), 5000);
+  await wait(DELAY_MS);
+  expect(looks).toEqual([
+    ['First completed', 'Second completed'],
+    ['null completed', 'null archived'],
+    ['null completed', 'null running', 'null completed'],
+  ]);
+  expect(failures).toEqual([]);
+});
+
+test("a name that the gateway refuses gives way to the thread's own, with one word to the user", async () => {
+  const { client, state, ids, looks, failures } = await openThreads();
+  const renames = [state().renameThread(ids[0], 'First'), state().renameThread(ids[0], 'Second')];
+  await renames[0];
+  await client.call('POST', '/_faults', { match: '^PATCH', status: 409, code: 'REFUSED' });
+  await renames[1];
+  expect(looks[0]).toEqual(['First completed', 'Second completed', 'First completed']);
+  expect(failures).toEqual(['Failed to rename thread']);
+});
