@@ -31,7 +31,7 @@ test('a first start signs in, and a message comes back as the agent’s answer',
   await page.getByRole('button', { name: 'Send' }).click();
   const transcript = page.getByRole('log', { name: 'Transcript' });
   await transcript.getByText('What is in this folder?').waitFor();
-  await transcript.getByText('Thread: completed').waitFor();
+  await page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor();
 });
 
 test('a page that crashes comes back by itself', async () => {

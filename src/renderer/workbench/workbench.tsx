@@ -1,136 +1,104 @@
-import { type KeyboardEvent, useState } from 'react';
-import { select, send, signIn, signOut, useWorkbench } from './store';
+import { selectThreadUnread } from '@vorn/client-core/notifications/notifications-slice';
+import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { memo, useEffect } from 'react';
+import { useStore } from 'zustand';
+import { policyBricks } from '../store/session/policy-bricks';
+import { SessionScope, useSessionStore, useVornStore } from '../store/session/session-scope';
+import { Button, Problem } from './controls';
+import { followSession, select, useDesk } from './desk';
+import { signIn, signOut, useSignIn } from './session';
+import { Thread } from './thread';
 
-/** Scaffolding until the real screens stand: threads as a list, one as text, and a box that sends. */
+/** Scaffolding until the real screens stand: all that can be done with threads, in plain text and buttons. */
 export function Workbench() {
-  const session = useWorkbench((state) => state.session);
-  const problem = useWorkbench((state) => state.problem);
-  if (session === 'signed-in') {
-    return (
-      <main className="flex h-screen">
-        <Threads problem={problem} />
-        <Thread />
-      </main>
-    );
-  }
+  const { state } = useSignIn();
+  const { clientLockout, accountDisabled } = useStore(policyBricks);
+  if (clientLockout || accountDisabled || state !== 'signed-in') return <Gate />;
+  return (
+    <SessionScope>
+      <Desk />
+    </SessionScope>
+  );
+}
+
+function Gate() {
+  const { state, problem } = useSignIn();
+  const { clientLockout, accountDisabled } = useStore(policyBricks);
   return (
     <main className="flex h-screen flex-col items-center justify-center gap-3">
-      <Problem text={problem} />
-      {session === 'signed-out' && <Button name="Sign in" onClick={signIn} />}
-      {session === 'signing-in' && (
+      {clientLockout ? (
+        <Problem text="The gateway no longer supports this version of Vorn." />
+      ) : accountDisabled ? (
         <>
-          <p role="status">Go on in your browser.</p>
-          <Button name="Cancel" onClick={() => desktopBridge.cancelPkceLogin()} />
+          <Problem text="Your account is disabled." />
+          <Button name="Sign out" onClick={() => signOut()} />
+        </>
+      ) : (
+        <>
+          <Problem text={problem} />
+          {state === 'signed-out' && <Button name="Sign in" onClick={signIn} />}
+          {state === 'signing-in' && (
+            <>
+              <p role="status">Go on in your browser.</p>
+              <Button name="Cancel" onClick={() => desktopBridge.cancelPkceLogin()} />
+            </>
+          )}
         </>
       )}
     </main>
   );
 }
 
-function Threads({ problem }: { problem: string | null }) {
-  const threads = useWorkbench((state) => state.threads);
-  const selected = useWorkbench((state) => state.selected);
+function Desk() {
+  const store = useSessionStore();
+  const selected = useDesk((desk) => desk.selected);
+  useEffect(() => followSession(store), [store]);
+  return (
+    <main className="flex h-screen">
+      <Threads selected={selected} />
+      <Thread threadId={selected} />
+    </main>
+  );
+}
+
+function Threads({ selected }: { selected: string | null }) {
+  const threads = useVornStore(selectLiveThreadsByRecency);
+  const areSynced = useVornStore((state) => state.threadsSynced);
+  const connection = useVornStore((state) => state.statusMessage);
   return (
     <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
       <Button name="New thread" onClick={() => select(null)} />
-      <Problem text={problem} />
+      {connection && <p role="status">{connection}</p>}
       <ul aria-label="Threads" className="grow overflow-y-auto">
-        {threads?.map((thread) => (
-          <li key={thread.id} className="flex gap-2">
-            <button
-              type="button"
-              aria-current={thread.id === selected}
-              className="aria-[current=true]:text-highlight grow truncate text-left aria-[current=true]:underline"
-              onClick={() => select(thread.id)}
-            >
-              {thread.title ?? thread.prompt}
-            </button>
-            <span className="text-faint">{thread.status}</span>
-          </li>
+        {threads.map((thread) => (
+          <ThreadItem key={thread.id} thread={thread} isSelected={thread.id === selected} />
         ))}
       </ul>
-      {threads === null && !problem && <p role="status">Loading …</p>}
-      {threads?.length === 0 && <p>No threads yet.</p>}
+      {threads.length === 0 && <p>{areSynced ? 'No threads yet.' : 'Loading …'}</p>}
       <Button name="Sign out" onClick={() => signOut()} />
     </nav>
   );
 }
 
-function Thread() {
-  const selected = useWorkbench((state) => state.selected);
-  const { lines, problem } = useWorkbench((state) => state.view);
+const ThreadItem = memo(function ThreadItem({ thread, isSelected }: { thread: VThread; isSelected: boolean }) {
+  const isUnread = useVornStore((state) => selectThreadUnread(state, thread.id));
   return (
-    <section className="flex min-w-0 grow flex-col gap-2 p-4">
-      {/* Laid out from the end, the browser keeps the newest text in view until the reader scrolls away from it. */}
-      <div className="flex min-h-0 grow flex-col-reverse overflow-y-auto">
-        <div role="log" aria-label="Transcript" className="mb-auto">
-          {lines?.map((line) => (
-            <p key={line.id} className="wrap-anywhere whitespace-pre-wrap">
-              <b>{line.from}:</b> {line.text}
-            </p>
-          ))}
-          {!selected && <p>Write a message to start a thread.</p>}
-        </div>
-      </div>
-      {selected && lines === null && !problem && <p role="status">Loading …</p>}
-      <Problem text={problem} />
-      <Composer />
-    </section>
+    <li className="flex gap-2">
+      <button
+        type="button"
+        aria-current={isSelected}
+        className="aria-[current=true]:text-highlight grow truncate text-left aria-[current=true]:underline"
+        onClick={() => select(thread.id)}
+      >
+        {thread.title || 'Untitled'}
+      </button>
+      {isUnread && (
+        <span role="img" aria-label="Unread">
+          •
+        </span>
+      )}
+      <span className="text-faint">{thread.status}</span>
+    </li>
   );
-}
-
-function Composer() {
-  const [text, setText] = useState('');
-  const [problem, setProblem] = useState<string | null>(null);
-  const [isSending, setSending] = useState(false);
-
-  async function submit() {
-    if (isSending || !text.trim()) return;
-    setSending(true);
-    setText('');
-    const failure = await send(text);
-    setSending(false);
-    setProblem(failure);
-    if (failure) setText((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
-  }
-
-  async function submitOnEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    await submit();
-  }
-
-  return (
-    <>
-      <Problem text={problem} />
-      <div className="flex gap-2">
-        <textarea
-          aria-label="Message"
-          className="rounded-large border-line bg-surface-raised grow border p-2"
-          value={text}
-          onChange={(event) => setText(event.target.value)}
-          onKeyDown={submitOnEnter}
-        />
-        <Button name={isSending ? 'Sending …' : 'Send'} onClick={submit} />
-      </div>
-    </>
-  );
-}
-
-function Problem({ text }: { text: string | null }) {
-  return (
-    text && (
-      <p role="alert" className="text-error-ink">
-        {text}
-      </p>
-    )
-  );
-}
-
-function Button({ name, onClick }: { name: string; onClick: () => unknown }) {
-  return (
-    <button type="button" className="rounded-large border-line border px-3 py-1" onClick={onClick}>
-      {name}
-    </button>
-  );
-}
+});

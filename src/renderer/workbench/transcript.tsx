@@ -1,0 +1,95 @@
+import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
+import {
+  selectHasOlderMessages,
+  selectLoadingOlderMessages,
+  selectThreadMessages,
+} from '@vorn/client-core/feed/messages-slice';
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import {
+  type MergePolicy,
+  type RowKey,
+  rowKindOf,
+  rowSourceIds,
+  selectRowKeys,
+} from '@vorn/client-core/transcript/row-keys';
+import { advanceTailWindow, type TailWindow } from '@vorn/client-core/transcript/tail-window';
+import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { memo, useRef, useState } from 'react';
+import { useVornStore } from '../store/session/session-scope';
+import { Button } from './controls';
+import { act } from './desk';
+
+/** Each message has a row of its own. */
+const unmerged: MergePolicy = { tag: 'workbench', breaksMerge: () => true };
+
+export function Transcript({ threadId }: { threadId: string }) {
+  const keys = useVornStore((state) => selectRowKeys(selectThreadMessages(state, threadId), unmerged));
+  const isLoaded = useVornStore((state) => selectThreadMessages(state, threadId) !== undefined);
+  const hasOlder = useVornStore((state) => selectHasOlderMessages(state, threadId));
+  const isLoadingOlder = useVornStore((state) => selectLoadingOlderMessages(state, threadId));
+  return (
+    // Laid out from the end, the browser keeps the newest text in view until the reader scrolls away from it.
+    <div className="flex min-h-0 grow flex-col-reverse overflow-y-auto">
+      <div className="mb-auto">
+        {hasOlder && !isLoadingOlder && (
+          <Button name="Older messages" onClick={() => act().loadMoreMessages(threadId)} />
+        )}
+        {(isLoadingOlder || !isLoaded) && <p role="status">Loading …</p>}
+        <div role="log" aria-label="Transcript">
+          {keys.map((key) => (
+            <Row key={key} threadId={threadId} rowKey={key} />
+          ))}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+const Row = memo(function Row({ threadId, rowKey }: { threadId: string; rowKey: RowKey }) {
+  const [id = ''] = rowSourceIds(rowKey);
+  const message = useVornStore((state) => selectThreadMessages(state, threadId)?.get(id));
+  if (!message) return null;
+  if (rowKindOf(rowKey) === 'm') return <Line from="Model" text={message.modelId ?? ''} />;
+  if (message.kind.type !== 'tool') return <Line from={authorOf(message)} text={message.content} />;
+  const { agentMessage, toolCalls } = message.kind;
+  return (
+    <>
+      {agentMessage && <Line from="Agent" text={agentMessage} />}
+      {toolCalls.map((call) => (
+        <ToolCall key={call.toolUseId} call={call} />
+      ))}
+    </>
+  );
+});
+
+function authorOf({ kind, seq }: ChatMessage) {
+  if (kind.type === 'user') return seq === null ? 'You (sending)' : 'You';
+  return kind.type === 'agent' ? 'Agent' : 'Thread';
+}
+
+function Line({ from, text }: { from: string; text: string }) {
+  return (
+    <p className="wrap-anywhere whitespace-pre-wrap">
+      <b>{from}:</b> {text}
+    </p>
+  );
+}
+
+/** Shows its output, unless it had ended before the thread was opened. */
+function ToolCall({ call }: { call: ToolCallInfo }) {
+  const [isOpen, setOpen] = useState(isToolRunning(call));
+  return (
+    <details open={isOpen} onToggle={(event) => setOpen(event.currentTarget.open)}>
+      <summary className="truncate">
+        {call.name}: {call.outcome ?? call.status} {JSON.stringify(call.args)}
+      </summary>
+      {isOpen && <ToolOutput chunks={call.result === null ? call.outputChunks : [call.result]} />}
+    </details>
+  );
+}
+
+function ToolOutput({ chunks = [] }: { chunks?: readonly string[] }) {
+  const tail = useRef<TailWindow>(undefined);
+  tail.current = advanceTailWindow(chunks, tail.current);
+  return <pre className="max-h-60 overflow-auto whitespace-pre-wrap">{tail.current.text}</pre>;
+}
