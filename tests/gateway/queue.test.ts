@@ -47,8 +47,12 @@ test('two clients arrange one queue, and the agent takes each message once, as b
   await Promise.all([one.state().reorderQueuedMessages(threadId, c, a), other.state().steerQueuedMessage(threadId, b)]);
   await showBoth(['b', 'c', 'a']);
 
+  expect(await other.state().lockQueuedMessage(threadId, c)).toBe(true);
   expect(await one.state().lockQueuedMessage(threadId, a)).toBe(true);
-  await one.client.call('POST', '/_faults', { match: `^PATCH .*${a}`, status: 503, code: 'OVERLOADED' });
+  for (const id of [a, c]) {
+    await one.client.call('POST', '/_faults', { match: `^PATCH .*${id}`, status: 503, code: 'OVERLOADED' });
+  }
+  expect(await other.state().unlockQueuedMessage(threadId, c)).toBe(true);
   expect(await one.state().editQueuedMessage(threadId, a, 'a, but better', [])).toBe(true);
   await showBoth(['b', 'c', 'a, but better']);
 

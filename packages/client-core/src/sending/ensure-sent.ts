@@ -19,7 +19,7 @@ export async function ensureSent(
 
 /** Whether the gateway may have done what was asked: not if it refused to, nor if the request never left. */
 export function mayHaveArrived(error: unknown): boolean {
-  const isRefusal = error instanceof HttpError && error.code !== null;
+  const isRefusal = error instanceof HttpError && error.status < 500;
   return !isRefusal && !isAbortError(error);
 }
 

@@ -130,7 +130,8 @@ test('a new connection tells the whole queue, but not what is on its way to it',
   state().insertOptimisticQueuedMessage(THREAD, { id: idOf('c'), text: 'c' });
   state().insertOptimisticQueuedMessage(THREAD, { id: idOf('d'), text: 'd' });
   state().insertOptimisticQueuedMessage(THREAD, { id: idOf('e'), text: 'e' });
-  state().bootstrapQueue(THREAD, [queuedMessage('d', 4)]);
+  state().insertOptimisticUserMessage(THREAD, { eventId: idOf('f'), content: 'f' });
+  state().bootstrapQueue(THREAD, [queuedMessage('d', 4), queuedMessage('f', 5)]);
   expect(queue()).toEqual(['d', 'e']);
   state().bootstrapQueue(THREAD, []);
   expect(queue()).toEqual(['e']);

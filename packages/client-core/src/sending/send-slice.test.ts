@@ -145,20 +145,25 @@ test('a queued message waits in the tray, and leaves the thread at rest', async 
   expect(calls[0]?.body).toMatchObject({ queued: true });
 });
 
-test('the messages of a thread leave one after another, and a failed one holds up none', async () => {
-  const answers = [awaitedAnswer(), awaitedAnswer()];
-  const { state, calls } = openTestThread({ answer: () => answers[calls.length - 1]?.promise ?? {} });
-  const sends = ['one', 'two', 'three'].map((prompt) => state().continueThread(THREAD, { ...draft, prompt }));
-  const sent = () =>
-    calls.flatMap(({ method, body }) => (method === 'POST' ? [(body as { prompt: string }).prompt] : []));
-  await new Promise((resolve) => setTimeout(resolve));
+test('the messages of a thread leave one after another, and none waits long for a failed or silent one', async () => {
+  const answers = [awaitedAnswer(), awaitedAnswer(), awaitedAnswer(), awaitedAnswer()];
+  const { state, calls, clock } = openTestThread({ answer: () => answers[calls.length - 1]?.promise });
+  const send = (prompt: string) => state().continueThread(THREAD, { ...draft, prompt });
+  const sent = () => calls.map(({ body }) => (body as { prompt: string }).prompt);
+  const [one] = ['one', 'two', 'three', 'four'].map(send);
+  await clock.advanceAsync(0);
   expect(sent()).toEqual(['one']);
   answers[0]?.reject(refusal(429));
-  await vi.waitFor(() => expect(sent()).toEqual(['one', 'two']));
-  state().resetSendRuntime();
-  answers[1]?.resolve({});
-  expect((await Promise.all(sends)).slice(0, 2)).toEqual([false, true]);
+  expect(await one).toBe(false);
+  await clock.advanceAsync(9000);
   expect(sent()).toEqual(['one', 'two']);
+  await clock.advanceAsync(1000);
+  await clock.advanceAsync(0);
+  expect(sent()).toEqual(['one', 'two', 'three']);
+  state().resetSendRuntime();
+  await clock.advanceAsync(10_000);
+  await clock.advanceAsync(0);
+  expect(sent()).toEqual(['one', 'two', 'three']);
 });
 
 const log = (...events: object[]) => ({ events });

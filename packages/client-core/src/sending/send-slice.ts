@@ -1,7 +1,7 @@
 import { abortError } from '@vorn/gateway-api/abort';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
-import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
-import { type MessageFile, threads } from '@vorn/gateway-api/threads';
+import { beginPendingCreate, holdForPendingCreates } from '@vorn/gateway-api/pending-creates';
+import { type MessageFile, type NewMessage, threads } from '@vorn/gateway-api/threads';
 import type { ChatMessage } from '../feed/chat-message';
 import type { Slice } from '../store/vorn-state';
 import { findThreadById, selectWorkspaceProjectId } from '../threads/thread-selectors';
@@ -51,13 +51,15 @@ export interface SendSlice {
 }
 
 const LOCAL_SEND_MEMORY = 256;
+const ANSWER_WAIT_MS = 10_000;
 
 const unlessEmpty = <Item>(items: readonly Item[] = []) => (items.length > 0 ? items : undefined);
 
 export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }) => {
   const { http } = ports;
   const localSends: string[] = [];
-  const lastSends = new Map<string, Promise<void>>();
+  /** By thread. */
+  const lastSends = new Map<string, string>();
   let isOver = false;
 
   const now = () => new Date(clock.now()).toISOString();
@@ -67,17 +69,24 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
     if (localSends.length > LOCAL_SEND_MEMORY) localSends.shift();
   }
 
-  /** The messages of a thread travel one after another, since on its way a request can overtake an earlier one. */
-  async function sendInTurn(threadId: string, send: () => Promise<void>) {
-    const request = (lastSends.get(threadId) ?? Promise.resolve()).then(() => {
+  /**
+   * The messages of a thread leave one after another, since on its way a request can overtake an earlier one. What the
+   * user does to a message also waits until the gateway has it. An answer that doesn't come holds up neither for long.
+   */
+  async function deliver(threadId: string, message: NewMessage & { clientEventId: string }) {
+    const { clientEventId } = message;
+    const endCreate = beginPendingCreate(clientEventId);
+    const earlier = lastSends.get(threadId);
+    lastSends.set(threadId, clientEventId);
+    await holdForPendingCreates(`${threadId} ${earlier}`);
+    const stopWaiting = clock.after(ANSWER_WAIT_MS, endCreate);
+    try {
       if (isOver) throw abortError();
-      return send();
-    });
-    const end = request.catch(() => {});
-    lastSends.set(threadId, end);
-    await end;
-    if (lastSends.get(threadId) === end) lastSends.delete(threadId);
-    return request;
+      await threads.sendMessage(http, threadId, message);
+    } finally {
+      stopWaiting();
+      endCreate();
+    }
   }
 
   /** Whether the thread exists although the request that creates it has failed. */
@@ -180,17 +189,13 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
           },
         });
 
-        // What the user does to a queued message waits until the gateway knows it.
-        const endCreate = beginPendingCreate(clientEventId);
-        const request = sendInTurn(threadId, () =>
-          threads.sendMessage(http, threadId, {
-            prompt,
-            clientEventId,
-            queued: queued || undefined,
-            files: unlessEmpty(draft.files),
-            modelSelection: modelSelection(modelId ?? modelPick, model, reasoning),
-          }),
-        ).finally(endCreate);
+        const request = deliver(threadId, {
+          prompt,
+          clientEventId,
+          queued: queued || undefined,
+          files: unlessEmpty(draft.files),
+          modelSelection: modelSelection(modelId ?? modelPick, model, reasoning),
+        });
         try {
           await ensureSent(request, { ports, get, threadId, messageId: clientEventId });
         } catch (error) {
