@@ -29,8 +29,12 @@ test('a device that is removed is signed out, and leaves the projects', async ()
   const here = { deviceId: client.deviceId, workdir: '~/garden' };
   await projects.create(http, { name: 'Garden', devices: [here, { deviceId, workdir: '~/garden' }] });
 
+  const news = old.client.connect('/ws/notifications');
+  await news.until(({ type }) => type === 'connected');
+
   await devices.remove(http, deviceId);
   await devices.remove(http, deviceId);
+  await news.until(({ type }) => type === 'session.revoked');
   expect(await toolbox.closed).toBe(4001);
   await expect(devices.list(old.http)).rejects.toMatchObject({ status: 401 });
   expect(await devices.list(http)).toMatchObject([{ deviceId: client.deviceId, isOnline: true }]);

@@ -25,6 +25,8 @@ test('the threads of a workspace are archived, brought back and deleted together
   expect(await live()).toEqual([]);
   expect(await archived()).toEqual({ page: [first], totalCount: 2 });
   expect(await workspaces.list(http, { status: 'active' })).toEqual([]);
+  const toldArchived = () => elsewhere.frames.filter(({ task }) => task?.archived).map(({ task }) => task.id);
+  await vi.waitFor(() => expect(toldArchived()).toEqual([first, second]));
   await workspaces.batchRestore(http, [first]);
   expect(await live()).toEqual([second, first]);
   expect(await workspaces.archive(http, first)).toMatchObject({ status: 'archived' });

@@ -21,10 +21,7 @@ const gateway = await startGateway({
 });
 console.log(JSON.stringify({ port: gateway.port }));
 
-let isEnding = false;
 async function end() {
-  if (isEnding) return;
-  isEnding = true;
   await gateway.close();
   process.exit();
 }

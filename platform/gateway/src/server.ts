@@ -11,6 +11,7 @@ import { Secrets } from './frame/secrets';
 import { SignIns } from './frame/sign-ins';
 import { Sockets } from './frame/sockets';
 import { openStore } from './frame/store';
+import { openWire } from './frame/wire';
 import { serveResources } from './resources';
 import { addSamples } from './samples/add-samples';
 
@@ -81,17 +82,29 @@ export async function startGateway({
   server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));
   const address = server.address() as AddressInfo;
 
+  async function end() {
+    closing.abort();
+    const closed = once(server, 'close');
+    server.close();
+    server.closeAllConnections();
+    await sockets.close();
+    await closed;
+    store.close();
+  }
+  let ended: Promise<void> | null = null;
+
   return {
     port: address.port,
     url: `http://127.0.0.1:${address.port}`,
-    async close() {
-      closing.abort();
-      const closed = once(server, 'close');
-      server.close();
-      server.closeAllConnections();
-      await sockets.close();
-      await closed;
-      store.close();
+    /** Gives the client's end of a connection that needs no network. */
+    connect() {
+      const [near, far] = openWire();
+      server.emit('connection', far);
+      return near;
+    },
+    close() {
+      ended ??= end();
+      return ended;
     },
   };
 }

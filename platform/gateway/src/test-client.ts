@@ -1,7 +1,13 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
+import type { Way } from './in-process';
 import { type GatewayOptions, startGateway } from './server';
+
+const overNetwork: Way = {
+  fetch,
+  createSocket: (url, protocols) => new WebSocket(url, protocols),
+};
 
 /** A gateway that ends with the test. */
 export async function openGateway(options: Partial<GatewayOptions> = {}): Promise<string> {
@@ -21,10 +27,10 @@ export async function askForCode(url: string, person = 0) {
   return { code, verifier, device_id, hostname: 'test', os: 'linux' };
 }
 
-export async function send(url: string, method: string, body?: object, options: RequestInit = {}) {
-  const response = await fetch(url, { method, body: body && JSON.stringify(body), ...options });
+export async function send(url: string, method: string, body?: object, options: RequestInit = {}, way = overNetwork) {
+  const response = await way.fetch(url, { method, body: body && JSON.stringify(body), ...options });
   const text = await response.text();
-  return { status: response.status, headers: response.headers, body: text.startsWith('{') ? JSON.parse(text) : text };
+  return { status: response.status, headers: response.headers, body: /^[{[]/.test(text) ? JSON.parse(text) : text };
 }
 
 /** One signed-in person, on a device of their own. */
@@ -33,32 +39,34 @@ export class TestClient {
     private readonly url: string,
     readonly token: string,
     readonly deviceId: string,
+    private readonly way: Way,
   ) {}
 
-  static async signIn(url: string, person = 0) {
+  static async signIn(url: string, person = 0, way = overNetwork) {
     const proof = await askForCode(url, person);
     const { body } = await send(`${url}/auth/exchange`, 'POST', proof);
-    return new TestClient(url, body.token, proof.device_id);
+    return new TestClient(url, body.token, proof.device_id, way);
   }
 
   /** The same sign-in at a gateway that runs elsewhere by now. */
-  at(url: string) {
-    return new TestClient(url, this.token, this.deviceId);
+  at(url: string, way = this.way) {
+    return new TestClient(url, this.token, this.deviceId, way);
   }
 
   call(method: string, path: string, body?: object, signal?: AbortSignal) {
-    return send(this.url + path, method, body, { headers: { authorization: `Bearer ${this.token}` }, signal });
+    const headers = { authorization: `Bearer ${this.token}` };
+    return send(this.url + path, method, body, { headers, signal }, this.way);
   }
 
   connect(path: string) {
-    return new TestSocket(new WebSocket(this.url.replace('http', 'ws') + path, ['bearer', this.token]));
+    return new TestSocket(this.way.createSocket(this.url.replace('http', 'ws') + path, ['bearer', this.token]));
   }
 
-  /** This device's toolbox, which can list folders. */
-  async connectToolbox() {
+  /** This device's toolbox, which can list folders unless it can do something else. */
+  async connectToolbox(operations = ['fs.list:2']) {
     const toolbox = this.connect('/ws/tools');
     await toolbox.opened;
-    toolbox.send({ type: 'hello', name: 'My Box', platform: 'linux', version: '1.0.0', operations: ['fs.list:2'] });
+    toolbox.send({ type: 'hello', name: 'My Box', platform: 'linux', version: '1.0.0', operations });
     await toolbox.until(({ type }) => type === 'registered');
     return toolbox;
   }
@@ -99,9 +107,12 @@ export class TestSocket {
     this.ws.send(JSON.stringify(frame));
   }
 
+  onFrame(listener: (frame: Frame) => void) {
+    this.ws.on('message', (data) => listener(JSON.parse(data.toString())));
+  }
+
   answerPings() {
-    this.ws.on('message', (data) => {
-      const { type, request_id } = JSON.parse(data.toString());
+    this.onFrame(({ type, request_id }) => {
       if (type === 'ping') this.send({ type: 'pong', request_id });
     });
   }

@@ -145,7 +145,7 @@ export class Agent {
         end = { to_status: 'suspended', reason: 'awaiting_subagent' };
       } else {
         goals.reach(userId, threadId);
-        end = { to_status: 'completed', result_status: 'success', result_summary: conversation.lastWords };
+        end = { to_status: 'completed', result_status: 'success' };
       }
     } catch (error) {
       if (gateway.closing.aborted || !records.find(userId, threadId)) return;
@@ -158,16 +158,16 @@ export class Agent {
       }
     }
     this.#runs.delete(threadId);
-    this.#end(userId, threadId, end);
+    this.#end(userId, threadId, end, conversation.lastWords);
   }
 
-  #end(userId: string, threadId: string, end: Transition) {
+  #end(userId: string, threadId: string, end: Transition, lastWords = '') {
     const { threads } = this.work;
     if (end.to_status !== 'completed') this.queue.pause(threadId);
     threads.setStatus(userId, threadId, end);
     const { parent_task_id, agent_name, status } = threads.records.get(userId, threadId);
     if (!parent_task_id || !isOver({ status })) return;
-    const text = `The subagent "${agent_name}" ${status}: ${end.result_summary ?? end.error ?? 'it has nothing to say.'}`;
+    const text = `The subagent "${agent_name}" ${status}: ${end.error ?? lastWords}`;
     threads.deliver(userId, parent_task_id, { source: 'subagent_finished', text, trigger_id: threadId });
   }
 

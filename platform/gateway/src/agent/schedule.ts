@@ -34,9 +34,9 @@ export class Schedule {
 
   #wait() {
     this.#cancel();
-    const { clock } = this.work.gateway;
+    const { clock, closing } = this.work.gateway;
     const times = this.#plans().map(({ time }) => time - clock.now());
-    if (times.length === 0) return;
+    if (times.length === 0 || closing.aborted) return;
     const wait = Math.max(0, Math.min(...times, LONGEST_WAIT_MS));
     this.#cancel = clock.after(wait, () => this.#act());
   }

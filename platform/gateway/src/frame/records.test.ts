@@ -27,3 +27,26 @@ test('every client of a user hears of each change once, and in each the record i
   const times = told.map(({ updated_at }) => updated_at);
   expect(times).toEqual([...new Set(times)].sort());
 });
+
+/** Something that changes the first record of a list. */
+const changes: [member: string, list: string, method: string, action: string, body?: object][] = [
+  ['device', '/api/devices', 'PATCH', '', { friendly_name: 'Old one' }],
+  ['project', '/api/projects', 'PATCH', '', { icon: 'leaf' }],
+  ['workspace', '/api/workspaces', 'POST', '/archive'],
+  ['task', '/api/tasks', 'PATCH', '', { title: 'Better' }],
+  ['job', '/api/jobs?status=running', 'POST', '/cancel'],
+  ['trigger', '/api/triggers', 'POST', '/cancel'],
+];
+
+test.each(changes)('a %s that changes is later than what clients have', async (member, list, method, action, body) => {
+  const url = await openGateway({ samples: true });
+  const client = await TestClient.signIn(url);
+  const news = await listen(await TestClient.signIn(url));
+  const { body: rows } = await client.call('GET', list);
+  const [row] = rows[`${member}s`] ?? rows;
+  const id = row.id ?? row.device_id;
+  await client.call(method, `${list.split('?')[0]}/${id}${action}`, body);
+  const frame = await news.until((frame) => frame.type === `${member}.updated`);
+  expect(frame[member].id ?? frame[member].device_id).toBe(id);
+  expect(Date.parse(frame[member].updated_at)).toBeGreaterThan(Date.parse(row.updated_at));
+});

@@ -17,6 +17,8 @@ const MAX_UNANSWERED_PINGS = 2;
 
 /** A client's socket. Its frames are JSON objects with a `type`; it asks for pongs by itself. */
 export class Socket {
+  /** What the client is told when its sign-in ends while it is connected. */
+  farewell: object | null = null;
   readonly #ws: WebSocket;
   readonly #listeners: ((type: string, message: Fields) => void)[] = [];
   /** Frames on their way. Later ones don't overtake them, even when the delay is over. */

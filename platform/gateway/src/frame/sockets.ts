@@ -93,7 +93,10 @@ export class Sockets {
   }
 }
 
-const signOut = (socket: Socket) => socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
+function signOut(socket: Socket) {
+  if (socket.farewell) socket.send(socket.farewell);
+  socket.close(closeCodes.signInNeeded, 'Sign in to go on.');
+}
 
 /** Browsers can send a socket no header but its subprotocols: "bearer" and the token. */
 function tokenOf({ headers }: IncomingMessage): string {

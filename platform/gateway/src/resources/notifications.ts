@@ -19,6 +19,7 @@ export function serveNotifications({ http, sockets, users, clock }: Gateway) {
   }
 
   sockets.on('/ws/notifications', (socket, { userId, deviceId }) => {
+    socket.farewell = { type: 'session.revoked', durable: false };
     users.channel(userId).join(socket, { user_id: userId, head_seq: users.head(userId), device_id: deviceId });
   });
 

@@ -47,8 +47,6 @@ export interface Transition {
   reason?: string;
   error?: string;
   result_status?: 'success' | 'error';
-  /** What came of it, in words. */
-  result_summary?: string;
 }
 
 /** What woke a thread, in words for its agent. */
@@ -205,7 +203,7 @@ export class Threads {
             task_event_id: event.event_id,
             to_status,
             title,
-            summary: transition.result_summary ?? null,
+            summary: null,
             ...(reason && { reason }),
           },
           provenance,

@@ -1,0 +1,31 @@
+import { type IncomingMessage, request } from 'node:http';
+import type { Socket } from 'node:net';
+import { type Duplex, Readable } from 'node:stream';
+import { WebSocket } from 'ws';
+
+/** How a client reaches its gateway. */
+export interface Way {
+  fetch(url: string, init?: RequestInit): Promise<Response>;
+  createSocket(url: string, protocols: string[]): WebSocket;
+}
+
+/**
+ * Reaches a gateway of the same process without the network. What is sent has arrived within one turn of the event loop,
+ * always in the same order: with a clock and random numbers of its own, a test can be repeated exactly.
+ */
+export function connectInProcess({ connect }: { connect(): Duplex }): Way {
+  const createConnection = () => connect() as Socket;
+  return {
+    async fetch(url, { method, headers, body, signal } = {}) {
+      const reply = await new Promise<IncomingMessage>((resolve, reject) => {
+        const options = { method, headers: Object.fromEntries(new Headers(headers)), signal: signal ?? undefined };
+        request(url, { ...options, createConnection }, resolve)
+          .on('error', reject)
+          .end(body);
+      });
+      const bytes = reply.statusCode === 204 ? null : (Readable.toWeb(reply) as ReadableStream);
+      return new Response(bytes, { status: reply.statusCode, headers: reply.headers as Record<string, string> });
+    },
+    createSocket: (url, protocols) => new WebSocket(url, protocols, { createConnection }),
+  };
+}
