@@ -32,7 +32,6 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> =
           await fetchPage(page, 0);
         } catch (error) {
           if (page.isUndisturbed()) {
-            archiveReading.position = 0;
             set((state) => ({ threads: state.threads.filter(({ archived }) => !archived), archivedTotalCount: 0 }));
           }
           events.emit('opFailed', { op: 'fetchArchivedThreads', message: 'Failed to load archived threads', error });

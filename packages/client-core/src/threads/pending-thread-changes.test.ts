@@ -151,8 +151,11 @@ test('all threads of a workspace show its new project until the last of them has
   upsertThread(member(1, 13, 7));
   expect(projects()).toEqual([idOf(7), idOf(7)]);
   expect(state().pendingWorkspaceMoves).toHaveLength(1);
-  upsertThread(member(2, 13, 7));
+  // By itself, after the move.
+  upsertThread(member(2, 13, 8));
   expect(state().pendingWorkspaceMoves).toHaveLength(0);
+  expect(projects()).toEqual([idOf(7), idOf(8)]);
+  upsertThread(member(2, 14, 7));
   expect(await moveWorkspaceToProject(idOf(100), idOf(7))).toEqual({ requested: [], applied: [], failed: 0 });
 });
 

@@ -87,6 +87,28 @@ test('whoever asks for the list while it is being read shares the next one, whic
   expect(calls).toHaveLength(4);
 });
 
+test('a list that was long on its way does not bring back what was deleted since', async () => {
+  const { store, answers } = createWaitingStore();
+  const { upsertThread, fetchThreads } = store.getState();
+  upsertThread(testThread(1, 10));
+  void fetchThreads();
+  await settled();
+  upsertThread(testThread(1, 10, { delete_after: timeOf(99) }));
+  await answers[0]?.({ tasks: [wireThread(1, 10), wireThread(2, 10)] });
+  expect(store.getState().threads.map(({ id }) => id)).toEqual([idOf(2)]);
+});
+
+test('looks after no more threads once the session has ended', async () => {
+  const { store, answers, calls } = createWaitingStore();
+  for (let number = 1; number <= 10; number++) store.getState().upsertThread(testThread(number, 10));
+  void store.getState().fetchThreads();
+  await settled();
+  await answers[0]?.({ tasks: [] });
+  store.getState().dispose();
+  for (const answer of answers.slice(1)) await answer(new Error('signed out'));
+  expect(calls).toHaveLength(7);
+});
+
 test('a thread that is fetched brings the prompt that it waits with', async () => {
   const prompt = {
     kind: 'tool_approval',

@@ -64,7 +64,6 @@ export const createThreadRows: ThreadsPart<ThreadRows> =
       },
 
       discardThread(threadId) {
-        optimisticIds.delete(threadId);
         set(({ threads }) => ({ threads: threads.filter(({ id }) => id !== threadId) }));
       },
     };
