@@ -1,32 +1,59 @@
 import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
+import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
+import { createMemoryStorage } from '@vorn/client-core/notifications/test-notifications';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { onTestFinished } from 'vitest';
 import { WebSocket as NodeSocket } from 'ws';
 import { signIn } from './sign-in';
 
-/** A client of the person's own, as a window has it, which follows the threads that it opens. */
-export async function openLiveClient(url: string, { wrap = (http: HttpPort) => http } = {}) {
-  const { http, client } = await signIn(url);
-  const failures: string[] = [];
+/** A client as a window has it, with all its sockets. It is a person's own unless `person` has signed in already. */
+export async function openLiveClient(
+  url: string,
+  {
+    person = null as Awaited<ReturnType<typeof signIn>> | null,
+    wrap = (http: HttpPort) => http,
+    /** What outlives the window. */
+    cursorStorage = createMemoryStorage(),
+  } = {},
+) {
+  const { http, client } = person ?? (await signIn(url));
+  const sockets = {
+    clientVersion: '1.0.0',
+    token: () => client.token,
+    createSocket(address: string, protocols: string[]) {
+      const socket = new NodeSocket(address, protocols);
+      socket.on('error', () => {}); // a close follows
+      return socket as unknown as WebSocket;
+    },
+  };
+  const socketUrl = `${url.replace('http', 'ws')}/ws`;
   const store = createVornStore({
     http: wrap(http),
     onHttpError: (label, error) => console.error(label, error),
     policyBricks: { noteBuildFloor() {} },
     getDeviceId: async () => client.deviceId,
     threadFeed: createThreadFeedPort({
-      clientVersion: '1.0.0',
-      url: (threadId) => `${url.replace('http', 'ws')}/ws/tasks/${threadId}`,
-      token: () => client.token,
+      ...sockets,
+      url: (threadId) => `${socketUrl}/tasks/${threadId}`,
       getPinnedThreadIds: () => [],
-      createSocket: (address, protocols) => new NodeSocket(address, protocols) as unknown as WebSocket,
+    }),
+    notifications: createNotificationSessionPort({
+      ...sockets,
+      url: () => `${socketUrl}/notifications`,
+      cursorStorage,
+      environment: () => 'local',
+      getVisibleThreadId: () => null,
     }),
   });
+  const failures: string[] = [];
   store.events.on('opFailed', ({ message }) => failures.push(message));
   store.events.on('sendFailed', ({ message }) => failures.push(message));
+  const state = store.getState;
+  state().resumeTransport();
   onTestFinished(() => {
-    store.getState().suspendThreadFeeds();
-    store.getState().dispose();
+    state().suspendTransport();
+    state().dispose();
   });
-  return { client, state: store.getState, failures };
+  return { client, store, state, failures };
 }

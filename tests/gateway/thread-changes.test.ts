@@ -1,12 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
-import { createMemoryStorage } from '@vorn/client-core/notifications/test-notifications';
-import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { openGateway } from '@vorn/gateway/test-client';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { expect, onTestFinished, test, vi } from 'vitest';
-import { WebSocket as NodeSocket } from 'ws';
+import { expect, test, vi } from 'vitest';
+import { openLiveClient } from './live-client';
 import { signIn } from './sign-in';
 
 /** Requests and their answers take this long on their way; pushes take no time. */
@@ -28,33 +25,12 @@ function slowDown(http: HttpPort): HttpPort {
 /** A client far away from its gateway, with three threads that are done. */
 async function openThreads() {
   const url = await openGateway();
-  const { client, http } = await signIn(url);
+  const person = await signIn(url);
+  const { client } = person;
   const ids = [await client.startThread('One'), await client.startThread('Two'), await client.startThread('Three')];
-  const store = createVornStore({
-    http: slowDown(http),
-    onHttpError: (label, error) => console.error(label, error),
-    policyBricks: { noteBuildFloor() {} },
-    getDeviceId: async () => client.deviceId,
-    notifications: createNotificationSessionPort({
-      clientVersion: '1.0.0',
-      url: () => `${url.replace('http', 'ws')}/ws/notifications`,
-      token: () => client.token,
-      cursorStorage: createMemoryStorage(),
-      environment: () => 'local',
-      getVisibleThreadId: () => null,
-      createSocket: (address, protocols) => new NodeSocket(address, protocols) as unknown as WebSocket,
-    }),
-  });
-  const state = store.getState;
-  state().connectNotifications();
-  onTestFinished(() => {
-    state().disconnectNotifications();
-    state().dispose();
-  });
+  const { store, state, failures } = await openLiveClient(url, { person, wrap: slowDown });
   await vi.waitFor(() => expect(state().threads).toHaveLength(3), 5000);
 
-  const failures: string[] = [];
-  store.events.on('opFailed', ({ message }) => failures.push(message));
   /** Every look that the three threads have had on the screen. */
   const looks = ids.map((): string[] => []);
   store.subscribe(() => {

@@ -32,6 +32,7 @@ export function createAccountNews({ ports, events }: StoreContext, get: () => Vo
         const notices = noticesThatHold(notifications, session.user.plan, get().usageQuota);
         for (const notice of notices) events.emit('accountNoticed', notice);
       } catch (error) {
+        missed.unshift(...notifications);
         ports.onHttpError('fetchSession', error);
       }
     },

@@ -53,7 +53,7 @@ test('reads a page of the log row by row, and knows where it ends even if the la
   };
   const { notifications, ...rest } = NotificationListResponseSchema.parse(page);
   expect(notifications.map(({ seq }) => seq)).toEqual([5, 6]);
-  expect(rest).toEqual({ lastSeq: 7, headSeq: 20, hasMore: true });
+  expect(rest).toEqual({ lastSeq: 7, hasMore: true });
   expect(warn).toHaveBeenLastCalledWith(expect.stringContaining('transport signals'), ['project.updated']);
   expect(NotificationListResponseSchema.safeParse({ notifications: [], has_more: false }).success).toBe(false);
 });

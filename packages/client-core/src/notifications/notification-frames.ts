@@ -186,7 +186,6 @@ export const NotificationListResponseSchema = z
       notifications: frames.filter((frame) => frame.durable),
       /** The newest row of the page, be it readable or not; -1 for an empty page. */
       lastSeq: Math.max(-1, ...wire.notifications.map(seqOf)),
-      headSeq: wire.head_seq,
       hasMore: wire.has_more,
     };
   });

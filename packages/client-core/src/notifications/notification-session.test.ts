@@ -1,25 +1,47 @@
-import { expect, test, vi } from 'vitest';
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { NotificationListResponseSchema } from './notification-frames';
-import { type NotificationBackfillPorts, NotificationSession } from './notification-session';
-import { notificationOf, transitionRow } from './test-notifications';
+import { NotificationSession } from './notification-session';
+import { PersistedSeqCursor } from './persisted-seq-cursor';
+import { createMemoryStorage, idOf, notificationOf, transitionRow } from './test-notifications';
 
-/** A session that pages, two rows at a time, through a log of ten notifications. */
-function setUp() {
-  const saved: number[] = [];
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+const logOf = (length: number) => Array.from({ length }, (_, seq) => transitionRow(seq, seq));
+
+/** A session that pages, two rows at a time, through the log, and began after an earlier one had saved a cursor. */
+function setUp({ log = logOf(10), saved = '' } = {}) {
+  const clock = createDrivenClock();
+  const key = 'vorn.lastNotificationSeq.local.grace';
+  const { entries, ...storage } = createMemoryStorage([[key, saved]]);
   const applied: number[] = [];
-  const refusedOnce = new Set<number>();
-  const session = new NotificationSession((cursor) => saved.push(cursor));
-  const log = Array.from({ length: 10 }, (_, seq) => transitionRow(seq, seq));
-  const ports: NotificationBackfillPorts = {
+  const fetched: number[] = [];
+  const answers = { refused: new Set<number>(), lost: new Set<number>() };
+  const session = new NotificationSession({
+    environment: 'local',
+    userId: 'grace',
+    cursors: new PersistedSeqCursor(storage),
+    clock,
     async fetchPage(cursor) {
-      if (refusedOnce.delete(cursor)) throw new Error('refused');
+      fetched.push(cursor);
+      if (answers.refused.delete(cursor)) throw new Error('refused');
+      if (answers.lost.delete(cursor)) await new Promise(() => {});
       const notifications = log.slice(cursor + 1, cursor + 3);
-      return NotificationListResponseSchema.parse({ notifications, head_seq: 9, has_more: cursor + 3 < log.length });
+      const has_more = cursor + 3 < log.length;
+      return NotificationListResponseSchema.parse({ notifications, head_seq: log.length - 1, has_more });
     },
-    applyItems: (notifications) => applied.push(...notifications.map(({ seq }) => seq)),
+    applyMissed: (notifications) => applied.push(...notifications.map(({ seq }) => seq)),
+    onCaughtUp() {},
+  });
+  const connect = async () => {
+    void session.catchUp(log.length - 1);
+    await clock.advanceAsync(0);
   };
   const receive = (seq: number) => session.claim(notificationOf(transitionRow(seq, seq)));
-  return { session, saved, applied, refusedOnce, log, ports, receive };
+  return { session, clock, log, applied, fetched, answers, connect, receive, savedCursor: () => entries.get(key) };
 }
 
 test('claims each notification once, for as long as it can remember', () => {
@@ -30,28 +52,51 @@ test('claims each notification once, for as long as it can remember', () => {
 });
 
 test('live notifications do not carry the cursor over a hole that the history has yet to fill', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { session, saved, applied, refusedOnce, ports, receive } = setUp();
-  session.seedCursor(3);
-  refusedOnce.add(5);
-  const failing = session.backfill(9, ports);
-  expect(receive(10)).toBe(true);
-  expect(await failing).toBe(false);
-  expect(receive(11)).toBe(true);
-  expect([session.cursor, saved, applied]).toEqual([5, [5], [4, 5]]);
+  const { clock, log, applied, answers, connect, receive, savedCursor } = setUp({ log: logOf(4) });
+  await connect();
+  log.push(...logOf(10).slice(4));
+  answers.refused.add(5);
+  await connect();
+  expect([receive(10), receive(11)]).toEqual([true, true]);
+  await clock.advanceAsync(1000);
+  expect([savedCursor(), applied]).toEqual(['5', [0, 1, 2, 3, 4, 5]]);
 
-  expect(await session.backfill(9, ports)).toBe(true);
-  expect(applied).toEqual([4, 5, 6, 7, 8, 9]);
-  expect(session.cursor).toBe(11);
+  await clock.advanceAsync(30_000);
+  expect([savedCursor(), applied]).toEqual(['11', [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]]);
   receive(12);
-  expect(saved).toEqual([5, 7, 11, 12]);
+  await clock.advanceAsync(0);
+  expect(savedCursor()).toBe('12');
+});
+
+test('a connection reads what was missed, though a request from before it is never answered', async () => {
+  const { log, applied, answers, connect } = setUp({ log: logOf(2) });
+  answers.lost.add(-1);
+  await connect();
+  log.push(transitionRow(2, 2));
+  await connect();
+  expect(applied).toEqual([0, 1, 2]);
 });
 
 test('reads on over rows that it cannot read', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const { session, applied, log, ports } = setUp();
+  const { log, applied, connect, savedCursor } = setUp();
   for (const seq of [2, 3, 8, 9]) log[seq] = { ...transitionRow(seq, seq), type: 'notification.sung' };
-  expect(await session.backfill(9, ports)).toBe(true);
-  expect(applied).toEqual([0, 1, 4, 5, 6, 7]);
-  expect(session.cursor).toBe(9);
+  await connect();
+  expect([savedCursor(), applied]).toEqual(['9', [0, 1, 4, 5, 6, 7]]);
+});
+
+test('reads the end of what is known once more, and keeps its place meanwhile', async () => {
+  const { fetched, answers, connect, receive, savedCursor } = setUp({ log: logOf(3003), saved: '3000' });
+  answers.refused.add(2002);
+  await connect();
+  receive(3003);
+  expect([fetched, savedCursor()]).toEqual([[2000, 2002], '3000']);
+});
+
+test('starts over with a log that is not the one it knew', async () => {
+  const { log, applied, connect } = setUp({ log: logOf(3), saved: '9' });
+  await connect();
+  expect(applied).toEqual([0, 1, 2]);
+  log.splice(0, 3, { ...transitionRow(0, 1), event_id: idOf(1) });
+  await connect();
+  expect(applied).toEqual([0, 1, 2, 0]);
 });

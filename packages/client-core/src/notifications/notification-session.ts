@@ -1,20 +1,26 @@
-import { SeqBackfiller } from '../transport/seq-backfiller';
+import { type Clock, sleep } from '@vorn/gateway-api/clock';
 import type { DurableNotification, NotificationListResponse } from './notification-frames';
+import type { PersistedSeqCursor } from './persisted-seq-cursor';
 
-export interface NotificationBackfillPorts {
+export interface NotificationSessionConfig {
+  environment: string;
+  userId: string;
+  cursors: PersistedSeqCursor;
+  clock: Clock;
   /** The log after `cursor`, oldest first. */
   fetchPage(cursor: number): Promise<NotificationListResponse>;
-  /** Only those that are new. */
-  applyItems(notifications: DurableNotification[]): void;
-  /** What is still to come is of no use any more. */
-  shouldBail?(): boolean;
+  /** Those up to `appliedBefore` were applied by an earlier window too. */
+  applyMissed(notifications: DurableNotification[], appliedBefore: number): void;
+  onCaughtUp(): void;
 }
 
 const SEEN_CAP = 2000;
+const RETRY_MS = 30_000;
+/** A new window reads this much of what is known already: the gateway alone can say which threads are still unread. */
+const LOOK_BACK = 1000;
 
 /**
- * How far a user's log of notifications was read, and which of them came already: they arrive live, from the history,
- * or both ways.
+ * Follows a user's log of notifications over connections, failed requests and restarts.
  *
  * A live notification says nothing about those before it, which may have come while the client was away. So the cursor
  * follows the live ones only once the history was read up to where the connection began: whoever starts again from the
@@ -22,21 +28,21 @@ const SEEN_CAP = 2000;
  */
 export class NotificationSession {
   private readonly seenIds = new Set<string>();
-  private readonly backfiller = new SeqBackfiller();
-  private completeUpTo = -1;
-  private newestSeq = -1;
-  /** The end of the log when the connection began; until it is known, anything may be missing. */
-  private headSeq = Number.POSITIVE_INFINITY;
+  private readonly seeded: Promise<void>;
+  private cursor = -1;
+  private appliedBefore = -1;
+  /** The newest notification that is known of. */
+  private headSeq = -1;
+  /** Stands for the reading of the history that goes on; null while nothing is missing. */
+  private reading: object | null = {};
 
-  constructor(private readonly onCursorAdvance: (cursor: number) => void = () => {}) {}
-
-  get cursor() {
-    return this.completeUpTo;
+  constructor(private readonly config: NotificationSessionConfig) {
+    const { cursors, environment, userId } = config;
+    this.seeded = cursors.load(environment, userId).then((seq) => this.startAfter(seq));
   }
 
-  /** Where an earlier session stopped. */
-  seedCursor(seq: number) {
-    this.completeUpTo = seq;
+  belongsTo(environment: string, userId: string) {
+    return this.config.environment === environment && this.config.userId === userId;
   }
 
   /** Whether the notification is new, and the caller's to apply. */
@@ -45,36 +51,53 @@ export class NotificationSession {
     const [oldest] = this.seenIds;
     if (oldest !== undefined && this.seenIds.size >= SEEN_CAP) this.seenIds.delete(oldest);
     this.seenIds.add(event_id);
-    this.newestSeq = Math.max(this.newestSeq, seq);
-    this.advance(this.completeUpTo);
+    this.headSeq = Math.max(this.headSeq, seq);
+    if (!this.reading) this.advance(seq);
     return true;
   }
 
-  /** Reads what the log has up to `headSeq`, with which a connection began. False when some of it is still missing. */
-  async backfill(headSeq: number, { fetchPage, applyItems, shouldBail }: NotificationBackfillPorts): Promise<boolean> {
+  /** Reads what may have been missed before a connection that began when the log ended at `headSeq`. */
+  async catchUp(headSeq: number) {
+    const reading = {};
+    this.reading = reading; // anew, since a request from before the connection may never be answered
     this.headSeq = headSeq;
-    const isComplete = await this.backfiller.run(headSeq, this.completeUpTo, {
-      fetchPage: async (cursor) => {
-        const page = await fetchPage(cursor);
-        return { items: [page], hasMore: page.hasMore };
-      },
-      processPage: (pages) => {
-        applyItems(pages.flatMap((page) => page.notifications).filter((notification) => this.claim(notification)));
-        const last = Math.max(...pages.map((page) => page.lastSeq));
-        this.advance(last);
-        return last;
-      },
-      shouldBail,
-      errorLabel: 'notification',
-    });
-    if (isComplete) this.advance(headSeq);
-    return isComplete;
+    await this.seeded;
+    // A log that is shorter than it was is another one.
+    if (this.headSeq < Math.max(this.cursor, this.appliedBefore)) this.startAfter(this.headSeq);
+    while (this.reading === reading && this.cursor < this.headSeq) {
+      try {
+        const page = await this.config.fetchPage(this.cursor);
+        if (this.reading === reading) this.applyPage(page);
+      } catch (error) {
+        console.error('[notification] failed:', error);
+        await sleep(RETRY_MS, undefined, this.config.clock);
+      }
+    }
+    if (this.reading !== reading) return;
+    this.reading = null;
+    this.config.onCaughtUp();
+  }
+
+  close() {
+    this.reading = {};
+  }
+
+  private applyPage({ notifications, lastSeq, hasMore }: NotificationListResponse) {
+    const missed = notifications.filter((notification) => this.claim(notification));
+    this.config.applyMissed(missed, this.appliedBefore);
+    const isLast = !hasMore || lastSeq <= this.cursor; // or else a confused gateway would be asked for ever
+    this.advance(isLast ? this.headSeq : lastSeq);
+  }
+
+  private startAfter(seq: number) {
+    this.appliedBefore = seq;
+    this.cursor = Math.max(-1, seq - LOOK_BACK);
   }
 
   private advance(seq: number) {
-    const cursor = seq >= this.headSeq ? Math.max(seq, this.newestSeq) : seq;
-    if (cursor <= this.completeUpTo) return;
-    this.completeUpTo = cursor;
-    this.onCursorAdvance(cursor);
+    if (seq <= this.cursor) return;
+    this.cursor = seq;
+    const { cursors, environment, userId } = this.config;
+    if (seq > this.appliedBefore) cursors.save(environment, userId, seq);
   }
 }

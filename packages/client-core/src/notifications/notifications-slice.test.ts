@@ -1,5 +1,7 @@
+import type { VThread } from '@vorn/gateway-api/thread';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestStore, type GatewayCall } from '../store/test-store';
+import { testThread } from '../threads/test-threads';
 import { selectPushContinuityToken, selectThreadUnread } from './notifications-slice';
 import { createFakeChannel, createMemoryStorage, idOf, row, transitionRow } from './test-notifications';
 
@@ -8,14 +10,11 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 
-/**
- * A window that has just opened, with a gateway that has this log. `storage` is what earlier windows have left, and
- * `live` comes right after the connection.
- */
+/** A window that has just opened, with a gateway that has this log. `storage` is what earlier windows have left. */
 async function openWindow({
   log = [] as ReturnType<typeof row>[],
   storage = createMemoryStorage(),
-  live = [] as ReturnType<typeof row>[],
+  threads = [] as VThread[],
   answer = (_: GatewayCall): unknown => undefined,
 } = {}) {
   const channel = createFakeChannel(storage);
@@ -32,10 +31,9 @@ async function openWindow({
   });
   const reconcile = vi.fn(async () => {});
   const applyThreadTransition = vi.fn();
-  window.store.setState({ reconcile, applyThreadTransition });
+  window.store.setState({ reconcile, applyThreadTransition, threads });
   window.store.getState().connectNotifications();
   channel.connect(log.length - 1);
-  for (const frame of live) channel.receive(frame);
   await window.clock.advanceAsync(0);
   const state = window.store.getState;
   const unread = () => [...state().unackedSeqByThread.keys()].map((id) => Number(id.slice(-12)));
@@ -55,60 +53,21 @@ test('nothing is missing from what the user has yet to read: not what came while
   expect(second.unread()).toEqual([1, ...log.slice(2).map(({ seq }) => seq)]);
 });
 
-test('reads the history until it has all of it, while live notifications come in', async () => {
-  const log = Array.from({ length: 450 }, (_, seq) =>
-    transitionRow(seq, seq, {}, seq < 200 ? '2026-06-02' : undefined),
-  );
-  const storage = createMemoryStorage();
-  let refusals = 2;
-  const answer = ({ path }: GatewayCall) => {
-    if (path.includes('after_seq=199') && refusals-- > 0) throw new Error('refused');
-  };
-  const { clock, channel, unread } = await openWindow({ log, storage, answer });
-  channel.receive(transitionRow(450, 450));
-  expect(unread()).toEqual([450]);
-
-  // Closed now, the next window would go on from the hole.
-  expect((await openWindow({ log, storage: createMemoryStorage(storage.entries) })).unread()).toHaveLength(250);
-
-  await clock.advanceAsync(5000);
-  expect(unread()).toEqual([450]);
-  await clock.advanceAsync(10_000);
-  expect(unread()).toHaveLength(251);
-});
-
-test('a time without connection leaves no hole, whatever comes first afterwards', async () => {
-  const log = [transitionRow(0, 1, {}, '2026-06-02')];
-  const storage = createMemoryStorage();
-  let isRefusing = false;
-  const answer = () => {
-    if (isRefusing) throw new Error('refused');
-  };
-  const { clock, channel, unread } = await openWindow({ log, storage, answer });
-  log.push(transitionRow(1, 2), transitionRow(2, 3));
-  isRefusing = true;
-  channel.connect(2);
-  channel.receive(transitionRow(3, 4));
+test('what is still on its way for one user does not reach the next', async () => {
+  const pages: ((page: object) => void)[] = [];
+  const answer = () => (pages.length === 0 ? new Promise((resolve) => pages.push(resolve)) : undefined);
+  const { clock, channel, unread } = await openWindow({ log: [transitionRow(0, 1)], answer });
+  channel.connect(0, 'ada');
+  pages[0]?.({ notifications: [transitionRow(0, 2)], head_seq: 0, has_more: false });
   await clock.advanceAsync(0);
-  expect((await openWindow({ log, storage: createMemoryStorage(storage.entries) })).unread()).toEqual([2, 3]);
-  isRefusing = false;
-  await clock.advanceAsync(5000);
-  expect(unread()).toEqual([4, 2, 3]);
+  expect(unread()).toEqual([1]);
 });
 
-test('a thread that nobody ever reads does not make each start read the whole history', async () => {
-  const storage = createMemoryStorage();
-  const log = Array.from({ length: 3000 }, (_, seq) => transitionRow(seq, seq, {}, seq > 0 ? '2026-06-02' : undefined));
-  expect((await openWindow({ log, storage })).unread()).toEqual([0]);
-  const { calls } = await openWindow({ log, storage });
-  expect(calls[0]?.path).toContain('after_seq=999&');
-});
-
-test('starts over with a log that is not the one it knew', async () => {
-  const storage = createMemoryStorage();
-  const log = Array.from({ length: 9 }, (_, seq) => transitionRow(seq, seq, {}, '2026-06-02'));
-  await openWindow({ log, storage });
-  expect((await openWindow({ log: [transitionRow(0, 1)], storage })).unread()).toEqual([1]);
+test('what was missed changes threads that the store holds, and leaves the others to their list', async () => {
+  const threads = [testThread(1, 0)];
+  const log = [transitionRow(0, 1), transitionRow(1, 2)];
+  const { applyThreadTransition } = await openWindow({ log, threads });
+  expect(applyThreadTransition.mock.calls.map(([id]) => id)).toEqual([idOf(1)]);
 });
 
 test.each([
@@ -168,10 +127,28 @@ test('a thread is read when it is opened, unless the gateway cannot be told', as
   expect(events.filter(({ name }) => name === 'threadNotificationsRead')).toHaveLength(3);
 });
 
+test("another person's question is told as it comes; one that was missed waits in the inbox", async () => {
+  const question = {
+    prompt_id: idOf(1),
+    task_id: idOf(2),
+    asker_label: 'Ada',
+    summary: 'Which loom?',
+    question_count: 1,
+  };
+  const { channel, store, events } = await openWindow({ log: [row(0, 'notification.ask_received', question)] });
+  const fetchAsks = vi.fn();
+  store.setState({ fetchAsks });
+  channel.receive(row(1, 'notification.ask_received', question));
+  expect(events).toEqual([{ name: 'askReceived', promptId: idOf(1), askerLabel: 'Ada', summary: 'Which loom?' }]);
+  expect(fetchAsks).toHaveBeenCalledOnce();
+});
+
 test('what was missed about the account changes nothing by itself, and is told only if it still holds', async () => {
   const user = { id: 'grace', name: 'Grace', email: null, avatar_url: null, plan: 'pro' };
   const usage = { period_start: '2026-06-01T00:00:00Z', period_end: '2026-07-01T00:00:00Z' };
+  let refusals = 1;
   const answer = ({ path }: GatewayCall) => {
+    if (path === '/api/session' && refusals-- > 0) throw new Error('refused');
     if (path === '/api/session') return { user, client: { min_version: null } };
     if (path === '/api/usage')
       return { ...usage, premium: { usage_pct: 104 }, standard: { usage_pct: 12 }, promo: null };
@@ -188,14 +165,17 @@ test('what was missed about the account changes nothing by itself, and is told o
     row(7, 'account.promo_granted', { plan: 'max', expires_at: '2026-06-30' }),
   ];
   const storage = createMemoryStorage();
-  const { calls, events, state } = await openWindow({ log, storage, answer });
+  const { clock, channel, calls, events, state } = await openWindow({ log, storage, answer });
+  expect(events).toEqual([]);
+  channel.connect(7);
+  await clock.advanceAsync(0);
   expect(events).toMatchObject([{ name: 'accountNoticed', title: 'Premium usage exhausted' }]);
   expect(state().user?.plan).toBe('pro');
-  expect(calls.map(({ path }) => path).slice(1)).toEqual(['/api/session', '/api/usage']);
+  expect(calls.map(({ path }) => path).slice(2)).toEqual(['/api/session', '/api/usage']);
 
-  // The thread is still unread, so the next window reads all of this again.
+  // The next window reads all of this again.
   log.push(row(8, 'account.plan_changed', { from_plan: 'max', to_plan: 'pro' }));
-  const next = await openWindow({ log, storage, answer, live: [transitionRow(9, 1, { to_status: 'cancelled' })] });
+  const next = await openWindow({ log, storage, answer });
   expect(next.events).toMatchObject([{ name: 'accountNoticed', title: 'Your plan has been updated' }]);
 });
 

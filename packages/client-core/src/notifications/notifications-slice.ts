@@ -11,8 +11,8 @@ import {
   NotificationListResponseSchema,
   type NotificationThreadTransitioned,
 } from './notification-frames';
-import { NotificationLog } from './notification-log';
 import type { NotificationHandlers, NotificationPort } from './notification-port';
+import { NotificationSession } from './notification-session';
 import { PersistedSeqCursor } from './persisted-seq-cursor';
 import { ReconcileCoalescer } from './reconcile-coalescer';
 import { clearUnackedSeq, recordUnackedSeq, transitionAckDecision, type UnreadThreads } from './unread-threads';
@@ -50,14 +50,11 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
   const accountNews = createAccountNews(context, get);
   const reconciles = new ReconcileCoalescer(() => void get().reconcile(), clock);
   /** Of the user whom the connected frame named. */
-  let log: NotificationLog | null = null;
+  let session: NotificationSession | null = null;
 
   const setUnread = (change: (threads: UnreadThreads) => UnreadThreads) => {
-    const { unackedSeqByThread } = get();
-    const changed = change(unackedSeqByThread);
-    if (changed === unackedSeqByThread) return;
-    set({ unackedSeqByThread: changed });
-    log?.savePositions();
+    const unackedSeqByThread = change(get().unackedSeqByThread);
+    if (unackedSeqByThread !== get().unackedSeqByThread) set({ unackedSeqByThread });
   };
 
   /** Answers whether the gateway has taken note. */
@@ -116,57 +113,54 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     }
   };
 
-  /** Questions are left out here: the inbox is fetched at every connection. */
+  /** Every connection also fetches the lists: the questions come with them, and the threads that are not held yet. */
   const applyMissed = (missed: DurableNotification[], appliedBefore: number) => {
     const transitions = missed.filter((notification) => notification.type === 'notification.task_transitioned');
     const unread = transitions.filter((notification) => decideOn(notification, 'backfill') === 'record');
     setUnread((threads) =>
       unread.reduce((all, { seq, payload }) => recordUnackedSeq(all, payload.task_id, seq), threads),
     );
-    transitions.forEach(applyStatus);
+    transitions.filter(({ payload }) => findThreadById(get(), payload.task_id)).forEach(applyStatus);
     accountNews.addMissed(missed.filter(isAccountNotification).filter(({ seq }) => seq > appliedBefore));
   };
 
-  const leaveLog = () => {
-    log?.close();
-    log = null;
+  const endSession = () => {
+    session?.close();
+    session = null;
   };
 
-  const followLog = (environment: string, userId: string, headSeq: number, cursors: PersistedSeqCursor) => {
-    if (log?.belongsTo(environment, userId)) return log.reconnect(headSeq);
-    leaveLog();
-    log = new NotificationLog(
-      {
-        environment,
-        userId,
-        cursors,
-        clock,
-        async fetchPage(afterSeq) {
-          const page = await notifications.list(ports.http, { afterSeq, limit: BACKFILL_PAGE, order: 'asc' });
-          return NotificationListResponseSchema.parse(page);
-        },
-        applyMissed,
-        onCaughtUp() {
-          const threadId = port?.getVisibleThreadId();
-          if (threadId) void get().acknowledgeThreadNotifications(threadId);
-          void accountNews.catchUp();
-        },
-        oldestUnreadSeq: () => Math.min(...get().unackedSeqByThread.values()),
+  const sessionOf = (environment: string, userId: string, cursors: PersistedSeqCursor) => {
+    if (session?.belongsTo(environment, userId)) return session;
+    endSession();
+    session = new NotificationSession({
+      environment,
+      userId,
+      cursors,
+      clock,
+      async fetchPage(afterSeq) {
+        const page = await notifications.list(ports.http, { afterSeq, limit: BACKFILL_PAGE, order: 'asc' });
+        return NotificationListResponseSchema.parse(page);
       },
-      headSeq,
-    );
+      applyMissed,
+      onCaughtUp() {
+        const threadId = port?.getVisibleThreadId();
+        if (threadId) void get().acknowledgeThreadNotifications(threadId);
+        void accountNews.catchUp();
+      },
+    });
+    return session;
   };
 
   const handlersOf = ({ environment }: NotificationPort, cursors: PersistedSeqCursor): NotificationHandlers => ({
     onConnected({ user_id, head_seq, device_id }) {
       set(({ pushEpoch }) => ({ notificationConnected: true, statusMessage: null, pushEpoch: pushEpoch + 1 }));
-      followLog(environment(), user_id, head_seq, cursors);
+      void sessionOf(environment(), user_id, cursors).catchUp(head_seq);
       if (device_id) get().adoptCurrentDevice(device_id);
       void get().reconcile();
     },
 
     onDurable(notification) {
-      if (!log || log.claim(notification)) applyLive(notification);
+      if (!session || session.claim(notification)) applyLive(notification);
     },
 
     onSignal: (signal) => dispatchSignal(signal, signalHandlers),
@@ -213,7 +207,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     disconnectNotifications() {
       if (!port) return;
       reconciles.dispose();
-      leaveLog();
+      endSession();
       port.close();
       set({ notificationConnected: false });
     },
@@ -234,7 +228,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     },
 
     resetNotificationsRuntime() {
-      leaveLog();
+      endSession();
       cursors?.clearAll();
     },
   };

@@ -1,4 +1,4 @@
-import { type DurableNotification, type NotificationConnected, parseNotificationFrame } from './notification-frames';
+import { type DurableNotification, parseNotificationFrame } from './notification-frames';
 import type { CursorStorage, NotificationHandlers, NotificationPort } from './notification-port';
 
 export const idOf = (number: number) => `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
@@ -50,15 +50,8 @@ export function createFakeChannel(cursorStorage: CursorStorage = createMemorySto
   const channel = {
     visibleThreadId: null as string | null,
     handlers: null as NotificationHandlers | null,
-    connect(head_seq: number, device_id: string | null = null) {
-      const frame: NotificationConnected = {
-        type: 'connected',
-        user_id: 'grace',
-        instance_id: null,
-        head_seq,
-        device_id,
-      };
-      channel.handlers?.onConnected(frame);
+    connect(head_seq: number, user_id = 'grace') {
+      channel.handlers?.onConnected({ type: 'connected', user_id, instance_id: null, head_seq, device_id: null });
     },
     receive: (frame: object) => channel.handlers?.onDurable(notificationOf(frame)),
   };
