@@ -1,4 +1,4 @@
-import { threads } from '@vorn/gateway-api/threads';
+import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { withFetchedThreads } from './thread-updates';
 import type { ThreadsPart } from './threads-runtime';
 import type { ArchivedThreads } from './threads-slice';
@@ -11,7 +11,7 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> =
     const { archiveReading } = runtime;
 
     const fetchPage = async (page: ReturnType<typeof archiveReading.beginPage>, offset: number) => {
-      const { parsed, totalCount } = await threads.listArchived(ports.http, ARCHIVED_PAGE_SIZE, offset);
+      const { parsed, totalCount } = await threadsApi.listArchived(ports.http, ARCHIVED_PAGE_SIZE, offset);
       const { items, dropped } = parsed;
       if (dropped > 0) events.emit('rowsDropped', { kind: 'archived thread', count: dropped });
       const isUndisturbed = page.isUndisturbed();

@@ -19,6 +19,7 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
       const isFlipped = (thread: VThread) => open.has(thread.id) && thread.archived !== archived;
       const { threads, archivedTotalCount } = get();
       const flipped = threads.filter(isFlipped).length;
+      if (flipped === 0) return;
       set({
         threads: threads.map((thread) => (isFlipped(thread) ? { ...thread, archived } : thread)),
         archivedTotalCount: archiveReading.recount(archivedTotalCount, archived ? flipped : -flipped),

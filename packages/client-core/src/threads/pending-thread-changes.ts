@@ -1,4 +1,4 @@
-import { threads } from '@vorn/gateway-api/threads';
+import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
 import { NOTHING_DONE } from './bulk-thread-actions';
 import { isSendCarriedBy, settleFinishedWorkspaceMoves } from './settled-changes';
@@ -28,7 +28,7 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
       if (!get().pendingThreadRenames.some((rename) => rename.id === id)) return;
       dispatchedRenameIds.add(id);
       try {
-        const thread = await threads.patch(ports.http, threadId, { title });
+        const thread = await threadsApi.patch(ports.http, threadId, { title });
         // Also when a newer title waits, which goes on showing: should that fail, this is the thread's title.
         if (thread) get().upsertThread(thread);
       } catch (error) {
@@ -76,6 +76,7 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
       },
 
       ackThreadSend(sendId) {
+        if (!get().pendingThreadSends.some(({ id }) => id === sendId)) return;
         set(({ threads, sendOverlay, pendingThreadSends }) => ({
           pendingThreadSends: sendOverlay.settleWhere(
             pendingThreadSends.map((send) =>

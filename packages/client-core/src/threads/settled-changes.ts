@@ -20,15 +20,18 @@ export function settleThreadChanges(
   arrived: { has(threadId: string): boolean },
 ): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'> {
   const find = (threadId: string) => (arrived.has(threadId) ? findInList(threads, threadId) : undefined);
+  const isAtWork = (threadId: string) => {
+    const thread = find(threadId);
+    return thread !== undefined && isThreadStatusActive(thread.status);
+  };
   return {
     // One that shows the title before it was asked for is older than a rename that is still on its way.
     pendingThreadRenames: state.renameOverlay.settleWhere(
       state.pendingThreadRenames,
       ({ id, key, patch }) => dispatchedRenameIds.has(id) && find(key)?.title === patch.title,
     ),
-    pendingThreadSends: state.sendOverlay.settleWhere(
-      endBusySends(state.pendingThreadSends, (threadId) => isThreadStatusActive(find(threadId)?.status ?? 'unknown')),
-      (send) => isSendCarriedBy(find(send.key), send),
+    pendingThreadSends: state.sendOverlay.settleWhere(endBusySends(state.pendingThreadSends, isAtWork), (send) =>
+      isSendCarriedBy(find(send.key), send),
     ),
     pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
   };

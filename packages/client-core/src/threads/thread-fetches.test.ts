@@ -137,6 +137,9 @@ test('of a record that cannot be read, the status still counts', async () => {
   reply = { task: { status: 'running' } };
   await fetchThread(idOf(1));
   expect(store.getState().threads[0]?.status).toBe('failed');
+  reply = { task: { updated_at: timeOf(30) } };
+  await fetchThread(idOf(1));
+  expect(store.getState().threads[0]?.status).toBe('unknown');
   reply = Promise.reject(new Error('offline'));
   await fetchThread(idOf(1));
   expect(errors.map(({ label }) => label)).toEqual(['fetchThread']);

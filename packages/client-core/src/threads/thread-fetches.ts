@@ -1,5 +1,5 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
-import { parseThreadStatus, VThreadSchema } from '@vorn/gateway-api/thread';
+import { ThreadStatusSchema, VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseServerPendingPrompt } from '@vorn/gateway-api/thread-event-prompts';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { z } from '@vorn/gateway-api/z';
@@ -10,7 +10,7 @@ import type { ThreadFetches } from './threads-slice';
 const OMITTED_RESOLVE_BATCH = 6;
 
 /** As much of a thread's record as a transition needs. */
-const SalvagedThreadSchema = z.object({ status: z.unknown(), updated_at: z.string() });
+const SalvagedThreadSchema = z.object({ status: ThreadStatusSchema, updated_at: z.string() });
 
 export const createThreadFetches: ThreadsPart<ThreadFetches> =
   ({ ports, events }, runtime) =>
@@ -78,7 +78,7 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> =
           const { unreadable, pendingPrompts } = await fetchRecord(threadId, 'fetchThread');
           const salvaged = SalvagedThreadSchema.safeParse(unreadable).data;
           if (salvaged) {
-            get().applyThreadTransition(threadId, parseThreadStatus(salvaged.status), null, salvaged.updated_at);
+            get().applyThreadTransition(threadId, salvaged.status, null, salvaged.updated_at);
           }
           const prompt = pendingPrompts.length > 0 ? parseServerPendingPrompt(pendingPrompts[0]) : null;
           if (prompt) get().surfacePendingPrompt(threadId, prompt);

@@ -30,7 +30,7 @@ export function withThread(threads: readonly VThread[], thread: VThread): readon
     return next;
   }
   const next = [thread, ...threads];
-  // The lists may share their places, since the older one has none at the new thread's. Two that grew out of one can't.
+  // Both lists can have the same places, since the new thread's lies outside the older one. That works once for a list.
   if (places.size === threads.length) placesByList.set(next, places.set(thread.id, next.length));
   return next;
 }

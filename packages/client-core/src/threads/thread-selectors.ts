@@ -120,5 +120,5 @@ export function selectThreadReasoningByModel(state: VornState, threadId: string 
 
 /** The latest first. */
 export function sortByRecency(rows: Threads): VThread[] {
-  return rows.toSorted(({ lastInteractionAt: a }, { lastInteractionAt: b }) => (a < b ? 1 : Number(a > b) * -1));
+  return rows.toSorted(({ lastInteractionAt: a }, { lastInteractionAt: b }) => (a < b ? 1 : a > b ? -1 : 0));
 }

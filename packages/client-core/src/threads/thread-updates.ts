@@ -18,12 +18,11 @@ export function withFetchedThreads(
 /** The state without threads that the service no longer has. */
 export function withoutThreads(
   { threads, archivedTotalCount }: VornState,
-  { deletedAt, archiveReading }: ThreadsRuntime,
+  { archiveReading }: ThreadsRuntime,
   threadIds: readonly string[],
 ) {
   const ids = new Set(threadIds);
   const removed = threads.filter(({ id }) => ids.has(id));
-  for (const { id, updatedAt } of removed) deletedAt.set(id, updatedAt);
   const archivedCount = removed.filter(({ archived }) => archived).length;
   return {
     threads: removed.length > 0 ? threads.filter(({ id }) => !ids.has(id)) : threads,
@@ -31,7 +30,7 @@ export function withoutThreads(
   };
 }
 
-/** Whether the record was written before the thread was deleted. */
+/** Whether the thread was deleted after the record was written. */
 export function isOutlived({ deletedAt }: ThreadsRuntime, { id, updatedAt }: VThread) {
   const end = deletedAt.get(id);
   return end !== undefined && updatedAt <= end;
