@@ -37,7 +37,7 @@ export interface MessagesSlice {
   loadMoreMessages(threadId: string): Promise<void>;
   /** Follows a thread from now on: after a send, and after the create of a new thread. */
   armThreadFeed(threadId: string): void;
-  /** Keeps a thread's transcript and, while the thread is active, its feed, until as many releases were called. */
+  /** Keeps a thread's transcript and follows the thread until there were as many releases. */
   holdThreadFeed(threadId: string): Promise<void>;
   releaseThreadFeed(threadId: string): void;
 
@@ -104,7 +104,10 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     set((state) => ({ messagesByThread: withEntry(state.messagesByThread, threadId, rows) }));
   }
 
-  function showPaging(threadId: string, paging: MessagePaging) {
+  function showPaging(threadId: string, change: Partial<MessagePaging>) {
+    const known = get().messagePagingByThread.get(threadId) ?? { hasOlder: false, loadingOlder: false };
+    const paging = { ...known, ...change };
+    if (paging.hasOlder === known.hasOlder && paging.loadingOlder === known.loadingOlder) return;
     set((state) => ({ messagePagingByThread: withEntry(state.messagePagingByThread, threadId, paging) }));
   }
 
@@ -118,12 +121,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       readRows: () => selectThreadMessages(get(), threadId),
       commitRows(rows) {
         showRows(threadId, rows);
-        if (transcript.hasOlder !== selectHasOlderMessages(get(), threadId)) {
-          showPaging(threadId, {
-            hasOlder: transcript.hasOlder,
-            loadingOlder: selectLoadingOlderMessages(get(), threadId),
-          });
-        }
+        showPaging(threadId, { hasOlder: transcript.hasOlder });
       },
       applyEffect: (event, effect) => applyEventSideEffects(event, threadId, effect),
       isSubagent: () => (findThreadById(get(), threadId)?.parentThreadId ?? null) !== null,
@@ -142,17 +140,18 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       session: null,
     };
     keptThreads.delete(threadId);
-    forgetUnneeded(LOADED_THREAD_CAP - 1);
+    makeRoom();
     keptThreads.set(threadId, thread);
     return thread;
   }
 
-  function forgetUnneeded(cap: number) {
-    if (keptThreads.size <= cap) return;
+  /** Forgets threads that nobody needs until there is room for one more. */
+  function makeRoom() {
+    const excess = keptThreads.size + 1 - LOADED_THREAD_CAP;
+    if (excess <= 0) return;
     const pinned = new Set(feed?.getPinnedThreadIds());
-    const unneeded = [...keptThreads.keys()].filter((id) => !pinned.has(id) && keptThreads.get(id)?.holds === 0);
-    const forgotten = unneeded.slice(0, keptThreads.size - cap);
-    if (forgotten.length === 0) return;
+    const unneeded = [...keptThreads].flatMap(([id, { holds }]) => (holds > 0 || pinned.has(id) ? [] : [id]));
+    const forgotten = unneeded.slice(0, excess);
     for (const threadId of forgotten) forget(threadId);
     set((state) => ({
       messagesByThread: without(state.messagesByThread, forgotten),
@@ -234,16 +233,13 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       const thread = keptThreads.get(threadId);
       const canLoad = selectHasOlderMessages(get(), threadId) && !selectLoadingOlderMessages(get(), threadId);
       if (!thread || !canLoad) return;
-      const { transcript } = thread;
-      showPaging(threadId, { hasOlder: true, loadingOlder: true });
+      showPaging(threadId, { loadingOlder: true });
       try {
-        await transcript.loadOlder();
+        await thread.transcript.loadOlder();
       } catch (error) {
         ports.onHttpError('loadMoreMessages', error);
       }
-      if (keptThreads.get(threadId) === thread) {
-        showPaging(threadId, { hasOlder: transcript.hasOlder, loadingOlder: false });
-      }
+      if (keptThreads.get(threadId) === thread) showPaging(threadId, { loadingOlder: false });
     },
 
     armThreadFeed(threadId) {

@@ -46,6 +46,7 @@ export class ThreadFeedSession {
     this.tracker = null;
     this.waiting = [];
     this.lostSteps = [];
+    this.lookLater(QUIET_MS);
   }
 
   handleConnected({ head_seq, channel_seq, partial_steps }: ThreadFeedConnected) {
@@ -62,8 +63,7 @@ export class ThreadFeedSession {
       this.transcript.applySignal(event);
       return;
     }
-    const hasGap = this.tracker ? this.tracker.observe(event.channel_seq) !== null : true;
-    if (!this.tracker) this.startTracking(event.channel_seq);
+    const hasGap = this.hasGapBefore(event);
     if (event.seq <= this.transcript.headSeq) return;
     this.waiting.push(event);
     if (hasGap) this.targetSeq = Math.max(this.targetSeq, event.seq - 1);
@@ -80,6 +80,12 @@ export class ThreadFeedSession {
   private startTracking(channelSeq: number | undefined) {
     this.tracker = new ChannelSeqTracker();
     this.tracker.seed(channelSeq ?? -1);
+  }
+
+  private hasGapBefore({ channel_seq }: DurableThreadEvent): boolean {
+    if (this.tracker) return this.tracker.observe(channel_seq) !== null;
+    this.startTracking(channel_seq);
+    return true; // the connected frame, to begin with
   }
 
   /** Reads what is missing, if anything, and then lets the live events follow. */
@@ -109,7 +115,7 @@ export class ThreadFeedSession {
     this.lostSteps = [];
     this.waiting = [];
     this.transcript.dropSteps(lostSteps);
-    this.transcript.follow(waiting);
+    this.transcript.append(waiting);
     return true;
   }
 
@@ -123,7 +129,7 @@ export class ThreadFeedSession {
 
   /**
    * The channel's counter shows a loss only with the next frame. When none comes for a while, the log itself is asked,
-   * less and less often as long as it has nothing new.
+   * less and less often as long as it has nothing new. This also helps out when a request is never answered.
    */
   private lookLater(quietMs: number) {
     this.stopLooking();

@@ -8,7 +8,7 @@ import {
   type ThreadSignal,
 } from '@vorn/gateway-api/thread-events';
 import type { ThreadEventsQuery } from '@vorn/gateway-api/threads';
-import type { MessageMap } from './chat-message';
+import type { ChatMessage, MessageMap } from './chat-message';
 import { ThreadFeedReducer } from './feed-reducer';
 import type { MessageRows } from './message-rows';
 import type { EffectContext } from './thread-event-effects';
@@ -28,6 +28,8 @@ interface LogEntry {
   seq: number;
   event: DurableThreadEvent | null;
 }
+
+const live: EffectContext = { live: true, replay: false };
 
 /**
  * What this client has of a thread's log: everything from `oldestSeq` to `headSeq`, each event applied once and in
@@ -73,7 +75,7 @@ export class ThreadTranscript {
     const news = entries.filter(({ seq }) => seq > this.head);
     this.head = news.at(-1)?.seq ?? this.head;
     this.oldest ??= entries[0]?.seq ?? 0;
-    this.applyPage(news, { live: false, replay: false });
+    this.applyEntries(news, { live: false, replay: false });
     return wasLoaded && hasMore && this.head > start;
   }
 
@@ -82,20 +84,21 @@ export class ThreadTranscript {
     if (oldest === null) return;
     const { entries } = await this.fetchPage({ beforeSeq: oldest, order: 'desc' });
     this.oldest = entries[0]?.seq ?? 0;
-    this.applyPage(entries, { live: false, replay: true });
+    this.applyEntries(entries, { live: false, replay: true });
   }
 
   /** For events that follow on the head without a gap. */
-  follow(events: readonly DurableThreadEvent[]) {
+  append(events: readonly DurableThreadEvent[]) {
     const news = events.filter(({ seq }) => seq > this.head);
     const newest = news.at(-1);
     if (!newest) return;
     this.head = newest.seq;
-    this.applyLive(news);
+    this.applyEvents(news, live);
   }
 
   applySignal(signal: ThreadSignal) {
-    this.applyLive([signal]);
+    this.changeRows((rows) => this.reduce([signal], rows));
+    this.applyEffects([signal], live);
   }
 
   /** Shows the text so far of the steps that stream at the time of connecting. */
@@ -121,19 +124,21 @@ export class ThreadTranscript {
     return { entries: readEntries(events), hasMore };
   }
 
-  private applyPage(entries: readonly LogEntry[], context: EffectContext) {
+  private applyEntries(entries: readonly LogEntry[], context: EffectContext) {
+    this.applyEvents(
+      entries.flatMap(({ event }) => event ?? []),
+      context,
+    );
+  }
+
+  /** One write of the rows, however many events. */
+  private applyEvents(events: readonly DurableThreadEvent[], context: EffectContext) {
     if (this.isClosed) return;
-    const events = entries.flatMap(({ event }) => event ?? []);
     const known = this.ports.readRows();
     const rows = new Map(known);
     const hasChanged = this.reduce(events, rows);
     this.ports.commitRows(known && !hasChanged ? known : inLogOrder(rows));
     this.applyEffects(events, context);
-  }
-
-  private applyLive(events: readonly ThreadEvent[]) {
-    this.changeRows((rows) => this.reduce(events, rows));
-    this.applyEffects(events, { live: true, replay: false });
   }
 
   private changeRows(change: (rows: MessageRows) => boolean) {
@@ -182,8 +187,11 @@ function readEntry(row: unknown): LogEntry | null {
   return typeof seq === 'number' ? { seq, event: null } : null;
 }
 
-/** Pages add their rows at the end, wherever they belong. What is not in the log yet comes last. */
+/** Events add their rows at the end, wherever they belong. What is not in the log yet comes last. */
 function inLogOrder(rows: MessageRows): MessageMap {
-  const place = ([, { seq }]: [string, { seq: number | null }]) => seq ?? Number.MAX_SAFE_INTEGER;
-  return new Map([...rows].sort((a, b) => place(a) - place(b)));
+  const places = [...rows.values()].map(placeOf);
+  if (places.every((place, index) => index === 0 || place >= (places[index - 1] ?? 0))) return rows;
+  return new Map([...rows].sort(([, a], [, b]) => placeOf(a) - placeOf(b)));
 }
+
+const placeOf = ({ seq }: ChatMessage) => seq ?? Number.MAX_SAFE_INTEGER;
