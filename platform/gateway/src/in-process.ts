@@ -1,11 +1,11 @@
 import { type IncomingMessage, request } from 'node:http';
 import type { Socket } from 'node:net';
-import { type Duplex, Readable } from 'node:stream';
+import { addAbortSignal, type Duplex, Readable } from 'node:stream';
 import { WebSocket } from 'ws';
 
 /** How a client reaches its gateway. */
 export interface Way {
-  fetch(url: string, init?: RequestInit): Promise<Response>;
+  fetch: typeof fetch;
   createSocket(url: string, protocols: string[]): WebSocket;
 }
 
@@ -16,13 +16,15 @@ export interface Way {
 export function connectInProcess({ connect }: { connect(): Duplex }): Way {
   const createConnection = () => connect() as Socket;
   return {
-    async fetch(url, { method, headers, body, signal } = {}) {
+    async fetch(input, init) {
+      const sent = new Request(input, init);
+      const { url, method, signal } = sent;
+      const body = Buffer.from(await sent.arrayBuffer());
       const reply = await new Promise<IncomingMessage>((resolve, reject) => {
-        const options = { method, headers: Object.fromEntries(new Headers(headers)), signal: signal ?? undefined };
-        request(url, { ...options, createConnection }, resolve)
-          .on('error', reject)
-          .end(body);
+        const options = { method, headers: Object.fromEntries(sent.headers), signal, createConnection };
+        request(url, options, resolve).on('error', reject).end(body);
       });
+      addAbortSignal(signal, reply);
       const bytes = reply.statusCode === 204 ? null : (Readable.toWeb(reply) as ReadableStream);
       return new Response(bytes, { status: reply.statusCode, headers: reply.headers as Record<string, string> });
     },

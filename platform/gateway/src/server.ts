@@ -99,7 +99,8 @@ export async function startGateway({
     /** Gives the client's end of a connection that needs no network. */
     connect() {
       const [near, far] = openWire();
-      server.emit('connection', far);
+      if (closing.signal.aborted) far.destroy();
+      else server.emit('connection', far);
       return near;
     },
     close() {

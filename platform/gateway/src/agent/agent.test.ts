@@ -94,6 +94,18 @@ test.each(scenarios)('"%s" plays to its end, live as in the log', async (name, s
   expect([...events, ...frames].filter((frame) => !isKnown(frame))).toEqual([]);
 });
 
+test('a device that wants to be asked runs no tool before', async () => {
+  const { clock, client, toolbox, begin, answer } = await openStage();
+  await client.call('PATCH', `/api/devices/${client.deviceId}`, { tool_approval_policy: 'always_ask' });
+  const { id } = await begin('look');
+  const hasRun = () => toolbox.frames.some(({ type }) => type === 'operation.run');
+  await clock.advanceAsync(5000);
+  expect(hasRun()).toBe(false);
+  await answer(id, { action: 'allow' });
+  await clock.advanceAsync(5000);
+  expect(hasRun()).toBe(true);
+});
+
 test('a run can be repeated exactly', async () => {
   const play = async () => {
     const { clock, client, begin, answer } = await openStage();

@@ -33,21 +33,19 @@ export class Agent {
     });
   }
 
-  /** From now on, threads wake it. */
+  /** Gives up what it did when the gateway ended. From now on, threads wake it. */
   start() {
     const { threads } = this.work;
-    threads.onDelivery((userId, { id, status }, { text }) => {
-      if (this.#runs.has(id) || (status !== 'cancelled' && !this.isBusy(userId, id))) {
-        this.perform(userId, id, (conversation) => conversation.say(text));
-      }
-    });
-    // What it did when the gateway ended can't be taken up again.
     for (const userId of threads.records.owners()) {
-      for (const { id, status } of threads.records.list(userId)) {
-        if (status !== 'running' && status !== 'pending') continue;
+      for (const { id, status, suspended_reason } of threads.records.list(userId)) {
+        if (status !== 'running' && status !== 'pending' && suspended_reason !== 'awaiting_subagent') continue;
         this.#end(userId, id, { to_status: 'failed', error: 'The gateway stopped while I was working.' });
       }
     }
+    threads.onDelivery((userId, { id, status }, { text }) => {
+      const isLeftAlone = status === 'cancelled' || this.work.prompts.openIn(userId, id).length > 0;
+      if (this.#runs.has(id) || !isLeftAlone) this.perform(userId, id, (conversation) => conversation.say(text));
+    });
   }
 
   /** Whether the agent works in the thread, or waits there for someone's answer. */
@@ -88,8 +86,10 @@ export class Agent {
   /** Plays the scenario, after what it does already. */
   perform(userId: string, threadId: string, ...plans: Scenario[]) {
     const present = this.#runs.get(threadId);
-    if (present) return void present.plans.push(...plans);
-
+    if (present) {
+      present.plans.push(...plans);
+      return;
+    }
     const cancel = new AbortController();
     const run: Run = {
       userId,

@@ -56,18 +56,33 @@ export class Schedule {
     const { triggers, automations, devices } = this.work;
     return people.flatMap(({ id: userId }) => {
       const online = devices.records.list(userId).filter((device) => device.is_online);
-      const wakeUps = triggers.records.list(userId).flatMap((trigger) => {
-        const time = timeOf(trigger, online);
-        return time === null ? [] : [{ time, act: () => triggers.fire(userId, trigger) }];
-      });
-      const runs = automations.records.list(userId).flatMap((automation) => {
-        // One whose device is off runs when that is back.
-        const device = online.find(({ slug }) => slug === automation.device);
-        if (!device || !automation.next_run_at || automation.running_job_handle) return [];
-        return [{ time: Date.parse(automation.next_run_at), act: () => this.#run(userId, device, automation) }];
-      });
-      return [...wakeUps, ...runs];
+      return [
+        ...triggers.records.list(userId).flatMap((trigger) => this.#planWakeUp(userId, trigger, online)),
+        ...automations.records.list(userId).flatMap((automation) => this.#planRun(userId, automation, online)),
+      ];
     });
+  }
+
+  #planWakeUp(userId: string, trigger: Trigger, online: readonly Device[]): Plan[] {
+    const { gateway, triggers } = this.work;
+    const { status, deadline, details } = trigger;
+    if (status !== 'armed') return [];
+    if (details.kind === 'timer' && deadline) {
+      const act = () => triggers.fire(userId, trigger, [details.title, details.note]);
+      return [{ time: Date.parse(deadline), act }];
+    }
+    if (details.kind === 'device_online' && online.some(({ device_id }) => device_id === details.device_id)) {
+      const act = () => triggers.fire(userId, trigger, [`${details.device_slug} is connected`, details.note]);
+      return [{ time: gateway.clock.now(), act }];
+    }
+    return [];
+  }
+
+  /** One whose device is off runs when that is back. */
+  #planRun(userId: string, automation: Automation, online: readonly Device[]): Plan[] {
+    const device = online.find(({ slug }) => slug === automation.device);
+    if (!device || !automation.next_run_at || automation.running_job_handle) return [];
+    return [{ time: Date.parse(automation.next_run_at), act: () => this.#run(userId, device, automation) }];
   }
 
   #run(userId: string, { device_id }: Device, automation: Automation) {
@@ -81,13 +96,4 @@ export class Schedule {
       startCommand(gateway, devices, { userId, deviceId: device_id }, command, { onOutput }),
     );
   }
-}
-
-/** Null while nobody can tell when the thread will be woken. */
-function timeOf({ status, deadline, details }: Trigger, online: readonly Device[]): number | null {
-  if (status !== 'armed') return null;
-  if (details.kind === 'device_online') {
-    return online.some(({ device_id }) => device_id === details.device_id) ? 0 : null;
-  }
-  return deadline === null ? null : Date.parse(deadline);
 }

@@ -21,11 +21,11 @@ export interface ToolAnswer {
 /** Does what the agent asked for, on a device. */
 export type Tool = (input: JsonObject, workplace: Workplace) => Promise<ToolAnswer>;
 
-const listFiles: Tool = async (input, { userId, device, devices, ...options }) => {
+const listFiles: Tool = async (input, { userId, device, devices, signal, workdir, onOutput }) => {
   const { variant, entries } = await devices.run(
     { userId, deviceId: device.device_id },
     { operation: 'fs.list', version: 2, input: { recursive: false, max_entries: 200, ...input } },
-    options,
+    { signal, workdir, onOutput },
   );
   if (variant !== 'entries') return { outcome: 'error', text: `The folder can't be listed (${variant}).` };
   const lines = (entries as { path: string; file_type: string | null }[]).map(

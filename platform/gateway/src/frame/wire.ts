@@ -12,7 +12,7 @@ class End extends Duplex {
 
   override _write(chunk: Uint8Array, _encoding: string, done: () => void) {
     const { other } = this;
-    if (!other || other.push(chunk)) done();
+    if (!other || other.destroyed || other.push(chunk)) done();
     else other.#goOn = done;
   }
 
@@ -22,6 +22,7 @@ class End extends Duplex {
   }
 
   override _destroy(error: Error | null, done: (error: Error | null) => void) {
+    this._read(); // nothing that the other end writes has to wait any more
     this.other?.push(null);
     done(error);
   }

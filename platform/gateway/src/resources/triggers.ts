@@ -67,12 +67,12 @@ export class Triggers {
   }
 
   /** Wakes the thread, once or each time. */
-  fire(userId: string, { id, task_id, deadline, details }: Trigger) {
+  fire(userId: string, { id, task_id, deadline, details }: Trigger, words: readonly (string | null)[]) {
     const { clock } = this.gateway;
     const recurrence = details.kind === 'timer' && details.recurrence;
     const next = recurrence && deadline && nextTime(recurrence, Date.parse(deadline), clock.now());
     this.records.change(userId, id, next ? { deadline: clock.timestamp(next) } : { status: 'delivered' });
-    const text = describe(details).filter(Boolean).join(': ');
+    const text = words.filter(Boolean).join(': ');
     this.threads.deliver(userId, task_id, { source: details.kind, text, trigger_id: id });
   }
 
@@ -87,17 +87,6 @@ export class Triggers {
       const isWatch = details.kind === 'job_output_advanced' && details.job_handle === job.handle;
       if (isWatch && task_id === job.origin_task_id) this.cancel(userId, id);
     }
-  }
-}
-
-function describe(details: TriggerDetails): (string | null)[] {
-  switch (details.kind) {
-    case 'timer':
-      return [details.title, details.note];
-    case 'device_online':
-      return [`${details.device_slug} is connected`, details.note];
-    case 'job_output_advanced':
-      return [`Job "${details.job_handle}" has written more`];
   }
 }
 
