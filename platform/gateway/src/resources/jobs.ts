@@ -101,10 +101,10 @@ export class Jobs {
     });
   }
 
-  /** Starts a job that ends with its process. `run` begins that, or hands over one that writes elsewhere so far. */
-  run(userId: string, newJob: NewJob, run: (write: (output: string) => void) => Process): Job {
+  /** Starts a job that ends with its process. `begin` starts that, or hands over one that runs already. */
+  run(userId: string, newJob: NewJob, begin: (write: (output: string) => void) => Process): Job {
     const job = this.start(userId, newJob);
-    const process = run((output) => this.output.write(job.id, output));
+    const process = begin((output) => this.output.write(job.id, output));
     this.#processes.set(job.id, process);
     process.exitCode
       .then((code) => {

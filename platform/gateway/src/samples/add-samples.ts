@@ -1,3 +1,4 @@
+import type { Clock } from '../frame/clock';
 import { byUser } from '../frame/feeds';
 import type { Resources } from '../resources';
 import { newDevice } from '../resources/devices';
@@ -33,6 +34,8 @@ export function addSamples(resources: Resources) {
 
 /** One person's samples. Everything happens a little after what came before it. */
 class Story {
+  readonly #clock: Clock;
+  readonly #newId: () => string;
   readonly #start: number;
   readonly #projectIds = new Map<string, string>();
   readonly #sequels: (() => void)[] = [];
@@ -43,7 +46,9 @@ class Story {
     private readonly userId: string,
     private readonly otherId: string,
   ) {
-    this.#start = resources.gateway.clock.now();
+    this.#clock = resources.gateway.clock;
+    this.#newId = resources.gateway.newId;
+    this.#start = this.#clock.now();
   }
 
   tell(threads: readonly SampleThread[]) {
@@ -51,7 +56,7 @@ class Story {
     const inOrder = [...threads].sort((a, b) => b.hoursAgo - a.hoursAgo);
     this.#goBack((inOrder[0]?.hoursAgo ?? 0) + 1);
     for (const { workdir, ...project } of projects) {
-      const id = this.resources.gateway.newId();
+      const id = this.#newId();
       this.#projectIds.set(project.name, id);
       const devices = [{ device_id: laptop.device_id, workdir }];
       this.#next(() =>
@@ -60,30 +65,21 @@ class Story {
           ...project,
           id,
           devices,
-          created_at: this.resources.gateway.clock.timestamp(),
+          created_at: this.#clock.timestamp(),
         }),
       );
     }
     for (const { project, ...note } of notes) {
       const project_id = this.#projectIds.get(project ?? '') ?? null;
       this.#next(() =>
-        resources.notes.put(userId, {
-          ...note,
-          project_id,
-          links: [],
-          created_at: this.resources.gateway.clock.timestamp(),
-        }),
+        resources.notes.put(userId, { ...note, project_id, links: [], created_at: this.#clock.timestamp() }),
       );
     }
     for (const thread of inOrder) this.#tellThread(thread);
     for (const tell of this.#sequels) tell();
     this.#goBack(2);
     this.#next(() =>
-      resources.devices.records.put(userId, {
-        ...newDevice,
-        ...laptop,
-        last_seen_at: this.resources.gateway.clock.timestamp(),
-      }),
+      resources.devices.records.put(userId, { ...newDevice, ...laptop, last_seen_at: this.#clock.timestamp() }),
     );
   }
 
@@ -107,14 +103,14 @@ class Story {
       this.#next(() => workspaces.addLink(userId, id, link));
     }
     if (sample.isPinned)
-      this.#next(() => workspaces.records.change(userId, id, { pinned_at: this.resources.gateway.clock.timestamp() }));
+      this.#next(() => workspaces.records.change(userId, id, { pinned_at: this.#clock.timestamp() }));
     if (sample.isArchived) this.#next(() => workspaces.setArchived(userId, id, true));
     if (!sample.isUnread) this.#next(() => notifications.acknowledge(userId, id, Infinity));
     for (const thread of beside) this.#tellThread(thread, id);
   }
 
   #newThread(title: string, talk: readonly Exchange[]) {
-    return { id: this.resources.gateway.newId(), title, prompt: talk[0]?.user ?? title, model_id: models[0].model_id };
+    return { id: this.#newId(), title, prompt: talk[0]?.user ?? title, model_id: models[0].model_id };
   }
 
   #tellTalk(threadId: string, talk: readonly Exchange[], outcome?: Outcome) {
@@ -147,7 +143,7 @@ class Story {
     let stepId = '';
     for (const said of steps) {
       const { text, calls } = typeof said === 'string' ? { text: said, calls: [] } : said;
-      stepId = this.resources.gateway.newId();
+      stepId = this.#newId();
       const aborted = isCutOff ? 'cancelled' : undefined;
       const step = { event_id: stepId, text, answerTo: user, aborted } as const;
       this.#next(() => threads.addStep(userId, threadId, step));
@@ -158,7 +154,7 @@ class Story {
 
   /** Gives the id of the call. */
   #call(threadId: string, stepId: string, { tool, input }: Pick<SampleCall, 'tool' | 'input'>): string {
-    const tool_use_id = this.resources.gateway.newId();
+    const tool_use_id = this.#newId();
     this.#log(threadId, 'agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: tool, input }] }, stepId);
     return tool_use_id;
   }
@@ -285,6 +281,6 @@ class Story {
 
   #next<Result>(work: () => Result, seconds = 20): Result {
     this.#time += seconds * 1000;
-    return this.resources.gateway.clock.at(this.#time, work);
+    return this.#clock.at(this.#time, work);
   }
 }
