@@ -61,7 +61,7 @@ test('a message shows when it has text, attachments or images', () => {
     imageDataUrls: ['data:image/png;base64,AAAA'],
     imageBlobs: [{ blob_id: 'b1', mime_type: 'image/gif' }],
   });
-  expect(row('event-2')).not.toHaveProperty('attachments');
+  expect(row('event-2').attachments).toBeUndefined();
 });
 
 test('a step is one row from its first streamed word to the end of its calls', () => {

@@ -16,15 +16,15 @@ import { toolOutcome } from './tool-helpers';
 
 type EventOf<Type extends ThreadEvent['type']> = Extract<ThreadEvent, { type: Type }>;
 
-/** What the log tells of a tool call besides its request. */
+/** What the log has told of a tool call so far, by the newest event of each kind. */
 interface CallRecord {
-  /** The row that holds the call and the place of its request in the log; null until that is loaded. */
-  request: { rowId: string; seq: number } | null;
-  dispatched: { seq: number; says: Pick<ToolCallInfo, 'target' | 'dispatchedAt'> } | null;
-  completed: {
-    seq: number;
-    says: Pick<ToolCallInfo, 'result' | 'isError' | 'outcome' | 'completedAt' | 'resultMetadata'>;
-  } | null;
+  toolUseId: string;
+  /** The row that holds the call; null until its request is loaded. */
+  rowId: string | null;
+  /** Where the call was first requested. */
+  requestSeq: number;
+  dispatched: EventOf<'tool.dispatched'> | null;
+  completed: EventOf<'tool.completed'> | null;
 }
 
 export const WAKE_LABELS: ReadonlyMap<string, string> = new Map([
@@ -45,9 +45,9 @@ export class ThreadFeedReducer {
   /** By tool use id. */
   private readonly calls = new Map<string, CallRecord>();
   /** Calls that were requested and have not completed. */
-  private readonly openCalls = new Set<string>();
+  private readonly openCalls = new Set<CallRecord>();
   /** Where the agent's turns ended, in the order of the log. */
-  private readonly turnEnds: { seq: number; at: string }[] = [];
+  private readonly turnEnds: EventOf<'task.transitioned'>[] = [];
   /** Of the steps whose text was streamed or whose end is known. */
   private readonly steps = new Map<string, 'streaming' | 'ended'>();
 
@@ -96,7 +96,7 @@ export class ThreadFeedReducer {
 
   /** The row that holds the call. */
   messageIdFor(toolUseId: string): string | undefined {
-    return this.calls.get(toolUseId)?.request?.rowId;
+    return this.calls.get(toolUseId)?.rowId ?? undefined;
   }
 
   wakeLabel(source: string): string {
@@ -119,14 +119,16 @@ export class ThreadFeedReducer {
       case 'agent.tool_calls':
         return this.requestCalls(event, rows);
       case 'tool.dispatched': {
-        const { tool_use_id, target } = event.payload;
-        const call = this.callRecord(tool_use_id);
-        const says = { target, dispatchedAt: event.timestamp };
-        if (event.seq >= (call.dispatched?.seq ?? 0)) call.dispatched = { seq: event.seq, says };
-        return this.refreshCall(rows, tool_use_id);
+        const call = this.callRecord(event.payload.tool_use_id);
+        if (event.seq >= (call.dispatched?.seq ?? 0)) call.dispatched = event;
+        return this.refreshCall(rows, call);
       }
-      case 'tool.completed':
-        return this.completeCall(event, rows);
+      case 'tool.completed': {
+        const call = this.callRecord(event.payload.tool_use_id);
+        if (event.seq >= (call.completed?.seq ?? 0)) call.completed = event;
+        this.openCalls.delete(call);
+        return this.refreshCall(rows, call);
+      }
       case 'task.transitioned': {
         const closed = isThreadStatusTerminal(event.payload.to_status) && this.endTurn(event, rows);
         const shape = transitionStatusShape(event.payload);
@@ -154,38 +156,13 @@ export class ThreadFeedReducer {
     shape: Pick<ChatMessage, 'kind' | 'content'>,
   ) {
     addMessageInto(rows, {
-      ...shape,
+      kind: shape.kind,
+      content: shape.content,
       threadId: this.threadId,
       eventId: event_id,
       seq,
       timestamp: new Date(timestamp),
     });
-    return true;
-  }
-
-  // ── the agent's steps ──
-
-  private endStep(event: EventOf<'agent.message' | 'agent.message_aborted'>, rows: MessageRows): boolean {
-    const { event_id: id, seq, payload } = event;
-    this.steps.set(id, 'ended');
-    const text = payload.text ?? '';
-    const model = event.type === 'agent.message' ? event.payload.model_id : null;
-    const row = rows.get(id);
-    const settled = {
-      id,
-      threadId: this.threadId,
-      timestamp: new Date(event.timestamp),
-      seq,
-      modelId: model ?? row?.modelId ?? null,
-      apiMessageId: payload.api_message_id ?? row?.apiMessageId ?? null,
-    };
-    if (row?.kind.type === 'tool') {
-      const toolCalls = row.kind.toolCalls.map((call) => ({ ...call, modelId: call.modelId ?? model }));
-      rows.set(id, { ...settled, kind: { type: 'tool', toolCalls, agentMessage: text || null }, content: '' });
-    } else {
-      const aborted = event.type === 'agent.message_aborted';
-      rows.set(id, { ...settled, kind: { type: 'agent', aborted }, content: text });
-    }
     return true;
   }
 
@@ -197,14 +174,45 @@ export class ThreadFeedReducer {
         return rows.has(signal.event_id) && this.streamText(rows, signal.event_id, () => '');
       case 'tool.progress': {
         const { tool_use_id, chunk } = signal;
-        return this.patchCall(rows, tool_use_id, (call) =>
-          // Live output may come after the history has told how the call ended.
-          call.status === 'completed' ? call : { ...call, outputChunks: [...(call.outputChunks ?? []), chunk] },
+        return patchMessageInto(rows, this.messageIdFor(tool_use_id) ?? '', (row) =>
+          patchToolCall(row, tool_use_id, (call) =>
+            // Live output may come after the history has told how the call ended.
+            call.status === 'completed' ? call : { ...call, outputChunks: [...(call.outputChunks ?? []), chunk] },
+          ),
         );
       }
       default:
         return false;
     }
+  }
+
+  // ── the agent's steps ──
+  // The rows of steps and their calls are written out member by member: a history has thousands of them, and a copy by
+  // spread with other members costs the engine ten times as much.
+
+  private endStep(event: EventOf<'agent.message' | 'agent.message_aborted'>, rows: MessageRows): boolean {
+    const { event_id: id, seq, payload } = event;
+    this.steps.set(id, 'ended');
+    const text = payload.text ?? '';
+    const model = event.type === 'agent.message' ? event.payload.model_id : null;
+    const row = rows.get(id);
+    const toolCalls =
+      row?.kind.type === 'tool'
+        ? row.kind.toolCalls.map((call) => ({ ...call, modelId: call.modelId ?? model }))
+        : null;
+    rows.set(id, {
+      id,
+      kind: toolCalls
+        ? { type: 'tool', toolCalls, agentMessage: text || null }
+        : { type: 'agent', aborted: event.type === 'agent.message_aborted' },
+      content: toolCalls ? '' : text,
+      threadId: this.threadId,
+      timestamp: new Date(event.timestamp),
+      seq,
+      modelId: model ?? row?.modelId ?? null,
+      apiMessageId: payload.api_message_id ?? row?.apiMessageId ?? null,
+    });
+    return true;
   }
 
   /** Changes the text of a step that is being written; a step that ended, as the log may tell first, has its text. */
@@ -239,72 +247,35 @@ export class ThreadFeedReducer {
     const modelId = row?.modelId ?? null;
     const held = row?.kind.type === 'tool' ? row.kind.toolCalls : [];
 
-    const toolCalls = event.payload.tool_uses.map(({ tool_use_id, tool_name, args }): ToolCallInfo => {
-      const record = this.callRecord(tool_use_id);
-      record.request = { rowId: id, seq: Math.min(seq, record.request?.seq ?? seq) };
-      if (!record.completed) this.openCalls.add(tool_use_id);
-      return this.withRecord(record, {
-        name: tool_name,
-        toolUseId: tool_use_id,
-        args,
-        status: 'pending',
-        result: null,
-        isError: false,
-        outcome: null,
-        target: null,
-        modelId,
-        dispatchedAt: null,
-        completedAt: null,
-        outputChunks: held.find(({ toolUseId }) => toolUseId === tool_use_id)?.outputChunks,
-      });
+    const toolCalls = event.payload.tool_uses.map(({ tool_use_id, tool_name, args }) => {
+      const call = this.callRecord(tool_use_id);
+      call.rowId = id;
+      call.requestSeq = Math.min(seq, call.requestSeq);
+      if (!call.completed) this.openCalls.add(call);
+      const { outputChunks } = held.find(({ toolUseId }) => toolUseId === tool_use_id) ?? {};
+      return this.showCall(call, { name: tool_name, args, modelId, outputChunks });
     });
-    const textOf = ({ kind, content }: ChatMessage) => (kind.type === 'tool' ? kind.agentMessage : content || null);
-    return upsertMessageInto(
-      rows,
+    const text = row?.kind.type === 'tool' ? row.kind.agentMessage : row?.content;
+    rows.set(id, {
       id,
-      () => ({
-        id,
-        kind: { type: 'tool', toolCalls, agentMessage: null },
-        content: '',
-        threadId: this.threadId,
-        timestamp: new Date(event.timestamp),
-        seq,
-        modelId,
-      }),
-      (row) => ({
-        ...row,
-        kind: { type: 'tool', toolCalls, agentMessage: textOf(row) },
-        content: '',
-        seq: row.seq ?? seq,
-        modelId,
-      }),
-    );
-  }
-
-  private completeCall({ payload, seq, timestamp }: EventOf<'tool.completed'>, rows: MessageRows): boolean {
-    const { tool_use_id, result, result_metadata } = payload;
-    const call = this.callRecord(tool_use_id);
-    this.openCalls.delete(tool_use_id);
-    if (seq >= (call.completed?.seq ?? 0)) {
-      const outcome = toolOutcome(payload);
-      const resultMetadata = result_metadata ?? call.completed?.says.resultMetadata;
-      const says = { result, isError: outcome !== 'success', outcome, completedAt: timestamp, resultMetadata };
-      call.completed = { seq, says };
-    }
-    return this.refreshCall(rows, tool_use_id);
+      kind: { type: 'tool', toolCalls, agentMessage: text || null },
+      content: '',
+      threadId: this.threadId,
+      timestamp: row?.timestamp ?? new Date(event.timestamp),
+      seq: row?.seq ?? seq,
+      modelId,
+      apiMessageId: row?.apiMessageId ?? null,
+    });
+    return true;
   }
 
   /** Closes the calls that the turn left open. Later turns have ends of their own, which may be known already. */
-  private endTurn({ seq, timestamp }: EventOf<'task.transitioned'>, rows: MessageRows): boolean {
-    const next = this.nextTurnEnd(seq);
-    const end = { seq, at: timestamp };
-    if (this.turnEnds[next - 1]?.seq !== seq) this.turnEnds.splice(next, 0, end);
+  private endTurn(end: EventOf<'task.transitioned'>, rows: MessageRows): boolean {
+    const next = this.nextTurnEnd(end.seq);
+    if (this.turnEnds[next - 1]?.seq !== end.seq) this.turnEnds.splice(next, 0, end);
     let changed = false;
-    for (const toolUseId of this.openCalls) {
-      const request = this.calls.get(toolUseId)?.request;
-      if (request && this.turnEnds[this.nextTurnEnd(request.seq)] === end) {
-        changed = this.refreshCall(rows, toolUseId) || changed;
-      }
+    for (const call of this.openCalls) {
+      if (this.turnEnds[this.nextTurnEnd(call.requestSeq)] === end) changed = this.refreshCall(rows, call) || changed;
     }
     return changed;
   }
@@ -322,30 +293,44 @@ export class ThreadFeedReducer {
   }
 
   private callRecord(toolUseId: string): CallRecord {
-    const known = this.calls.get(toolUseId);
-    if (known) return known;
-    const record: CallRecord = { request: null, dispatched: null, completed: null };
-    this.calls.set(toolUseId, record);
-    return record;
+    let call = this.calls.get(toolUseId);
+    if (!call) {
+      call = { toolUseId, rowId: null, requestSeq: Number.POSITIVE_INFINITY, dispatched: null, completed: null };
+      this.calls.set(toolUseId, call);
+    }
+    return call;
   }
 
   /** False while the row of the call has yet to be loaded. */
-  private refreshCall(rows: MessageRows, toolUseId: string): boolean {
-    const record = this.callRecord(toolUseId);
-    return this.patchCall(rows, toolUseId, (call) => this.withRecord(record, call));
+  private refreshCall(rows: MessageRows, call: CallRecord): boolean {
+    if (call.rowId === null) return false;
+    return patchMessageInto(rows, call.rowId, (row) =>
+      patchToolCall(row, call.toolUseId, (shown) => this.showCall(call, shown)),
+    );
   }
 
-  private patchCall(rows: MessageRows, toolUseId: string, mutate: (call: ToolCallInfo) => ToolCallInfo): boolean {
-    const rowId = this.messageIdFor(toolUseId);
-    return rowId !== undefined && patchMessageInto(rows, rowId, (row) => patchToolCall(row, toolUseId, mutate));
-  }
-
-  private withRecord({ request, dispatched, completed }: CallRecord, call: ToolCallInfo): ToolCallInfo {
-    const placed = { ...call, ...dispatched?.says };
-    const closed = { status: 'completed', outputChunks: undefined } as const;
-    if (completed) return { ...placed, ...closed, ...completed.says };
-    const end = request && this.turnEnds[this.nextTurnEnd(request.seq)];
-    if (end) return { ...placed, ...closed, isError: false, outcome: 'cancelled', completedAt: end.at };
-    return { ...placed, status: dispatched ? 'running' : 'pending' };
+  /** The call as the log tells it by now. */
+  private showCall(
+    { toolUseId, requestSeq, dispatched, completed }: CallRecord,
+    request: Pick<ToolCallInfo, 'name' | 'args' | 'modelId' | 'outputChunks' | 'resultMetadata'>,
+  ): ToolCallInfo {
+    const outcome = completed && toolOutcome(completed.payload);
+    const turnEnd = completed ? null : this.turnEnds[this.nextTurnEnd(requestSeq)];
+    const isOver = completed || turnEnd;
+    return {
+      name: request.name,
+      toolUseId,
+      args: request.args,
+      status: isOver ? 'completed' : dispatched ? 'running' : 'pending',
+      result: completed ? completed.payload.result : null,
+      isError: outcome !== null && outcome !== 'success',
+      outcome: outcome ?? (turnEnd ? 'cancelled' : null),
+      target: dispatched ? dispatched.payload.target : null,
+      modelId: request.modelId,
+      dispatchedAt: dispatched ? dispatched.timestamp : null,
+      completedAt: isOver ? isOver.timestamp : null,
+      resultMetadata: completed?.payload.result_metadata ?? request.resultMetadata,
+      outputChunks: isOver ? undefined : request.outputChunks,
+    };
   }
 }

@@ -38,21 +38,29 @@ export function userMessageFromPayload(
     eventId,
     seq,
     timestamp,
-    ...(attachments.length > 0 && { attachments }),
-    ...(imageDataUrls.length > 0 && { imageDataUrls }),
-    ...(imageBlobs.length > 0 && { imageBlobs }),
+    attachments: unlessEmpty(attachments),
+    imageDataUrls: unlessEmpty(imageDataUrls),
+    imageBlobs: unlessEmpty(imageBlobs),
   };
 }
 
+function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
+  return list.length > 0 ? list : undefined;
+}
+
 /** Adds a row, or settles the one that stands for the same thing: what the input leaves open, the row keeps. */
-export function addMessageInto(rows: MessageRows, { eventId, ...input }: MessageInput) {
-  const row = rows.get(eventId);
-  rows.set(eventId, {
-    ...row,
-    ...input,
-    id: eventId,
-    seq: input.seq ?? row?.seq ?? null,
+export function addMessageInto(rows: MessageRows, input: MessageInput) {
+  const row = rows.get(input.eventId);
+  rows.set(input.eventId, {
+    id: input.eventId,
+    kind: input.kind,
+    content: input.content,
+    threadId: input.threadId,
     timestamp: row?.timestamp ?? input.timestamp,
+    seq: input.seq ?? row?.seq ?? null,
+    attachments: input.attachments ?? row?.attachments,
+    imageDataUrls: input.imageDataUrls ?? row?.imageDataUrls,
+    imageBlobs: input.imageBlobs ?? row?.imageBlobs,
   });
 }
 
@@ -88,7 +96,7 @@ export function patchToolCall(
 ): ChatMessage | null {
   if (row.kind.type !== 'tool') return null;
   const toolCalls = row.kind.toolCalls.map((call) => (call.toolUseId === toolUseId ? mutate(call) : call));
-  return { ...row, kind: { ...row.kind, toolCalls } };
+  return { ...row, kind: { type: 'tool', toolCalls, agentMessage: row.kind.agentMessage } };
 }
 
 /** The row that a change of the thread's status shows as; most show as none. */

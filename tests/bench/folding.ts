@@ -1,0 +1,27 @@
+import { join } from 'node:path';
+import type { BenchRow } from './bench-row';
+import type { default as measure } from './folding.page';
+import { runInPage } from './run-in-page';
+
+/** What it costs to show a thread's history, and then each piece of text that the agent writes. */
+export default async function folding(): Promise<BenchRow[]> {
+  const times = await runInPage<ReturnType<typeof measure>>(join(import.meta.dirname, 'folding.page.ts'));
+  const { parse, fold, copyMessages, streamPiece } = times;
+  return [
+    {
+      name: '10 000 events of a history into rows',
+      ratio: fold / parse,
+      bound: 0.5,
+      figures: { 'reading the events': `${parse.toFixed(1)} ms`, folding: `${fold.toFixed(1)} ms` },
+    },
+    {
+      name: 'a streamed piece of text in a thread of 5000 messages',
+      ratio: streamPiece / copyMessages,
+      bound: 2,
+      figures: {
+        'copying the messages': `${(copyMessages * 10).toFixed(0)} µs`,
+        folding: `${(streamPiece * 10).toFixed(0)} µs`,
+      },
+    },
+  ];
+}
