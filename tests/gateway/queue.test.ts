@@ -1,8 +1,8 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { openGateway } from '@vorn/gateway/test-client';
-import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { expect, test, vi } from 'vitest';
 import { openLiveClient } from './live-client';
+import { signIn } from './sign-in';
 
 type Client = Awaited<ReturnType<typeof openLiveClient>>;
 
@@ -80,25 +80,22 @@ test('what the user does to a message that is still on its way happens when it h
   expect(one.failures).toEqual([]);
 });
 
-/** Calls arrive and are carried out; the answers to the first `count` that match get lost. */
-const losingAnswers =
-  (method: string, count: number) =>
-  (http: HttpPort): HttpPort => {
-    let left = count;
-    return {
-      ...http,
-      async json(...call) {
-        const answer = await http.json(...call);
-        if (call[0] !== method || left === 0) return answer;
-        left--;
-        throw new TypeError('Failed to fetch');
-      },
-    };
+/** Requests arrive and are carried out, but the answers to the first `count` sends get lost. */
+function losingAnswers(count: number): typeof fetch {
+  let left = count;
+  return async (url, request) => {
+    const answer = await fetch(url, request);
+    if (request?.method !== 'POST' || left === 0) return answer;
+    left--;
+    throw new TypeError('Failed to fetch');
   };
+}
 
 test('a send whose answer got lost is no failure, be it a thread, a message or one that waits', async () => {
   const url = await openGateway();
-  const one = await openLiveClient(url, { wrap: losingAnswers('POST', 3) });
+  const person = await signIn(url);
+  person.config.fetchImpl = losingAnswers(3);
+  const one = await openLiveClient(url, { person });
   const threadId = await startQuestion(one);
   expect(await one.state().continueThread(threadId, { ...draft('queued'), queued: true })).toBe(true);
   expect(await one.state().continueThread(threadId, draft('steered'))).toBe(true);
