@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { createTestStore, type GatewayCall } from '../store/test-store';
+import { createTestStore, createWaitingStore, type GatewayCall } from '../store/test-store';
 
 const uuid = (number: number) => `3f1c2b4a-0000-4000-8000-00000000000${number}`;
 const row = (number: number, requestedAt: string) => ({
@@ -38,6 +38,29 @@ test('shows the newest first, tells of rows that cannot be read, and puts back w
   expect(dismissAsk(uuid(3))).toBeNull();
   if (ask) for (const _ of [1, 2]) restoreAsk(ask);
   expect(promptIds()).toEqual([uuid(2), uuid(3), uuid(1)]);
+});
+
+test('a list that is late brings back no question that was answered, and hides none that is new', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  store.setState({ featureFlags: { cross_user_asks: true } });
+  const { fetchAsks, dismissAsk, restoreAsk } = store.getState();
+  const promptIds = () => store.getState().incomingAsks.map(({ promptId }) => promptId);
+  const [answered, open, added] = [row(1, '2026-01-01'), row(2, '2026-01-02'), row(3, '2026-01-03')];
+  void fetchAsks();
+  await clock.advanceAsync(0);
+  dismissAsk(uuid(1));
+  void fetchAsks();
+  await answers[0]?.({ asks: [open, answered] });
+  expect(promptIds()).toEqual([uuid(2)]);
+  await answers[1]?.({ asks: [added, open, answered] });
+  expect(promptIds()).toEqual([uuid(3), uuid(2)]);
+
+  const ask = dismissAsk(uuid(2));
+  if (ask) restoreAsk(ask);
+  void fetchAsks();
+  await clock.advanceAsync(0);
+  await answers[2]?.({ asks: [open] });
+  expect(promptIds()).toEqual([uuid(2)]);
 });
 
 test('knows the thread that works on a question', async () => {

@@ -1,4 +1,5 @@
 import { asks, type IncomingAsk } from '@vorn/gateway-api/asks';
+import { shareNextRun } from '../store/turns';
 import type { Slice, VornState } from '../store/vorn-state';
 
 /** The questions that other people's agents asked this user. */
@@ -16,24 +17,28 @@ export interface AsksSlice {
 
 const DEFAULT_LIMIT = 100;
 
-export const createAsksSlice: Slice<AsksSlice> =
-  ({ ports, events }) =>
-  (set, get) => ({
+export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
+  /** Answered, or no longer asked. A list that was fetched before may still have them. */
+  const dismissedIds = new Set<string>();
+
+  return (set, get) => ({
     incomingAsks: [],
     asksLoaded: false,
 
-    async fetchAsks() {
+    fetchAsks: shareNextRun(clock, async () => {
       if (!get().featureFlags.cross_user_asks) return;
       try {
         const { items, dropped } = await asks.list(ports.http, { limit: DEFAULT_LIMIT });
         if (dropped > 0) events.emit('rowsDropped', { kind: 'ask', count: dropped });
-        set({ incomingAsks: newestFirst(items), asksLoaded: true });
+        const open = items.filter(({ promptId }) => !dismissedIds.has(promptId));
+        set({ incomingAsks: newestFirst(open), asksLoaded: true });
       } catch (error) {
         ports.onHttpError('fetchAsks', error);
       }
-    },
+    }),
 
     dismissAsk(promptId) {
+      dismissedIds.add(promptId);
       const ask = get().incomingAsks.find((other) => other.promptId === promptId);
       if (!ask) return null;
       set(({ incomingAsks }) => ({ incomingAsks: incomingAsks.filter((other) => other !== ask) }));
@@ -41,6 +46,7 @@ export const createAsksSlice: Slice<AsksSlice> =
     },
 
     restoreAsk(ask) {
+      dismissedIds.delete(ask.promptId);
       const { incomingAsks } = get();
       if (incomingAsks.some(({ promptId }) => promptId === ask.promptId)) return;
       set({ incomingAsks: newestFirst([...incomingAsks, ask]) });
@@ -59,6 +65,7 @@ export const createAsksSlice: Slice<AsksSlice> =
       }
     },
   });
+};
 
 export function selectIncomingAskCount(state: VornState) {
   return state.incomingAsks.length;

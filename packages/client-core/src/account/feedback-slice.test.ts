@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestStore } from '../store/test-store';
+import { createTestStore, createWaitingStore } from '../store/test-store';
 
 const eventId = '00000000-0000-4000-8000-000000000001';
 
@@ -33,4 +33,13 @@ test('taking a rating back deletes the entry and tells the gateway', async () =>
     path: `/api/tasks/thread/feedback/${eventId}`,
     body: { rating: 0, comment: '' },
   });
+});
+
+test('a rating that is changed at once is sent after the first, which may have to be repeated', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  for (const rating of [1, -1] as const) void store.getState().setResponseFeedback('thread', eventId, { rating });
+  await clock.advanceAsync(0);
+  expect(calls).toHaveLength(1);
+  await answers[0]?.({});
+  expect(calls.at(-1)?.body).toEqual({ rating: -1, comment: '' });
 });

@@ -1,5 +1,6 @@
 import { type FeedbackItem, type FeedbackRating, threads } from '@vorn/gateway-api/threads';
 import { ConfirmedValues } from '../store/confirmed-values';
+import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-state';
 
 export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
@@ -18,9 +19,10 @@ export interface FeedbackSlice {
 const NO_FEEDBACK: ResponseFeedback = { rating: 0, comment: '' };
 
 export const createFeedbackSlice: Slice<FeedbackSlice> =
-  ({ ports, events, modules }) =>
+  ({ ports, events, modules, clock }) =>
   (set, get) => {
     const edits = new ConfirmedValues<ResponseFeedback>();
+    const inTurn = takeTurns(clock);
     const show = (items: Iterable<readonly [string, ResponseFeedback]>) =>
       set(({ feedbackByEvent }) => {
         const next = new Map(feedbackByEvent);
@@ -54,7 +56,7 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
             to,
             show: (feedback) => show([[eventId, feedback]]),
             send: async () => {
-              await threads.setFeedback(ports.http, threadId, eventId, to);
+              await inTurn(() => threads.setFeedback(ports.http, threadId, eventId, to));
               return to;
             },
           });

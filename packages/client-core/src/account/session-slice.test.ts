@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestStore } from '../store/test-store';
+import { createTestStore, createWaitingStore } from '../store/test-store';
 
 const user = {
   id: 'u1',
@@ -62,4 +62,30 @@ test('of a flag, the screen shows what the service last agreed to', async () => 
   await Promise.all(edits);
   expect(flags()).toEqual({ inbox: true, beta: true });
   expect(errors).toHaveLength(2);
+});
+
+test('a flag that the user has just switched stays so while the session is read again', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  const { applySession, setFeatureFlagOverride } = store.getState();
+  const inbox = () => store.getState().featureFlags.inbox;
+  const override = setFeatureFlagOverride('inbox', true);
+  await clock.advanceAsync(0);
+  applySession({ ...session, flags: { inbox: false } });
+  expect(inbox()).toBe(true);
+  applySession({ ...session, flags: { inbox: true } });
+  await answers[0]?.(new Error('refused'));
+  await override;
+  expect(inbox()).toBe(true);
+});
+
+test('of two quick switches, the service hears of the last one last, however often the first is repeated', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  const { setFeatureFlagOverride } = store.getState();
+  void setFeatureFlagOverride('inbox', true);
+  void setFeatureFlagOverride('inbox', false);
+  await clock.advanceAsync(0);
+  expect(calls.map(({ body }) => body)).toEqual([{ name: 'inbox', value: true }]);
+  await answers[0]?.({ inbox: true });
+  await answers[1]?.({ inbox: false });
+  expect(store.getState().featureFlags.inbox).toBe(false);
 });

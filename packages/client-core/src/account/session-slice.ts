@@ -1,6 +1,7 @@
 import { type Session, sessionInfo } from '@vorn/gateway-api/session';
 import { type UsageQuota, usage } from '@vorn/gateway-api/usage';
 import { ConfirmedValues } from '../store/confirmed-values';
+import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-state';
 
 export interface SessionSlice {
@@ -19,8 +20,9 @@ export interface SessionSlice {
 
 const PAID_PLANS = ['pro', 'max'];
 
-export const createSessionSlice: Slice<SessionSlice> = ({ ports }) => {
+export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
   const overrides = new ConfirmedValues<boolean>();
+  const inTurn = takeTurns(clock);
 
   return (set, get) => ({
     user: null,
@@ -29,7 +31,8 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports }) => {
     usageQuota: null,
 
     applySession({ user, flags, flagLabels, client }) {
-      set({ user, featureFlags: flags, featureFlagLabels: flagLabels });
+      const shown = Object.entries(flags).map(([name, isOn]) => [name, overrides.receive(name, isOn)]);
+      set({ user, featureFlags: Object.fromEntries(shown), featureFlagLabels: flagLabels });
       ports.policyBricks.noteBuildFloor(client.minVersion);
     },
 
@@ -59,7 +62,7 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports }) => {
           from: get().featureFlags[name] ?? false,
           to: value,
           show: (shown) => set(({ featureFlags }) => ({ featureFlags: { ...featureFlags, [name]: shown } })),
-          send: async () => (await sessionInfo.setFlagOverride(ports.http, name, value))[name] ?? value,
+          send: async () => (await inTurn(() => sessionInfo.setFlagOverride(ports.http, name, value)))[name] ?? value,
         });
       } catch (error) {
         ports.onHttpError('setFeatureFlagOverride', error);

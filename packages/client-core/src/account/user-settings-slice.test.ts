@@ -121,6 +121,14 @@ test('the service learns the time zone of this machine', async () => {
   expect(await answerNext()).toEqual({ timezone: localTimezone });
 });
 
+test('a request without an answer keeps no choice from the service', async () => {
+  const { state, calls, clock } = createSettingsStore();
+  void state().fetchUserSettings();
+  void state().setShareUsageData(false);
+  await clock.advanceAsync(10_000);
+  expect(calls.at(-1)?.body).toEqual({ share_usage_data: false });
+});
+
 test('nothing is sent after the session', async () => {
   const { state, answerNext, clock } = createSettingsStore();
   void state().setShareUsageData(false);
@@ -128,9 +136,17 @@ test('nothing is sent after the session', async () => {
   await clock.advanceAsync(0);
   state().resetUserSettingsRuntime();
   expect(await answerNext(refused)).toEqual({ share_usage_data: false });
-  await clock.advanceAsync(60_000);
-  expect(await answerNext()).toBeUndefined();
   expect(clock.pending).toBe(0);
+  expect(await answerNext()).toBeUndefined();
+});
+
+test('no worker is made for a user who has left', async () => {
+  const { state, answerNext, calls, clock } = createSettingsStore({ has_completed_onboarding: false });
+  void state().fetchUserSettings();
+  await clock.advanceAsync(0);
+  state().resetUserSettingsRuntime();
+  await answerNext();
+  expect(calls.map(({ method }) => method)).not.toContain('POST');
 });
 
 test.each([

@@ -7,6 +7,7 @@ import {
   type UserSettingsPatch,
 } from '@vorn/gateway-api/models';
 import { ConfirmedValues } from '../store/confirmed-values';
+import { takeTurns } from '../store/turns';
 import type { Slice, VornState } from '../store/vorn-state';
 
 /** The models, and the settings that follow the user to every device. A change shows at once. */
@@ -58,7 +59,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
   const defaultModel = new ConfirmedValues<string | null>();
   /** Not with the service yet, whose older values don't replace them. */
   const unsaved = new Map<keyof Choices, unknown>();
-  let lastTurn: Promise<unknown> = Promise.resolve();
+  const takeTurn = takeTurns(clock);
   let stopRepeating = () => {};
   let isProvisioning = false;
   let isOver = false;
@@ -67,15 +68,12 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
    * Settings travel one request at a time: what was chosen last also arrives last, and what the service answers takes in
    * all that was sent before.
    */
-  function inTurn<T>(request: () => Promise<T>): Promise<T> {
-    const turn = lastTurn.then(() => {
+  const inTurn = <Answer>(request: () => Promise<Answer>) =>
+    takeTurn(() => {
       // The next session may be another user's, or at another gateway.
       if (isOver) throw abortError();
       return request();
     });
-    lastTurn = turn.catch(() => {});
-    return turn;
-  }
 
   const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
 
@@ -99,9 +97,10 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
     /** Who refuses to share usage data has refused it, whether or not the service could be reached. */
     function repeatRefusal() {
+      if (isOver) return;
       stopRepeating();
       stopRepeating = clock.after(REFUSAL_REPEAT_MS, async () => {
-        if (isOver || get().shareUsageData) return;
+        if (get().shareUsageData) return;
         try {
           await save({ shareUsageData: false });
           if (!get().shareUsageData) unsaved.delete('shareUsageData');
@@ -113,7 +112,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
     }
 
     async function provisionWorker() {
-      if (isProvisioning) return;
+      if (isProvisioning || isOver) return;
       isProvisioning = true;
       try {
         await get().createWorkerDevice();

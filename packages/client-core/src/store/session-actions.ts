@@ -1,3 +1,5 @@
+import type { Clock } from '@vorn/gateway-api/clock';
+import { shareNextRun } from './turns';
 import type { VornState } from './vorn-state';
 
 /** What concerns the whole store, from the session's start to its end. */
@@ -13,7 +15,7 @@ export interface SessionActions {
   dispose(): void;
 }
 
-export function createSessionActions(get: () => VornState): SessionActions {
+export function createSessionActions(get: () => VornState, clock: Clock): SessionActions {
   return {
     resumeTransport() {
       get().connectNotifications();
@@ -30,10 +32,10 @@ export function createSessionActions(get: () => VornState): SessionActions {
       get().rearmThreadFeeds();
     },
 
-    async reconcile() {
+    reconcile: shareNextRun(clock, async () => {
       const { fetchThreads, fetchProjects, fetchDevices, fetchWorkspaces, fetchAsks } = get();
       await Promise.all([fetchThreads(), fetchProjects(), fetchDevices(), fetchWorkspaces(), fetchAsks()]);
-    },
+    }),
 
     dispose() {
       const state = get();
