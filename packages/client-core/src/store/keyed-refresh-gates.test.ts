@@ -74,3 +74,15 @@ test('after a reset nothing is owed', async () => {
   expect(starts).toEqual(['first 0']);
   expect(clock.pending).toBe(0);
 });
+
+test("a computer's clock that is set back holds nothing up", async () => {
+  const clock = createDrivenClock();
+  let wall = 3_600_000;
+  const gates = new KeyedRefreshGates({ clock: { ...clock, now: () => wall } });
+  const { starts, refresh } = refreshes(clock);
+  void gates.run('a', refresh('first'), ambient);
+  await clock.advanceAsync(5000);
+  wall = 0;
+  void gates.run('a', refresh('second'), ambient);
+  expect(starts).toEqual(['first 0', 'second 5000']);
+});

@@ -48,17 +48,17 @@ export class KeyedRefreshGates {
     const { minIntervalMs, freshness, onError, clock } = this.options;
     const gate = this.gateOf(key);
     if (trigger === 'ambient' && this.isFresh(gate)) return;
-    if (gate.inFlight || (trigger === 'ambient' && clock.now() < gate.lastStart + minIntervalMs)) {
+    if (gate.inFlight || (trigger === 'ambient' && clock.monotonicNow() < gate.lastStart + minIntervalMs)) {
       this.park(key, gate, trigger, refresh);
       return;
     }
     gate.pending = null;
     gate.inFlight = true;
-    gate.lastStart = clock.now();
+    gate.lastStart = clock.monotonicNow();
     const token = freshness?.tokenSource();
     try {
       await refresh();
-      gate.lastSuccess = { at: clock.now(), token };
+      gate.lastSuccess = { at: clock.monotonicNow(), token };
     } catch (error) {
       if (!onError) throw error;
       onError(error, key);
@@ -92,14 +92,14 @@ export class KeyedRefreshGates {
     const { freshness, clock } = this.options;
     const token = freshness?.tokenSource() ?? null;
     if (!freshness || !lastSuccess || token === null) return false;
-    return token === lastSuccess.token && clock.now() < lastSuccess.at + freshness.forMs;
+    return token === lastSuccess.token && clock.monotonicNow() < lastSuccess.at + freshness.forMs;
   }
 
   private park(key: string, gate: Gate, trigger: RefreshTrigger, refresh: Refresh) {
     const { minIntervalMs, clock } = this.options;
     if (gate.pending?.trigger !== 'explicit' || trigger === 'explicit') gate.pending = { trigger, refresh };
     if (gate.inFlight || gate.cancelTimer) return;
-    gate.cancelTimer = clock.after(gate.lastStart + minIntervalMs - clock.now(), () => {
+    gate.cancelTimer = clock.after(gate.lastStart + minIntervalMs - clock.monotonicNow(), () => {
       gate.cancelTimer = null;
       this.flush(key, gate);
     });
