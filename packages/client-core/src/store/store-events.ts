@@ -1,5 +1,6 @@
 import type { ThreadStatus } from '@vorn/gateway-api/thread';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
+import { callListener } from './call-listener';
 
 /** What the domain store tells its host. The store itself shows nothing. */
 export interface VornStoreEvents {
@@ -66,6 +67,6 @@ export class VornStoreEventBus {
 
   /** Calls those who listen now, in the order in which they came. */
   emit<Name extends keyof VornStoreEvents>(event: Name, payload: VornStoreEvents[Name]) {
-    for (const listener of [...(this.listeners.get(event) ?? [])]) (listener as Listener<Name>)(payload);
+    for (const listener of [...(this.listeners.get(event) ?? [])]) callListener(listener as Listener<Name>, payload);
   }
 }

@@ -1,5 +1,6 @@
+import { abortError } from '@vorn/gateway-api/abort';
 import { httpURL } from '@vorn/gateway-api/environments';
-import { createHttpPort } from '@vorn/gateway-api/http-port';
+import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import type { RestConfig } from '@vorn/gateway-api/rest-request';
 import { waitForOnline } from './connectivity';
@@ -7,7 +8,7 @@ import { getEnvironment } from './environment';
 import { logCall } from './http-call-log';
 import { credential } from './session-credential';
 
-/** The window's way to the gateway, for all of its sessions. */
+/** The window's way to the gateway. */
 export const restConfig: RestConfig = {
   baseURL: () => httpURL(getEnvironment()),
   authToken: credential.current,
@@ -19,4 +20,14 @@ export const restConfig: RestConfig = {
 
 export const restClient = new RestClient(createFetchPlatform(restConfig));
 
-export const http = createHttpPort(restConfig, restClient);
+/** A session's way there. Once it is over, nothing is sent or repeated for it: the token may be another user's by then. */
+export function createSessionHttp(isOver: () => boolean): HttpPort {
+  const config: RestConfig = {
+    ...restConfig,
+    authToken() {
+      if (isOver()) throw abortError();
+      return credential.current();
+    },
+  };
+  return createHttpPort(config, new RestClient(createFetchPlatform(config)));
+}

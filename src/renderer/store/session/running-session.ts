@@ -1,6 +1,7 @@
+import { callListener } from '@vorn/client-core/store/call-listener';
 import { createStore } from 'zustand/vanilla';
 import { logHttpError } from '../gateway/log-http-error';
-import { http } from '../gateway/rest';
+import { createSessionHttp } from '../gateway/rest';
 import { credential } from '../gateway/session-credential';
 import { policyBricks } from './policy-bricks';
 import { createSessionRuntime, type SessionRuntime } from './session-runtime';
@@ -14,16 +15,16 @@ export const currentRuntime = running.getState;
 
 /** The listener hears of every start and end. Returns what removes it. */
 export function onRuntimeChange(listener: (runtime: SessionRuntime | null) => void): () => void {
-  return running.subscribe((runtime) => listener(runtime));
+  return running.subscribe((runtime) => callListener(listener, runtime));
 }
 
 /** Ends the running session first. */
 export function startSession(): SessionRuntime {
   endSession();
-  const runtime = createSessionRuntime({
+  const runtime: SessionRuntime = createSessionRuntime({
     token: credential,
     ports: {
-      http,
+      http: createSessionHttp(() => currentRuntime() !== runtime),
       onHttpError: logHttpError,
       policyBricks: policyBricks.getState(),
       getDeviceId,

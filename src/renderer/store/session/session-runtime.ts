@@ -1,9 +1,10 @@
-import { mintRuntimeId } from '@vorn/client-core/store/runtime-id';
 import type { StorePorts } from '@vorn/client-core/store/store-context';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import type { SessionCredential } from '../gateway/session-credential';
 
 export type SessionRuntime = ReturnType<typeof createSessionRuntime>;
+
+let runtimeCount = 0;
 
 /** One signed-in session, from its start to its end: its store, and the sockets that keep it up to date. */
 export function createSessionRuntime({
@@ -25,8 +26,10 @@ export function createSessionRuntime({
     store.getState().suspendTransport();
   };
 
+  runtimeCount += 1;
   return {
-    id: mintRuntimeId(),
+    /** Screens are built anew for each runtime, so no id ever comes twice. */
+    id: `session-${runtimeCount}`,
     store,
     /** Closes the sockets until `resume`. */
     suspend,

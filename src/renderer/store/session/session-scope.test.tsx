@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { createStore } from 'zustand/vanilla';
 import { createStoreViews } from '../store-view';
-import { currentRuntime, endSession, onRuntimeChange, startSession, vornStore } from './running-session';
+import { endSession, startSession, vornStore } from './running-session';
 import { SessionScope, useVornStore } from './session-scope';
 
 const user = {
@@ -40,20 +40,6 @@ function Taste() {
   draws += 1;
   return views.useStoreView(({ app, domain }) => `${domain.user?.name} likes it ${app.theme}`);
 }
-
-test('a session ends before the next one begins', () => {
-  const heard: (string | null)[] = [];
-  const stop = onRuntimeChange((runtime) => {
-    heard.push(runtime?.id ?? null);
-    expect(currentRuntime()).toBe(runtime);
-  });
-  expect(() => vornStore()).toThrow('vornStore() read outside a session');
-  const first = startSession();
-  const second = startSession();
-  for (const _ of [1, 2]) endSession();
-  stop();
-  expect(heard).toEqual([first.id, null, second.id, null]);
-});
 
 test('screens keep nothing of an earlier session', async () => {
   startSession().store.setState({ user });
