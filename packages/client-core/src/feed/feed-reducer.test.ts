@@ -144,11 +144,10 @@ test('events of a call wait until the call is loaded', () => {
   const { fold, reducer, rows, call } = createTranscript();
   const log = createTestLog();
   const request = log.requests('step', 'a');
-  const completed = log.completes('a');
-  expect(fold(completed)).toEqual([false]);
-  expect([reducer.applied(completed), reducer.messageIdFor('a'), rows.size]).toEqual([false, undefined, 0]);
+  expect(fold(log.completes('a'))).toEqual([false]);
+  expect([reducer.messageIdFor('a'), rows.size]).toEqual([undefined, 0]);
   fold(request);
-  expect([reducer.applied(completed), reducer.messageIdFor('a')]).toEqual([true, 'step']);
+  expect(reducer.messageIdFor('a')).toBe('step');
   expect(call('a').status).toBe('completed');
 });
 

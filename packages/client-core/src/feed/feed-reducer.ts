@@ -27,7 +27,7 @@ interface CallRecord {
   completed: EventOf<'tool.completed'> | null;
 }
 
-export const WAKE_LABELS: ReadonlyMap<string, string> = new Map([
+const WAKE_LABELS: ReadonlyMap<string, string> = new Map([
   ['job_finished', 'Job finished'],
   ['timer', 'Timer fired'],
   ['automation_outcome', 'Automation reported'],
@@ -88,18 +88,12 @@ export class ThreadFeedReducer {
     return dropped.length > 0;
   }
 
-  /** False for an event of a tool call that has yet to be loaded: it shows only once the call does. */
-  applied(event: ThreadEvent): boolean {
-    if (event.type !== 'tool.dispatched' && event.type !== 'tool.completed') return true;
-    return this.messageIdFor(event.payload.tool_use_id) !== undefined;
-  }
-
-  /** The row that holds the call. */
+  /** The row that holds the call, once its request is loaded. */
   messageIdFor(toolUseId: string): string | undefined {
     return this.calls.get(toolUseId)?.rowId ?? undefined;
   }
 
-  wakeLabel(source: string): string {
+  private wakeLabel(source: string): string {
     // The message doesn't say whose it is, but a thread hears only from the other end: its parent or its subagent.
     if (source === 'peer_message') return this.isSubagent() ? 'Parent replied' : 'Subagent replied';
     return WAKE_LABELS.get(source) ?? 'Woke up';

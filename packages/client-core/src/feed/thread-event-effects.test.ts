@@ -17,49 +17,44 @@ const asked = log.add('ask_user.requested', { prompt_id: 'p1', tool_use_id: 'ask
 const connect = log.add('integration_connect.requested', { prompt_id: 'p1' } as never);
 const signal = (type: ThreadSignal['type'], members: object) => ({ type, durable: false, ...members }) as ThreadSignal;
 
-test.each<{ event: ThreadEvent; hooks?: (keyof ThreadEventEffects)[] }>([
-  { event: signal('task.stream', { chunk: 'a' }), hooks: ['streamingStarted'] },
+test.each<{ event: ThreadEvent; hook?: keyof ThreadEventEffects }>([
+  { event: signal('task.stream', { chunk: 'a' }) },
   { event: signal('task.stream.reset', {}) },
   { event: signal('tool.progress', {}) },
-  { event: signal('task.token_progress', {}), hooks: ['tokenProgress'] },
-  { event: signal('task.cost', {}), hooks: ['costReported'] },
-  { event: signal('task.queued_message', {}), hooks: ['queuedMessageUpserted'] },
-  { event: signal('task.queued_message_removed', {}), hooks: ['queuedMessageRemoved'] },
-  { event: log.userSays('Hello'), hooks: ['queuedMessagePromoted'] },
-  { event: log.agentSays('Hello'), hooks: ['agentStepEnded'] },
-  { event: log.threadBecomes('running'), hooks: ['threadTransitioned'] },
+  { event: signal('task.token_progress', {}), hook: 'tokenProgress' },
+  { event: signal('task.cost', {}), hook: 'costReported' },
+  { event: signal('task.queued_message', {}), hook: 'queuedMessageUpserted' },
+  { event: signal('task.queued_message_removed', {}), hook: 'queuedMessageRemoved' },
+  { event: log.userSays('Hello'), hook: 'queuedMessagePromoted' },
+  { event: log.agentSays('Hello'), hook: 'agentStepEnded' },
+  { event: log.threadBecomes('running'), hook: 'threadTransitioned' },
   { event: log.requests('step', 'call') },
   { event: log.dispatches('call') },
-  { event: log.completes('call'), hooks: ['toolResultProjected', 'toolSucceeded'] },
-  { event: log.completes('call', { outcome: null }), hooks: ['toolResultProjected', 'toolSucceeded'] },
+  { event: log.completes('call'), hook: 'toolSucceeded' },
+  { event: log.completes('call', { outcome: null }), hook: 'toolSucceeded' },
   { event: log.completes('call', { outcome: 'cancelled' }) },
   { event: log.completes('call', { outcome: null, is_error: true }) },
-  { event: asked, hooks: ['askUserRequested'] },
-  { event: log.add('ask_user.answered', { prompt_id: 'p1', response: { answers: [] } }), hooks: ['promptResolved'] },
-  { event: log.add('tool.approval_requested', { prompt_id: 'p1', tools: [] }), hooks: ['toolApprovalRequested'] },
-  { event: log.add('tool.approval_resolved', { prompt_id: 'p1', decisions: [] }), hooks: ['promptResolved'] },
-  { event: connect, hooks: ['integrationConnectProjected', 'integrationConnectRequested'] },
+  { event: asked, hook: 'askUserRequested' },
+  { event: log.add('ask_user.answered', { prompt_id: 'p1', response: { answers: [] } }), hook: 'promptResolved' },
+  { event: log.add('tool.approval_requested', { prompt_id: 'p1', tools: [] }), hook: 'toolApprovalRequested' },
+  { event: log.add('tool.approval_resolved', { prompt_id: 'p1', decisions: [] }), hook: 'promptResolved' },
+  { event: connect, hook: 'integrationConnectRequested' },
   {
     event: log.add('integration_connect.answered', { prompt_id: 'p1', response: { status: 'connected' } }),
-    hooks: ['promptResolved'],
+    hook: 'promptResolved',
   },
-  { event: log.add('goal.changed', {} as never), hooks: ['goalChanged'] },
-])(
-  '$event.type sets off what it should, and only projections when it is told again',
-  ({ event, hooks: expected = [] }) => {
-    const called = (context: typeof live) => {
-      const names: string[] = [];
-      const hooks = new Proxy({}, { get: (_, name: string) => () => names.push(name) });
-      dispatchThreadEventEffects(event, context, hooks);
-      return names;
-    };
-    expect(called(live)).toEqual(expected);
-    if (event.durable) {
-      expect(called(fromHistory)).toEqual(expected);
-      expect(called(replay)).toEqual(expected.filter((name) => name.endsWith('Projected')));
-    }
-  },
-);
+  { event: log.add('goal.changed', {} as never), hook: 'goalChanged' },
+])('$event.type calls $hook, and durable events only once', ({ event, hook }) => {
+  const called = (context: typeof live) => {
+    const names: string[] = [];
+    const hooks = new Proxy({} as ThreadEventEffects, { get: (_, name: string) => () => names.push(name) });
+    dispatchThreadEventEffects(event, context, hooks);
+    return names;
+  };
+  const expected = hook ? [hook] : [];
+  expect(called(live)).toEqual(expected);
+  expect(called(replay)).toEqual(event.durable ? [] : expected);
+});
 
 function createEffects() {
   const { store, events } = createTestStore();

@@ -1,6 +1,5 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { isThreadStatusTerminal, type SuspendedReason, type ThreadStatus } from '@vorn/gateway-api/thread';
-import type { IntegrationConnectRequestedPayload } from '@vorn/gateway-api/thread-event-prompts';
 import type {
   DurableThreadEvent,
   GoalChangedPayload,
@@ -22,9 +21,8 @@ export interface EffectContext {
   replay: boolean;
 }
 
-/** What an event can set off besides a change of the transcript. Each happens once, but for the two projections. */
+/** What an event can set off besides a change of the transcript. */
 export interface ThreadEventEffects extends PromptRequestEffects {
-  streamingStarted(): void;
   tokenProgress(outputTokens: number): void;
   costReported(cost: ThreadCostSignal): void;
   queuedMessageUpserted(message: QueuedMessageInfo): void;
@@ -36,66 +34,52 @@ export interface ThreadEventEffects extends PromptRequestEffects {
   promptResolved(promptId: string): void;
   goalChanged(goal: GoalChangedPayload, seq: number): void;
   toolSucceeded(result: ToolCompletedPayload, context: Pick<EffectContext, 'live'>): void;
-  /** Called for older history as well: for state that is built from results. */
-  toolResultProjected(result: ToolCompletedPayload, seq: number): void;
-  /** Called for older history as well. */
-  integrationConnectProjected(request: IntegrationConnectRequestedPayload, seq: number): void;
 }
 
-/** Calls the hooks that an event is for; those that are left out do nothing. */
-export function dispatchThreadEventEffects(
-  event: ThreadEvent,
-  context: EffectContext,
-  hooks: Partial<ThreadEventEffects>,
-) {
-  if (!event.durable) return dispatchSignal(event, context, hooks);
-  if (event.type === 'tool.completed' && toolCallSucceeded(event.payload)) {
-    hooks.toolResultProjected?.(event.payload, event.seq);
-  }
-  if (event.type === 'integration_connect.requested') hooks.integrationConnectProjected?.(event.payload, event.seq);
-  if (!context.replay) dispatchNews(event, context, hooks);
+/** Calls the hook that an event is for, if any. */
+export function dispatchThreadEventEffects(event: ThreadEvent, context: EffectContext, hooks: ThreadEventEffects) {
+  if (!event.durable) dispatchSignal(event, hooks);
+  else if (!context.replay) dispatchNews(event, context, hooks);
 }
 
-function dispatchSignal(signal: ThreadSignal, { live }: EffectContext, hooks: Partial<ThreadEventEffects>) {
+function dispatchSignal(signal: ThreadSignal, hooks: ThreadEventEffects) {
   switch (signal.type) {
-    case 'task.stream':
-      return live ? hooks.streamingStarted?.() : undefined;
     case 'task.token_progress':
-      return hooks.tokenProgress?.(signal.output_tokens);
+      return hooks.tokenProgress(signal.output_tokens);
     case 'task.cost':
-      return hooks.costReported?.(signal);
+      return hooks.costReported(signal);
     case 'task.queued_message':
-      return hooks.queuedMessageUpserted?.(signal.message);
+      return hooks.queuedMessageUpserted(signal.message);
     case 'task.queued_message_removed':
-      return hooks.queuedMessageRemoved?.(signal.id);
+      return hooks.queuedMessageRemoved(signal.id);
   }
 }
 
-function dispatchNews(event: DurableThreadEvent, { live }: EffectContext, hooks: Partial<ThreadEventEffects>) {
+function dispatchNews(event: DurableThreadEvent, { live }: EffectContext, hooks: ThreadEventEffects) {
   switch (event.type) {
     case 'user.message':
-      return hooks.queuedMessagePromoted?.(event.event_id);
+      return hooks.queuedMessagePromoted(event.event_id);
     case 'agent.message':
     case 'agent.message_aborted':
-      return hooks.agentStepEnded?.();
+      return hooks.agentStepEnded();
     case 'task.transitioned': {
       const { to_status, reason } = event.payload;
-      return hooks.threadTransitioned?.(to_status, reason ?? null, event.timestamp);
+      return hooks.threadTransitioned(to_status, reason ?? null, event.timestamp);
     }
     case 'ask_user.requested':
-      return hooks.askUserRequested?.(event.payload);
+      return hooks.askUserRequested(event.payload);
     case 'tool.approval_requested':
-      return hooks.toolApprovalRequested?.(event.payload);
+      return hooks.toolApprovalRequested(event.payload);
     case 'integration_connect.requested':
-      return hooks.integrationConnectRequested?.(event.payload);
+      return hooks.integrationConnectRequested(event.payload);
     case 'ask_user.answered':
     case 'tool.approval_resolved':
     case 'integration_connect.answered':
-      return hooks.promptResolved?.(event.payload.prompt_id);
+      return hooks.promptResolved(event.payload.prompt_id);
     case 'goal.changed':
-      return hooks.goalChanged?.(event.payload, event.seq);
+      return hooks.goalChanged(event.payload, event.seq);
     case 'tool.completed':
-      return toolCallSucceeded(event.payload) ? hooks.toolSucceeded?.(event.payload, { live }) : undefined;
+      return toolCallSucceeded(event.payload) ? hooks.toolSucceeded(event.payload, { live }) : undefined;
   }
 }
 
@@ -115,7 +99,7 @@ export function createEventSideEffects(
     return (kind?.type === 'tool' && kind.toolCalls.find((call) => call.toolUseId === toolUseId)) || null;
   };
 
-  const effectsOn = (threadId: string): Partial<ThreadEventEffects> => ({
+  const effectsOn = (threadId: string): ThreadEventEffects => ({
     ...promptRequestEffects(get, threadId),
     tokenProgress: (tokens) => events.emit('tokenProgress', { threadId, tokens }),
     agentStepEnded: () => events.emit('tokenProgress', { threadId, tokens: 0 }),

@@ -1,7 +1,7 @@
 import type { ToolCompletedPayload } from '@vorn/gateway-api/thread-events';
 import type { ToolCallInfo, ToolOutcome } from './tool-call-info';
 
-export const WORKTREE_WRITING_TOOLS: ReadonlySet<string> = new Set([
+const WORKTREE_WRITING_TOOLS: ReadonlySet<string> = new Set([
   'bash',
   'write_file',
   'edit_file',
