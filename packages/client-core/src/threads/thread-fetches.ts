@@ -3,6 +3,7 @@ import { ThreadStatusSchema, VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseServerPendingPrompt } from '@vorn/gateway-api/thread-event-prompts';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { z } from '@vorn/gateway-api/z';
+import { shareNextRun } from '../store/turns';
 import { withFetchedThreads, withoutThreads } from './thread-updates';
 import type { ThreadsPart } from './threads-runtime';
 import type { ThreadFetches } from './threads-slice';
@@ -13,7 +14,7 @@ const OMITTED_RESOLVE_BATCH = 6;
 const SalvagedThreadSchema = z.object({ status: ThreadStatusSchema, updated_at: z.string() });
 
 export const createThreadFetches: ThreadsPart<ThreadFetches> =
-  ({ ports, events }, runtime) =>
+  ({ ports, events, clock }, runtime) =>
   (set, get) => {
     /** Answers the live threads that the service's list lacks. */
     const fetchList = async (): Promise<string[]> => {
@@ -56,22 +57,10 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> =
       }
     };
 
-    let currentList: Promise<unknown> = Promise.resolve();
-    let nextFetch: Promise<void> | null = null;
-
     return {
       threadsSynced: false,
 
-      /** A list that is being read may be older than what a caller has just heard of: all who come then share the next. */
-      fetchThreads() {
-        nextFetch ??= currentList.then(async () => {
-          nextFetch = null;
-          const list = fetchList();
-          currentList = list;
-          await resolveOmittedThreads(await list);
-        });
-        return nextFetch;
-      },
+      fetchThreads: shareNextRun(clock, async () => resolveOmittedThreads(await fetchList())),
 
       async fetchThread(threadId) {
         try {
