@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { selectQueuedMessages } from '../sending/message-queue-slice';
 import {
   selectHasOlderMessages,
   selectLoadingOlderMessages,
@@ -100,17 +101,6 @@ test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
     },
   },
   {
-    mishap: 'an event cannot be read',
-    async happen(gateway) {
-      gateway.cut();
-      gateway.say(THREAD, 'before');
-      gateway.add(THREAD, 'user.message', { text: 7 });
-      gateway.isOnline = true;
-      await gateway.clock.advanceAsync(1000);
-      gateway.say(THREAD, 'live');
-    },
-  },
-  {
     mishap: 'the history lags behind',
     async happen(gateway) {
       gateway.framesToLose = 1;
@@ -118,16 +108,6 @@ test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
       sayMany(gateway, 2);
       await gateway.clock.advanceAsync(1500);
       gateway.unwritten.clear();
-    },
-  },
-  {
-    mishap: 'the history never has what was announced',
-    async happen(gateway) {
-      gateway.cut();
-      gateway.unwritten.add(gateway.say(THREAD, 'kept back').seq);
-      gateway.isOnline = true;
-      await gateway.clock.advanceAsync(1000);
-      gateway.say(THREAD, 'live');
     },
   },
   {
@@ -151,6 +131,49 @@ test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
   await happen(gateway);
   await gateway.clock.advanceAsync(30_000);
   expect([...(rows(THREAD)?.values() ?? [])]).toEqual(await freshRows(gateway));
+});
+
+test.each<{ obstacle: string; prepare(gateway: TestGateway): unknown; shown: string[] }>([
+  {
+    obstacle: 'an event that cannot be read',
+    prepare: (gateway) => gateway.add(THREAD, 'user.message', { text: 7 }),
+    shown: ['hello', 'live'],
+  },
+  {
+    obstacle: 'a request that is never answered',
+    async prepare(gateway) {
+      gateway.say(THREAD, 'missed');
+      gateway.isOnline = true;
+      gateway.latencyMs = Number.POSITIVE_INFINITY;
+      await gateway.clock.advanceAsync(1000);
+      gateway.latencyMs = 0;
+      gateway.closeSockets();
+    },
+    shown: ['hello', 'missed', 'live'],
+  },
+])('after a new connection, $obstacle does not hold up what follows', async ({ prepare, shown }) => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  const { rows } = await openClient(gateway);
+  gateway.cut();
+  await prepare(gateway);
+  gateway.isOnline = true;
+  await gateway.clock.advanceAsync(1000);
+  gateway.say(THREAD, 'live');
+  expect([...(rows(THREAD)?.values() ?? [])].map(({ content }) => content)).toEqual(shown);
+});
+
+test('live events wait only so long for one that the history never tells', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  const { rows } = await openClient(gateway);
+  gateway.unwritten.add(1).add(2);
+  gateway.framesToLose = 1;
+  sayMany(gateway, 2);
+  await gateway.clock.advanceAsync(6000);
+  expect(rows(THREAD)?.size).toBe(1);
+  await gateway.clock.advanceAsync(2000);
+  expect(rows(THREAD)?.size).toBe(2);
 });
 
 test('text of a step that was given up during a cut goes with the next connection', async () => {
@@ -184,8 +207,23 @@ test('a message on its way stays while the history loads, and goes only if it wa
   expect([...(rows(THREAD)?.values() ?? [])]).toMatchObject([{ content: 'hello' }, { content: 'taken', seq: 1 }]);
 });
 
+test('a message that the agent took before it was stopped does not wait again', async () => {
+  const gateway = new TestGateway();
+  const { state, rows } = await openClient(gateway);
+  state().insertOptimisticUserMessage(THREAD, { eventId: idOf(2), content: 'taken' });
+  state().insertOptimisticUserMessage(THREAD, { eventId: idOf(3), content: 'not taken' });
+  gateway.cut();
+  gateway.say(THREAD, 'taken', idOf(2));
+  gateway.add(THREAD, 'task.transitioned', { to_status: 'cancelled' });
+  gateway.isOnline = true;
+  await gateway.clock.advanceAsync(1000);
+  expect(selectQueuedMessages(state(), THREAD)).toMatchObject([{ text: 'not taken' }]);
+  expect([...(rows(THREAD)?.values() ?? [])]).toMatchObject([{ content: 'taken' }, { content: 'Cancelled' }]);
+});
+
 test('older history comes page by page down to its beginning, also after a failure', async () => {
   const gateway = new TestGateway();
+  gateway.askForApproval(THREAD, 7);
   sayMany(gateway, 450);
   const { state, rows, errors } = await openClient(gateway);
   const paging = () => [
@@ -206,7 +244,10 @@ test('older history comes page by page down to its beginning, also after a failu
   expect(paging()).toEqual([400, true, false]);
   await state().loadMoreMessages(THREAD);
   expect(paging()).toEqual([450, false, false]);
-  expect([...(rows(THREAD)?.values() ?? [])].map(({ seq }) => seq)).toEqual([...Array(450).keys()]);
+  expect([...(rows(THREAD)?.values() ?? [])].map(({ content }) => content)).toEqual(
+    Array.from({ length: 450 }, (_, i) => `message ${i}`),
+  );
+  expect(state().pendingPromptsByThread.size).toBe(0);
 });
 
 test('a thread without events is loaded, and has nothing older', async () => {
@@ -239,6 +280,14 @@ test('of fifty threads the last 24 are kept, and those that are shown elsewhere;
   expect(rows(armed)).toBeUndefined();
   await state().openThread(armed);
   expect(rows(armed)?.size).toBe(2);
+
+  gateway.latencyMs = 1000;
+  void state().openThread(shown);
+  gateway.say(shown, 'more');
+  pinned.pop();
+  for (const thread of threads.slice(-24)) state().armThreadFeed(thread);
+  await gateway.clock.advanceAsync(2000);
+  expect(rows(shown)).toBeUndefined();
 });
 
 test('a thread has a socket while it is open or held', async () => {

@@ -1,3 +1,4 @@
+import { sleep } from '@vorn/gateway-api/clock';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { createTestStore, type GatewayCall } from '../store/test-store';
 import { selectThreadMessages } from './messages-slice';
@@ -10,6 +11,10 @@ interface Row {
   seq: number;
   type: string;
   payload: object;
+}
+
+function recordOf(threadId: string) {
+  return { id: threadId, status: 'running', prompt: '', updated_at: new Date(0).toISOString() };
 }
 
 /** One end of a socket, with the members that the transport uses. */
@@ -42,6 +47,8 @@ export class TestGateway {
   framesToLose = 0;
   /** History pages to be refused. */
   refusals = 0;
+  /** How long requests take from now on; without an end they are never answered. */
+  latencyMs = 0;
   /** Events that the history does not have (yet). */
   readonly unwritten = new Set<number>();
   private readonly logs = new Map<string, Row[]>();
@@ -123,19 +130,24 @@ export class TestGateway {
     void Promise.resolve().then(() => {
       if (!this.isOnline) return socket.lose(1006);
       socket.onopen?.();
-      const task = { id: threadId, status: 'running', prompt: '', updated_at: new Date(0).toISOString() };
-      const frame = { type: 'connected', task, head_seq: this.log(threadId).length - 1, channel_seq: this.published };
+      const frame = {
+        type: 'connected',
+        task: recordOf(threadId),
+        head_seq: this.log(threadId).length - 1,
+        channel_seq: this.published,
+      };
       if (this.framesToLose > 0) this.framesToLose--;
       else socket.receive(frame);
     });
     return socket;
   }
 
-  private answer({ path }: GatewayCall) {
+  private async answer({ path }: GatewayCall) {
+    if (this.latencyMs > 0) await sleep(this.latencyMs, undefined, this.clock);
     if (!this.isOnline) throw new TypeError('Failed to fetch');
     const { pathname, searchParams } = new URL(path, 'http://gateway');
-    const [, threadId] = pathname.match(/^\/api\/tasks\/([^/]+)\/events$/) ?? [];
-    if (!threadId) return { jobs: [], triggers: [], children: [] };
+    const [, threadId = '', list] = pathname.match(/^\/api\/tasks\/([^/]+)(?:\/(.+))?$/) ?? [];
+    if (list !== 'events') return { task: recordOf(threadId), jobs: [], triggers: [], children: [] };
     if (this.refusals > 0) {
       this.refusals--;
       throw new Error('refused');

@@ -25,7 +25,7 @@ export class ThreadFeedSession {
   private lostSteps: string[] = [];
   /** Everything up to here must be applied before the live events that wait. */
   private targetSeq = -1;
-  /** Stands for the reading that goes on. */
+  /** Stands for the reading of what is missing; null while nothing is. */
   private reading: object | null = null;
   private isClosed = false;
   private stopRetry = () => {};
@@ -92,6 +92,7 @@ export class ThreadFeedSession {
   private async catchUp() {
     const reading = {};
     this.reading = reading;
+    this.stopRetry();
     let failures = 0;
     let shortAnswers = 0;
     while (!this.settle()) {
@@ -121,7 +122,6 @@ export class ThreadFeedSession {
 
   /** Never resolves when it is stopped: the reading ends there. */
   private waitForRetry(ms: number) {
-    this.stopRetry();
     return new Promise<void>((resolve) => {
       this.stopRetry = this.clock.after(ms, resolve);
     });

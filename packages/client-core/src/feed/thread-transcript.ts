@@ -32,13 +32,13 @@ interface LogEntry {
 const live: EffectContext = { live: true, replay: false };
 
 /**
- * What this client has of a thread's log: everything from `oldestSeq` to `headSeq`, each event applied once and in
- * order, with nothing missing in between. So a page is right whenever it arrives: what lies beyond the head is new, and
- * the rest is known.
+ * What this client has of a thread's log: a stretch of it with nothing missing, each event applied once. So a page that
+ * was asked for may arrive at any time: what lies beyond the head is new, and the rest is known.
  */
 export class ThreadTranscript {
   readonly reducer: ThreadFeedReducer;
   private head = -1;
+  /** Where the stretch begins; null until something is loaded. */
   private oldest: number | null = null;
   private isClosed = false;
 
@@ -75,7 +75,7 @@ export class ThreadTranscript {
     const news = entries.filter(({ seq }) => seq > this.head);
     this.head = news.at(-1)?.seq ?? this.head;
     this.oldest ??= entries[0]?.seq ?? 0;
-    this.applyEntries(news, { live: false, replay: false });
+    this.applyEvents(readable(news), { live: false, replay: false });
     return wasLoaded && hasMore && this.head > start;
   }
 
@@ -84,7 +84,7 @@ export class ThreadTranscript {
     if (oldest === null) return;
     const { entries } = await this.fetchPage({ beforeSeq: oldest, order: 'desc' });
     this.oldest = entries[0]?.seq ?? 0;
-    this.applyEntries(entries, { live: false, replay: true });
+    this.applyEvents(readable(entries), { live: false, replay: true });
   }
 
   /** For events that follow on the head without a gap. */
@@ -103,9 +103,10 @@ export class ThreadTranscript {
 
   /** Shows the text so far of the steps that stream at the time of connecting. */
   seedSteps(steps: readonly PartialStep[]) {
+    if (steps.length === 0) return;
     this.changeRows((rows) => {
       for (const step of steps) this.reducer.seedPartial(rows, step);
-      return steps.length > 0;
+      return true;
     });
   }
 
@@ -122,13 +123,6 @@ export class ThreadTranscript {
   private async fetchPage(query: Omit<ThreadEventsQuery, 'limit'>) {
     const { events, hasMore } = await this.ports.fetchPage({ ...query, limit: BACKFILL_PAGE });
     return { entries: readEntries(events), hasMore };
-  }
-
-  private applyEntries(entries: readonly LogEntry[], context: EffectContext) {
-    this.applyEvents(
-      entries.flatMap(({ event }) => event ?? []),
-      context,
-    );
   }
 
   /** One write of the rows, however many events. */
@@ -186,6 +180,8 @@ function readEntry(row: unknown): LogEntry | null {
   const seq = typeof row === 'object' && row !== null && 'seq' in row ? row.seq : null;
   return typeof seq === 'number' ? { seq, event: null } : null;
 }
+
+const readable = (entries: readonly LogEntry[]) => entries.flatMap(({ event }) => event ?? []);
 
 /** Events add their rows at the end, wherever they belong. What is not in the log yet comes last. */
 function inLogOrder(rows: MessageRows): MessageMap {
