@@ -2,7 +2,6 @@ import { ThreadFeedReducer } from '@vorn/client-core/feed/feed-reducer';
 import type { MessageRows } from '@vorn/client-core/feed/message-rows';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { parseThreadEvent, type ThreadEvent } from '@vorn/gateway-api/thread-events';
-import { median } from './bench-row';
 import { historyEvents } from './sample-records';
 
 const EVENTS = 10_000;
@@ -56,12 +55,12 @@ function createReducer() {
   return new ThreadFeedReducer('thread', () => false, systemClock);
 }
 
-/** Each task is repeated alone, so that it pays for its own garbage and no other. */
+/** Each task is repeated alone, so that it pays for its own garbage and no other; the quickest run was disturbed least. */
 function time(task: () => unknown): number {
   const times = Array.from({ length: RUNS }, () => {
     const start = performance.now();
     task();
     return performance.now() - start;
   });
-  return median(times);
+  return Math.min(...times);
 }
