@@ -1,11 +1,15 @@
 import { buildContentSecurityPolicy } from '@vorn/main/security-policy';
+import { UI_ORIGIN } from '@vorn/shared/local-images';
 import { chromium } from 'playwright';
 import { build } from 'vite';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 import { buildValues } from '../../scripts/build-values.mjs';
 
-/** Builds a module as the application's page is built, and answers what its default export returns in such a page. */
-export async function runInPage<Result>(entry: string): Promise<Result> {
+/**
+ * Builds a module as the application's page is built, and calls its default export in such a page. The argument and the
+ * answer travel as JSON.
+ */
+export async function runInPage<Result>(entry: string, argument?: unknown): Promise<Result> {
   const built = await build({
     configFile: false,
     logLevel: 'error',
@@ -20,8 +24,8 @@ export async function runInPage<Result>(entry: string): Promise<Result> {
     args: ['--js-flags=--expose-gc'],
   });
   try {
-    const page = await browser.newPage();
-    await page.route('**', (route) =>
+    const page = await browser.newPage({ permissions: ['local-network-access'] });
+    await page.route(`${UI_ORIGIN}/**`, (route) =>
       route.request().url().endsWith('/run.js')
         ? route.fulfill({ contentType: 'text/javascript', body: bundle.output[0].code })
         : route.fulfill({
@@ -30,8 +34,9 @@ export async function runInPage<Result>(entry: string): Promise<Result> {
             body: '<script src="/run.js"></script>',
           }),
     );
-    await page.goto('http://page.invalid/');
-    return await page.evaluate('run()');
+    await page.goto(UI_ORIGIN);
+    await page.unrouteAll(); // while anything is routed, every request makes a detour
+    return await page.evaluate(`run(${JSON.stringify(argument)})`);
   } finally {
     await browser.close();
   }

@@ -1,12 +1,15 @@
 import type { BenchRow } from './bench-row';
 import bridge from './bridge';
 import folding from './folding';
+import pushedThread from './pushed-thread';
 import recordParsing from './record-parsing';
+import sessionStart from './session-start';
 import startUp from './start-up';
 
 // Each measures alone: side by side they would slow each other down.
 const rows: BenchRow[] = [];
-for (const measure of [startUp, bridge, recordParsing, folding]) rows.push(...(await measure()));
+for (const measure of [startUp, bridge, recordParsing, folding, sessionStart, pushedThread])
+  rows.push(...(await measure()));
 
 if (process.argv.includes('--json')) {
   console.log(JSON.stringify(rows.map(({ name, ratio, bound }) => ({ name, ratio, bound }))));

@@ -19,7 +19,37 @@ function instant(n: number) {
   return new Date(Date.UTC(2026, 0, 1) + n * 60_000).toISOString();
 }
 
-export function threadRecords(count: number): unknown[] {
+const PROJECTS = 50;
+
+export function projectRecords() {
+  return Array.from({ length: PROJECTS }, (_, n) => ({
+    id: uuid(2, n),
+    name: words(n, 2),
+    icon: null,
+    description: words(n, 8),
+    instructions: null,
+    devices: [{ device_id: uuid(4, 0), workdir: '~/work' }],
+    created_at: instant(n),
+    updated_at: instant(n),
+  }));
+}
+
+/** One for each thread of `threadRecords`. */
+export function workspaceRecords(count: number) {
+  return Array.from({ length: count }, (_, n) => ({
+    id: uuid(3, n),
+    project_id: uuid(2, n % PROJECTS),
+    title: null,
+    status: 'active',
+    device_workdirs: {},
+    current_device_id: uuid(4, n % 3),
+    pinned_at: null,
+    delete_after: null,
+    updated_at: instant(n + 5),
+  }));
+}
+
+export function threadRecords(count: number) {
   return Array.from({ length: count }, (_, n) => ({
     id: uuid(1, n),
     status: n % 50 === 0 ? 'running' : 'completed',
@@ -30,7 +60,7 @@ export function threadRecords(count: number): unknown[] {
     parent_task_id: null,
     agent_name: null,
     subagent_profile: null,
-    project_id: uuid(2, n % 50),
+    project_id: uuid(2, n % PROJECTS),
     workspace_id: uuid(3, n),
     model_id: MODELS[n % 2],
     model_auto: n % 3 === 0,
