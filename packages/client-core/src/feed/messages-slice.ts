@@ -165,15 +165,16 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     keptThreads.delete(threadId);
   }
 
-  /** Resolves when the history has been loaded, as far as that needed doing. */
+  /** Resolves when the history has been loaded; at once for a thread that is followed already. */
   async function follow(threadId: string) {
     const thread = keep(threadId);
     thread.isFollowed = true;
     if (!feed || isSuspended) return;
-    const known = thread.session;
-    const session =
-      known ?? new ThreadFeedSession(thread.transcript, clock, (error) => ports.onHttpError('hydrateHistory', error));
-    thread.session = session;
+    const isNew = thread.session === null;
+    thread.session ??= new ThreadFeedSession(thread.transcript, clock, (error) =>
+      ports.onHttpError('hydrateHistory', error),
+    );
+    const { session } = thread;
     feed.open(threadId, {
       onOpen() {
         session.handleSocketOpen();
@@ -191,7 +192,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
         if (kind === 'terminal') unfollow(threadId);
       },
     });
-    if (!known) await session.start();
+    if (isNew) await session.start();
   }
 
   function unfollow(threadId: string) {
@@ -218,8 +219,8 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     async openThread(threadId) {
       if (!feed) return;
       keep(threadId).isOpen = true;
-      await Promise.all([follow(threadId), get().fetchThread(threadId)]);
       void get().fetchChildThreads(threadId);
+      await Promise.all([follow(threadId), get().fetchThread(threadId)]);
     },
 
     closeThread(threadId) {
@@ -251,8 +252,8 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       const thread = keep(threadId);
       thread.holds++;
       if (thread.holds > 1) return;
-      const isKnown = findThreadById(get(), threadId) !== undefined;
-      await Promise.all([follow(threadId), isKnown || get().fetchThread(threadId)]);
+      if (!findThreadById(get(), threadId)) void get().fetchThread(threadId);
+      await follow(threadId);
     },
 
     releaseThreadFeed(threadId) {

@@ -42,6 +42,7 @@ class TestSocket {
 
 /** For tests: a gateway that keeps the logs of threads, and whose network fails when the test says so. */
 export class TestGateway {
+  readonly clock = createDrivenClock();
   isOnline = true;
   /** Frames to get lost, the connected frame included. */
   framesToLose = 0;
@@ -53,13 +54,10 @@ export class TestGateway {
   readonly unwritten = new Set<number>();
   private readonly logs = new Map<string, Row[]>();
   private readonly sockets = new Set<TestSocket>();
-  private published = 0;
   private sent = 0;
 
-  constructor(readonly clock = createDrivenClock()) {}
-
   /** Writes an event into the thread's log and tells those who follow it. */
-  add(threadId: string, type: string, payload: object, id?: string, parent_event_id?: string) {
+  add(threadId: string, type: string, payload: object, id?: string) {
     const log = this.log(threadId);
     const row = {
       type,
@@ -69,12 +67,10 @@ export class TestGateway {
       schema_version: 1,
       timestamp: new Date(Date.UTC(2026, 0, 1) + log.length * 1000).toISOString(),
       provenance: { actor: 'system' },
-      parent_event_id,
       payload,
     };
     log.push(row);
-    this.published++;
-    this.publish(threadId, { ...row, channel_seq: this.published });
+    this.publish(threadId, { ...row, channel_seq: log.length });
     return row;
   }
 
@@ -130,12 +126,8 @@ export class TestGateway {
     void Promise.resolve().then(() => {
       if (!this.isOnline) return socket.lose(1006);
       socket.onopen?.();
-      const frame = {
-        type: 'connected',
-        task: recordOf(threadId),
-        head_seq: this.log(threadId).length - 1,
-        channel_seq: this.published,
-      };
+      const { length } = this.log(threadId);
+      const frame = { type: 'connected', task: recordOf(threadId), head_seq: length - 1, channel_seq: length };
       if (this.framesToLose > 0) this.framesToLose--;
       else socket.receive(frame);
     });
