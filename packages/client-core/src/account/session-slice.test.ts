@@ -25,11 +25,26 @@ test.each([
   ['free', false, false],
   ['free', true, true],
 ])('plan %s for a user with billing account: %s', (plan, hadAccount, hasBillingAccount) => {
-  const { store, calls } = createTestStore();
+  const { store } = createTestStore();
   store.getState().applySession({ ...session, user: { ...user, hasBillingAccount: hadAccount } });
   store.getState().applyPlanChanged(plan);
   expect(store.getState().user).toMatchObject({ plan, hasBillingAccount });
-  expect(calls).toEqual([{ method: 'GET', path: '/api/usage' }]);
+});
+
+test('a new plan shows its own usage, also when that of the old one is still being fetched', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  const usageOf = (period: string) => {
+    const tier = { usage_pct: 1 };
+    return { period_start: period, period_end: period, premium: tier, standard: tier, promo: null };
+  };
+  void store.getState().fetchUsage();
+  await clock.advanceAsync(0);
+  store.getState().applyPlanChanged('max');
+  await clock.advanceAsync(0);
+  expect(calls).toHaveLength(1);
+  await answers[0]?.(usageOf('old'));
+  await answers[1]?.(usageOf('new'));
+  expect(store.getState().usageQuota?.periodStart).toBe('new');
 });
 
 test('pushes about the user change nothing while there is none', () => {

@@ -1,7 +1,7 @@
 import { type Session, sessionInfo } from '@vorn/gateway-api/session';
 import { type UsageQuota, usage } from '@vorn/gateway-api/usage';
 import { ConfirmedValues } from '../store/confirmed-values';
-import { takeTurns } from '../store/turns';
+import { shareNextRun, takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-state';
 
 export interface SessionSlice {
@@ -48,13 +48,13 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
       void fetchUsage();
     },
 
-    async fetchUsage() {
+    fetchUsage: shareNextRun(clock, async () => {
       try {
         set({ usageQuota: await usage.quota(ports.http) });
       } catch (error) {
         ports.onHttpError('fetchUsage', error);
       }
-    },
+    }),
 
     async setFeatureFlagOverride(name, value) {
       try {
