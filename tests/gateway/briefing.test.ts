@@ -1,6 +1,8 @@
 import { openGateway } from '@vorn/gateway/test-client';
 import { dashboard } from '@vorn/gateway-api/dashboard';
+import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { openLiveClient } from './live-client';
 import { signIn } from './sign-in';
 
 test('a briefing is written when someone asks for it, once', async () => {
@@ -43,4 +45,36 @@ test('to-dos outlive the next briefing, which adds what waits for the user', asy
   const suggested = briefing?.todos.slice(todos.length) ?? [];
   expect(suggested.map(({ text }) => text)).toEqual(['Answer in “Clean up old order files”']);
   expect(briefing?.citations.map(({ id }) => id)).toEqual(['example/trail-map#42', 'MAP-17']);
+});
+
+test('a to-do ticked as soon as it is added, and another one pinned, are there after a reload, however late the answers', async () => {
+  const clock = createDrivenClock();
+  const url = await openGateway({ samples: true, clock });
+  const person = await signIn(url);
+  const { state } = await openLiveClient(url, { person });
+  const told = ({ briefing } = state()) =>
+    briefing?.todos.map(({ text, bucket, pinned }) => `${text}: ${bucket}${pinned ? ', pinned' : ''}`) ?? [];
+  await state().fetchBriefing();
+  const before = told();
+  const other = state().briefing?.todos.find(({ pinned, bucket }) => !pinned && bucket === 'active')?.id ?? '';
+
+  await person.client.call('POST', '/_faults', { match: '/api/dashboard', delayMs: 2000, times: 100 });
+  const edits = [state().addTodo('Buy bread')];
+  edits.push(state().patchTodo(state().briefing?.todos.at(-1)?.id ?? '', { bucket: 'completed' }));
+  edits.push(state().patchTodo(other, { pinned: true }));
+  const edited = told();
+  expect(edited.filter((todo) => !before.includes(todo))).toEqual([
+    expect.stringMatching(/: active, pinned$/),
+    'Buy bread: completed',
+  ]);
+  let isSaved = false;
+  void Promise.all(edits).then(() => (isSaved = true));
+  while (!isSaved) await clock.advanceAsync(100);
+  expect(clock.now()).toBeLessThan(5000);
+  expect(told()).toEqual(edited);
+
+  await person.client.call('DELETE', '/_faults');
+  const reloaded = await openLiveClient(url, { person });
+  await reloaded.state().fetchBriefing();
+  expect(told(reloaded.state())).toEqual(edited);
 });

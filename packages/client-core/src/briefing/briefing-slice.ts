@@ -1,4 +1,6 @@
 import { type Briefing, type BriefingStatus, dashboard, type TodoPatch } from '@vorn/gateway-api/dashboard';
+import { errorMessage } from '@vorn/gateway-api/http-error';
+import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-state';
 import { TodoEdits } from './todo-edits';
 
@@ -8,6 +10,7 @@ export interface BriefingSlice {
   briefingCreatedAt: string | null;
   /** Of the newest run. */
   briefingStatus: BriefingStatus | null;
+  /** Why the last request failed, in words for the user. */
   briefingError: string | null;
   briefingRefreshing: boolean;
   /** Follows an unfinished run until it ends. */
@@ -32,6 +35,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
     const todos = new TodoEdits({
+      clock,
       mintId: () => `optimistic-${uuid()}`,
       onChange: (todos) => set(({ briefing }) => (briefing ? { briefing: { ...briefing, todos } } : {})),
       readAgain: () => void get().fetchBriefing(),
@@ -39,7 +43,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
 
     const fail = (op: string, error: unknown) => {
       ports.onHttpError(op, error);
-      set({ briefingError: error instanceof Error ? error.message : String(error) });
+      set({ briefingError: errorMessage(error, 'The briefing is not available right now.') });
     };
 
     function poll() {
@@ -59,7 +63,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       briefingError: null,
       briefingRefreshing: false,
 
-      async fetchBriefing() {
+      fetchBriefing: shareNextRun(clock, async () => {
         if (!modules.briefing) return;
         const adoptTodos = todos.beginRead();
         try {
@@ -76,7 +80,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         } catch (error) {
           fail('fetchBriefing', error);
         }
-      },
+      }),
 
       async refreshBriefing() {
         if (!modules.briefing) return;

@@ -1,119 +1,118 @@
+import type { Clock } from '@vorn/gateway-api/clock';
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
+import { takeTurns } from '../store/turns';
 
 interface Options {
+  clock: Clock;
   /** Names a to-do until the service has given it an id. */
   mintId: () => string;
   /** The list as it is to be shown, after each change. */
   onChange: (todos: TodoItem[]) => void;
-  /** Answers crossed each other: only a new one tells the whole truth. */
+  /** Asks for the list once more. */
   readAgain: () => void;
 }
 
 type Edit = (todos: TodoItem[]) => TodoItem[];
+type Turns = ReturnType<typeof takeTurns>;
 
 /**
  * The briefing's to-dos while the user edits them. Every write answers the whole list, but writes overlap, and a list
- * that was on its way at the same time may lack what another one did: then only the written to-do is taken from it.
+ * that was on its way at the same time may lack what another one did: only the written to-do is taken from it.
  */
 export class TodoEdits {
   /** As the service last told them. */
   private known: TodoItem[] = [];
   private readonly pending = new Set<Edit>();
-  /** The last write of each to-do, for which the next one waits; it gives false when the service never got the to-do. */
-  private readonly writes = new Map<string, Promise<boolean>>();
+  private readonly addInTurn: Turns;
+  /** The writes of each to-do follow one another. */
+  private readonly turnsById = new Map<string, Turns>();
   /** The ids that the service gave to new to-dos, by the ids that they had before. */
   private readonly givenIds = new Map<string, string>();
-  private lastAdd: Promise<unknown> = Promise.resolve();
-  private started = 0;
-  private mustReadAgain = false;
+  private writeCount = 0;
+  /** The last list was read while something was written: only a new reading tells the whole truth. */
+  private isOutdated = false;
 
-  constructor(private readonly options: Options) {}
+  constructor(private readonly options: Options) {
+    this.addInTurn = takeTurns(options.clock);
+  }
 
   /** Call it before asking for the list, and what it returns with the answer: that tells what to show. */
   beginRead(): (todos: TodoItem[]) => TodoItem[] {
-    const isWhole = this.watchWrites();
+    const { writeCount } = this;
+    const wasQuiet = this.pending.size === 0;
     return (todos) => {
-      if (isWhole()) this.known = todos;
-      else this.mustReadAgain = true;
+      this.isOutdated = !wasQuiet || writeCount !== this.writeCount;
+      if (!this.isOutdated) this.known = todos;
+      this.readAgainOnceQuiet();
       return this.current;
     };
   }
 
   async add({ text, detail }: Pick<TodoItem, 'text' | 'detail'>, send: () => Promise<TodoItem[]>) {
     const id = this.options.mintId();
-    const isNew = { origin: undefined, who: undefined, threadId: undefined };
-    const todo: TodoItem = { id, text, detail, source: 'user', bucket: 'active', pinned: false, ...isNew };
-    const previous = this.lastAdd;
-    const written = this.write(
+    const todo: TodoItem = {
+      id,
+      text,
+      detail,
+      source: 'user',
+      bucket: 'active',
+      pinned: false,
+      origin: undefined,
+      who: undefined,
+      threadId: undefined,
+    };
+    const sendAlone = async () => {
+      const todos = await send();
+      const fresh = todos.filter((other) => other.source === 'user' && !this.known.some(({ id }) => id === other.id));
+      const own = fresh.find((other) => other.text === text) ?? fresh.at(-1);
+      if (own) {
+        this.givenIds.set(id, own.id);
+        this.turnsById.set(own.id, this.turnsOf(id));
+      }
+      return todos;
+    };
+    // One at a time: the new to-do is told from the others by being new.
+    await this.write(
+      id,
       (todos) => [...todos, todo],
-      async () => {
-        // One at a time: the new to-do is told from the others by being new.
-        await previous;
-        const before = new Set(this.known.map((known) => known.id));
-        const todos = await send();
-        const fresh = todos.filter((known) => known.source === 'user' && !before.has(known.id));
-        const own = fresh.find((known) => known.text === text) ?? fresh.at(-1);
-        if (own) this.givenIds.set(id, own.id);
-        return { todos, own };
-      },
+      () => this.addInTurn(sendAlone),
     );
-    const isAdded = written.then(
-      () => true,
-      () => false,
-    );
-    this.writes.set(id, isAdded);
-    this.lastAdd = isAdded;
-    await written;
   }
 
   async patch(id: string, patch: TodoPatch, send: (givenId: string) => Promise<TodoItem[]>) {
-    const exists = this.writes.get(id) ?? Promise.resolve(true);
-    const isOwn = (todo: TodoItem) => todo.id === (this.givenIds.get(id) ?? id) || todo.id === id;
-    const written = this.write(
-      (todos) => todos.map((todo) => (isOwn(todo) ? { ...todo, ...patch } : todo)),
-      async () => {
-        if (!(await exists)) throw new Error('The to-do could not be added.');
-        const todos = await send(this.givenIds.get(id) ?? id);
-        return { todos, own: todos.find(isOwn) };
-      },
-    );
-    this.writes.set(
+    await this.write(
       id,
-      written.then(
-        () => true,
-        () => exists,
-      ),
+      (todos) => todos.map((todo) => (todo.id === id || todo.id === this.idOf(id) ? { ...todo, ...patch } : todo)),
+      () => send(this.idOf(id)),
     );
-    await written;
   }
 
-  private async write(edit: Edit, send: () => Promise<{ todos: TodoItem[]; own: TodoItem | undefined }>) {
-    const isAlone = this.watchWrites();
-    this.started += 1;
+  private async write(id: string, edit: Edit, send: () => Promise<TodoItem[]>) {
+    this.writeCount += 1;
     this.pending.add(edit);
     this.options.onChange(this.current);
     try {
-      const { todos, own } = await send();
-      if (isAlone(edit)) this.known = todos;
-      else {
-        this.mustReadAgain = true;
-        if (own) this.known = withTodo(this.known, own);
-      }
+      const todos = await this.turnsOf(id)(send);
+      this.known = replaceTodo(this.known, this.idOf(id), todos);
     } finally {
       this.pending.delete(edit);
       this.options.onChange(this.current);
-      if (this.mustReadAgain && this.pending.size === 0) {
-        this.mustReadAgain = false;
-        this.options.readAgain();
-      }
+      this.readAgainOnceQuiet();
     }
   }
 
-  /** Answers whether no write but `own` has been under way since. */
-  private watchWrites(): (own?: Edit) => boolean {
-    const wasQuiet = this.pending.size === 0;
-    const { started } = this;
-    return (own) => wasQuiet && this.started === started + (own ? 1 : 0);
+  private readAgainOnceQuiet() {
+    if (this.isOutdated && this.pending.size === 0) this.options.readAgain();
+  }
+
+  private idOf(id: string) {
+    return this.givenIds.get(id) ?? id;
+  }
+
+  private turnsOf(id: string): Turns {
+    const turns = this.turnsById.get(id) ?? takeTurns(this.options.clock);
+    this.turnsById.set(id, turns);
+    return turns;
   }
 
   private get current(): TodoItem[] {
@@ -121,7 +120,10 @@ export class TodoEdits {
   }
 }
 
-function withTodo(todos: TodoItem[], next: TodoItem): TodoItem[] {
-  const index = todos.findIndex(({ id }) => id === next.id);
+/** The to-do as the newer list has it, and the others as they were. */
+function replaceTodo(todos: TodoItem[], id: string, newer: TodoItem[]): TodoItem[] {
+  const next = newer.find((todo) => todo.id === id);
+  const index = todos.findIndex((todo) => todo.id === id);
+  if (!next) return todos.filter((todo) => todo.id !== id);
   return index < 0 ? [...todos, next] : todos.with(index, next);
 }
