@@ -57,7 +57,9 @@ async function checkSignIn(): Promise<void> {
   }
   if (probe?.state !== 'ok') return signOut(token && 'Your sign-in is no longer valid.');
 
-  const runtime = running ?? startSession();
+  // Another window may have signed out, and in as someone else.
+  const isSameUser = running?.store.getState().user?.id === probe.session.user.id;
+  const runtime = running && isSameUser ? running : startSession();
   runtime.store.getState().applySession(probe.session);
   if (isLocked()) return;
   set({ state: 'signed-in', problem: null });

@@ -1,0 +1,41 @@
+import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
+import { afterEach, expect, test, vi } from 'vitest';
+import { currentRuntime, endSession } from '../store/session/running-session';
+import { start } from './session';
+
+afterEach(() => {
+  endSession();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test('who signed in at another window gets a session of their own', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  let storedToken = 'ada';
+  vi.stubGlobal('desktopBridge', {
+    getAuthToken: async () => storedToken,
+    getDeviceId: async () => null,
+    setToolboxConfig: async () => {},
+    onPowerResume: () => () => {},
+  });
+  vi.stubGlobal('location', { href: 'https://ui.vorn.invalid/' });
+  vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('removeEventListener', () => {});
+  vi.stubGlobal('navigator', { onLine: false });
+  vi.stubGlobal('fetch', async (url: string, { headers }: { headers: Record<string, string> }) =>
+    url.endsWith('/api/session')
+      ? Response.json({ user: { id: headers.Authorization?.replace('Bearer ', '') }, client: {} })
+      : Response.json(null, { status: 404 }),
+  );
+
+  await start();
+  const first = currentRuntime();
+  await refreshAuth();
+  expect(currentRuntime()).toBe(first);
+
+  storedToken = 'grace';
+  await refreshAuth();
+  expect(currentRuntime()).not.toBe(first);
+  expect(first?.store.getState().user?.id).toBe('ada');
+  expect(currentRuntime()?.store.getState().user?.id).toBe('grace');
+});
