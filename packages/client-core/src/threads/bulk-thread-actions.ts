@@ -1,6 +1,7 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
+import { LOCAL_FLIP_TTL_MS } from './local-archive-flips';
 import { workspaceKeyOf } from './thread-overlays';
 import { withoutThreads } from './thread-updates';
 import type { ThreadsPart } from './threads-runtime';
@@ -9,20 +10,25 @@ import type { BulkThreadActions, BulkThreadResult } from './threads-slice';
 export const NOTHING_DONE: BulkThreadResult = { requested: [], applied: [], failed: 0 };
 
 export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
-  ({ ports, events }, runtime) =>
+  ({ ports, events, clock }, runtime) =>
   (set, get) => {
-    const { archiveFlips, archiveReading, pendingRestoreIds } = runtime;
+    const { archiveFlips, archiveReading, deletedIds, pendingRestoreIds } = runtime;
 
     /** Shows the change where the service's own records have not spoken since it was asked for. */
     const commitArchivedFlip = (threadIds: readonly string[], archived: boolean, request: number) => {
-      const open = new Set(threadIds.filter((id) => archiveFlips.isOpen(id, request)));
+      const isOpen = (threadId: string) => archiveFlips.isOpen(threadId, request);
+      const open = new Set(threadIds.filter(isOpen));
+      if (open.size === 0) return;
       const isFlipped = (thread: VThread) => open.has(thread.id) && thread.archived !== archived;
       const { threads, archivedTotalCount } = get();
       const flipped = threads.filter(isFlipped).length;
-      if (flipped === 0) return;
       set({
         threads: threads.map((thread) => (isFlipped(thread) ? { ...thread, archived } : thread)),
         archivedTotalCount: archiveReading.recount(archivedTotalCount, archived ? flipped : -flipped),
+      });
+      // The records that confirm it are on their way, or else were lost, with whatever has happened since.
+      clock.after(LOCAL_FLIP_TTL_MS + 1, () => {
+        if (threadIds.some(isOpen)) void get().fetchThreads();
       });
     };
 
@@ -79,6 +85,7 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
           const message = failureMessage('delete', threadIds.length);
           return fail('bulkDeleteThreads', message, error, threadIds.length);
         }
+        for (const id of memberIds) deletedIds.add(id);
         set(withoutThreads(get(), runtime, memberIds));
         return { requested: threadIds, applied: memberIds, failed: 0 };
       },

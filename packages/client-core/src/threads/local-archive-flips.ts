@@ -6,7 +6,7 @@ interface Flip {
   request: number;
 }
 
-const LOCAL_FLIP_TTL_MS = 30_000;
+export const LOCAL_FLIP_TTL_MS = 30_000;
 
 /**
  * What this window lately asked to archive or to restore. The service's records of these threads may be older than the

@@ -114,6 +114,4 @@ test('a deleted thread is gone, and an answer that was long on its way does not 
   expect(state()).toMatchObject({ threads: [], archivedTotalCount: 0 });
   upsertThread(testThread(2, 10, { delete_after: timeOf(99) }));
   expect(heard()).toEqual(['threadDeleted', 'threadDeleted']);
-  upsertThread(testThread(1, 12, { title: 'Restored by the service' }));
-  expect(state().threads).toHaveLength(1);
 });

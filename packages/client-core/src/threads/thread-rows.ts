@@ -3,14 +3,14 @@ import { transitionSupersedes } from '../store/newest-row';
 import { endBusySends, settleThreadChanges } from './settled-changes';
 import { findInList, withThread } from './thread-list';
 import { mergeThreadSnapshot } from './thread-snapshots';
-import { isOutlived, withoutThreads } from './thread-updates';
+import { withoutThreads } from './thread-updates';
 import type { ThreadsPart } from './threads-runtime';
 import type { ThreadRows } from './threads-slice';
 
 export const createThreadRows: ThreadsPart<ThreadRows> =
   ({ events }, runtime) =>
   (set, get) => {
-    const { optimisticIds, deletedAt, archiveFlips, archiveReading } = runtime;
+    const { optimisticIds, deletedIds, archiveFlips, archiveReading } = runtime;
 
     return {
       threads: [],
@@ -20,14 +20,14 @@ export const createThreadRows: ThreadsPart<ThreadRows> =
         const state = get();
         if (deleteAfter !== null) {
           set(withoutThreads(state, runtime, [id]));
-          deletedAt.set(id, updatedAt);
+          deletedIds.add(id);
           events.emit('threadDeleted', { threadIds: [id] });
           return;
         }
         // Answers and pushes travel apart: what was written first may well arrive last.
         const stored = findInList(state.threads, id);
         const isOutdated = stored !== undefined && !optimisticIds.has(id) && stored.updatedAt > updatedAt;
-        if (isOutdated || isOutlived(runtime, thread)) return;
+        if (isOutdated || deletedIds.has(id)) return;
         if (thread.lastTransitionAt === null) optimisticIds.add(id);
         else optimisticIds.delete(id);
 

@@ -10,7 +10,7 @@ export function withFetchedThreads(
   runtime: ThreadsRuntime,
   fetchedById: ReadonlyMap<string, VThread>,
 ) {
-  const fetched = [...fetchedById.values()].filter((thread) => !isOutlived(runtime, thread));
+  const fetched = [...fetchedById.values()].filter(({ id }) => !runtime.deletedIds.has(id));
   const threads = mergeFetchedThreads(state.threads, fetched);
   return { threads, ...settleThreadChanges(state, runtime, threads, fetchedById) };
 }
@@ -28,10 +28,4 @@ export function withoutThreads(
     threads: removed.length > 0 ? threads.filter(({ id }) => !ids.has(id)) : threads,
     archivedTotalCount: archiveReading.recount(archivedTotalCount, -archivedCount),
   };
-}
-
-/** Whether the thread was deleted after the record was written. */
-export function isOutlived({ deletedAt }: ThreadsRuntime, { id, updatedAt }: VThread) {
-  const end = deletedAt.get(id);
-  return end !== undefined && updatedAt <= end;
 }

@@ -15,8 +15,8 @@ export function createThreadsRuntime({ ports, clock }: StoreContext, get: () => 
   return {
     /** Made up by this client: their times are of this machine's clock, which may be ahead of the service's. */
     optimisticIds: new Set<string>(),
-    /** When the deleted threads were last written: an answer that was long on its way brings none of them back. */
-    deletedAt: new Map<string, string>(),
+    /** The deleted threads: an answer that was long on its way brings none of them back. */
+    deletedIds: new Set<string>(),
     childSeedGates: createSeedGates({
       tokenSource: () => selectPushContinuityToken(get()),
       onError: (error, parentThreadId) => ports.onHttpError(`fetchChildThreads ${parentThreadId}`, error),
