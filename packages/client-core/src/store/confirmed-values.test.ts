@@ -16,11 +16,7 @@ async function play(editCount: number, steps: string[]) {
     const [verb = '', value = ''] = step.split(' ');
     if (verb === 'accept') answers.get(value)?.(value);
     else if (verb === 'refuse') answers.get(value)?.(Promise.reject(new Error('refused')));
-    else if (verb === 'push') show(values.receive('key', value));
-    else {
-      values.overtake('key');
-      show(value);
-    }
+    else show(values.receive('key', value));
     await new Promise((resolve) => setTimeout(resolve));
   }
   return shown.at(-1);
@@ -39,8 +35,6 @@ test.each([
   [1, ['push 7'], '1'],
   [1, ['push 7', 'refuse 1'], '7'],
   [1, ['refuse 1', 'push 7'], '7'],
-  [1, ['overtake 7', 'accept 1'], '7'],
-  [1, ['overtake 7', 'refuse 1'], '7'],
 ])('%i edits, then %j: shows %s', async (editCount, steps, expected) => {
   expect(await play(editCount, steps)).toBe(expected);
 });

@@ -64,9 +64,4 @@ export class ConfirmedValues<Value> {
     edited.confirmed = value;
     return edited.isAwaited ? edited.shown : value;
   }
-
-  /** The service has said something newer than any answer to the edits so far: they change nothing any more. */
-  overtake(key: string) {
-    this.edits.delete(key);
-  }
 }

@@ -1,6 +1,6 @@
 import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
 import { expect, test } from 'vitest';
-import { createTestStore } from '../store/test-store';
+import { createTestStore, createWaitingStore } from '../store/test-store';
 
 const changed = (more: Partial<GoalChangedPayload> = {}): GoalChangedPayload => ({
   goal_id: 'goal',
@@ -46,4 +46,34 @@ test('refused edits go back to what the gateway last said', async () => {
   applyGoalChanged('thread', changed({ state: 'completed' }), 2);
   await isRefused;
   expect(goalForThread('thread')?.state).toBe('completed');
+});
+
+const answer = (more: Partial<GoalChangedPayload> = {}) => {
+  const { goal_id: id, ...goal } = changed(more);
+  return { id, task_id: 'thread', ...goal };
+};
+
+test('what the log tells of one edit does not undo the next, and no late answer undoes what it tells', async () => {
+  const { store, answers } = createWaitingStore();
+  const { applyGoalChanged, cancelGoal, goalForThread, patchGoal } = store.getState();
+  applyGoalChanged('thread', changed(), 1);
+  void patchGoal('thread', { objective: 'Ship it today' });
+  void cancelGoal('thread');
+  applyGoalChanged('thread', changed({ objective: 'Ship it today' }), 2);
+  expect(goalForThread('thread')?.state).toBe('cancelled');
+  applyGoalChanged('thread', changed({ objective: 'Ship it today', state: 'cancelled' }), 3);
+  await answers[1]?.(answer({ state: 'cancelled' }));
+  await answers[0]?.(answer());
+  expect(goalForThread('thread')).toMatchObject({ objective: 'Ship it today', state: 'cancelled' });
+});
+
+test('a new goal that is dismissed before its request is answered stays away', async () => {
+  const { store, answers } = createWaitingStore();
+  const { applyGoalChanged, createGoal, dismissGoal, goalForThread } = store.getState();
+  const isCreated = createGoal('thread', 'Ship it');
+  applyGoalChanged('thread', changed(), 1);
+  dismissGoal('thread');
+  await answers[0]?.(answer());
+  expect(await isCreated).toBe(true);
+  expect(goalForThread('thread')).toBeNull();
 });

@@ -37,15 +37,22 @@ export const createGoalsSlice: Slice<GoalsSlice> =
         return { goalByThread: next };
       });
 
-    /** A goal that was replaced or dismissed meanwhile stays so. */
+    /** Nothing when the thread's log has told of a goal meanwhile, which may be newer than the answer. */
+    async function ask(threadId: string, request: Promise<Goal>) {
+      const seq = appliedSeqs.get(threadId);
+      const goal = await request;
+      return appliedSeqs.get(threadId) === seq ? goal : undefined;
+    }
+
     const edit = (threadId: string, from: Goal, to: Goal, send: () => Promise<Goal>) =>
       edits.edit(from.id, {
         from,
         to,
+        // A goal that was replaced or dismissed meanwhile stays so.
         show: (goal) => {
           if (get().goalForThread(threadId)?.id === goal.id) show(threadId, goal);
         },
-        send,
+        send: () => ask(threadId, send()),
       });
 
     return {
@@ -54,8 +61,7 @@ export const createGoalsSlice: Slice<GoalsSlice> =
       applyGoalChanged(threadId, payload, seq) {
         if (!modules.goals || dismissedIds.has(payload.goal_id) || seq < (appliedSeqs.get(threadId) ?? -1)) return;
         appliedSeqs.set(threadId, seq);
-        edits.overtake(payload.goal_id);
-        show(threadId, toGoal(threadId, payload));
+        show(threadId, edits.receive(payload.goal_id, toGoal(threadId, payload)));
       },
 
       goalForThread: (threadId) => get().goalByThread.get(threadId) ?? null,
@@ -70,9 +76,8 @@ export const createGoalsSlice: Slice<GoalsSlice> =
       async createGoal(threadId, objective) {
         if (!modules.goals) return false;
         try {
-          const goal = await goals.create(ports.http, threadId, objective);
-          // The thread's feed may have told more of it already.
-          if (get().goalForThread(threadId)?.id !== goal.id) show(threadId, goal);
+          const goal = await ask(threadId, goals.create(ports.http, threadId, objective));
+          if (goal) show(threadId, goal);
           return true;
         } catch (error) {
           const message = 'Could not start goal mode on this thread.';
