@@ -8,10 +8,11 @@ import { act } from './desk';
 export function Queue({ threadId }: { threadId: string }) {
   const rows = useVornStore((state) => selectQueuedMessages(state, threadId));
   if (rows.length === 0) return null;
+  const waitingId = (index: number) => (rows[index]?.state === 'queued' ? rows[index].id : undefined);
   return (
     <ol aria-label="Queue" className="max-h-60 overflow-y-auto">
       {rows.map((row, index) => (
-        <QueuedMessage key={row.id} threadId={threadId} row={row} previousId={rows[index - 1]?.id} />
+        <QueuedMessage key={row.id} threadId={threadId} row={row} previousId={waitingId(index - 1)} />
       ))}
     </ol>
   );

@@ -5,6 +5,7 @@ import {
   selectThreadMessages,
 } from '@vorn/client-core/feed/messages-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { parseAnsi } from '@vorn/client-core/text/ansi';
 import {
   type MergePolicy,
   type RowKey,
@@ -29,13 +30,17 @@ export function Transcript({ threadId }: { threadId: string }) {
   const isLoadingOlder = useVornStore((state) => selectLoadingOlderMessages(state, threadId));
   return (
     // Laid out from the end, the browser keeps the newest text in view until the reader scrolls away from it.
-    <div className="flex min-h-0 grow flex-col-reverse overflow-y-auto">
+    <div className="flex flex-1 flex-col-reverse overflow-y-auto">
       <div className="mb-auto">
         {hasOlder && !isLoadingOlder && (
           <Button name="Older messages" onClick={() => act().loadMoreMessages(threadId)} />
         )}
         {(isLoadingOlder || !isLoaded) && <p role="status">Loading …</p>}
-        <div role="log" aria-label="Transcript">
+        <div
+          role="log"
+          aria-label="Transcript"
+          className="*:[contain-intrinsic-size:auto_1.5rem] *:[content-visibility:auto]"
+        >
           {keys.map((key) => (
             <Row key={key} threadId={threadId} rowKey={key} />
           ))}
@@ -91,5 +96,6 @@ function ToolCall({ call }: { call: ToolCallInfo }) {
 function ToolOutput({ chunks = [] }: { chunks?: readonly string[] }) {
   const tail = useRef<TailWindow>(undefined);
   tail.current = advanceTailWindow(chunks, tail.current);
-  return <pre className="max-h-60 overflow-auto whitespace-pre-wrap">{tail.current.text}</pre>;
+  const text = parseAnsi(tail.current.text).map((segment) => segment.text);
+  return <pre className="max-h-60 overflow-auto whitespace-pre-wrap">{text.join('')}</pre>;
 }

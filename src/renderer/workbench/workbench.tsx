@@ -70,7 +70,7 @@ function Threads({ selected }: { selected: string | null }) {
     <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
       <Button name="New thread" onClick={() => select(null)} />
       {connection && <p role="status">{connection}</p>}
-      <ul aria-label="Threads" className="grow overflow-y-auto">
+      <ul aria-label="Threads" className="flex-1 overflow-y-auto">
         {threads.map((thread) => (
           <ThreadItem key={thread.id} thread={thread} isSelected={thread.id === selected} />
         ))}
