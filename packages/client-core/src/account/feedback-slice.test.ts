@@ -43,3 +43,14 @@ test('a rating that is changed at once is sent after the first, which may have t
   await answers[0]?.({});
   expect(calls.at(-1)?.body).toEqual({ rating: -1, comment: '' });
 });
+
+test('a list that is late does not bring back an earlier rating', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  void store.getState().hydrateThreadFeedback('thread');
+  void store.getState().setResponseFeedback('thread', eventId, { rating: 1 });
+  await clock.advanceAsync(0);
+  await answers[1]?.({});
+  await answers[0]?.({ feedback: [{ event_id: eventId, rating: -1, comment: '' }] });
+  await answers[1]?.({});
+  expect(store.getState().feedbackByEvent.get(eventId)?.rating).toBe(1);
+});

@@ -39,7 +39,7 @@ export const createFeedbackSlice: Slice<FeedbackSlice> =
       async hydrateThreadFeedback(threadId) {
         if (!modules.feedback) return;
         try {
-          const items = await threads.fetchThreadFeedback(ports.http, threadId);
+          const items = await inTurn(() => threads.fetchThreadFeedback(ports.http, threadId));
           show(items.map(({ eventId, ...feedback }) => [eventId, edits.receive(eventId, feedback)]));
         } catch (error) {
           ports.onHttpError('hydrateThreadFeedback', error);

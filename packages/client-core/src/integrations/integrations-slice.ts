@@ -6,6 +6,7 @@ import {
   type OAuthStart,
   type TestResult,
 } from '@vorn/gateway-api/integrations';
+import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-state';
 
 export interface ConnectResult {
@@ -40,7 +41,7 @@ export interface IntegrationsSlice {
 const MODULE_OFF: ConnectResult = { ok: false, authorizeUrl: null, error: 'Integrations are unavailable' };
 
 export const createIntegrationsSlice: Slice<IntegrationsSlice> =
-  ({ ports, events, modules }) =>
+  ({ ports, events, modules, clock }) =>
   (set, get) => {
     async function startSignIn(
       op: string,
@@ -70,7 +71,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
       catalogTest: new Map(),
       catalogTesting: new Set(),
 
-      async fetchCatalog() {
+      fetchCatalog: shareNextRun(clock, async () => {
         if (!modules.integrations) return;
         try {
           const catalog = await integrations.catalog(ports.http);
@@ -85,7 +86,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
         } catch (error) {
           ports.onHttpError('fetchCatalog', error);
         }
-      },
+      }),
 
       connectCatalog: (slug) =>
         startSignIn('connectCatalog', slug, 'Failed to start connection', () =>

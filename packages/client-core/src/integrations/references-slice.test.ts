@@ -34,6 +34,16 @@ test('what is asked for at about the same time is asked once and together', asyn
   });
 });
 
+test('a page about which little is known has a text for each of its parts', async () => {
+  const data = { cite_id: null, title: null, url: null, highlights: null, snippet: null };
+  const { store } = createTestStore({ answer: () => ({ items: [{ token: 'a', kind: 'url', id: 'http://a', data }] }) });
+  expect((await store.getState().resolveReferenceDetail('a')).item).toEqual({
+    kind: 'web',
+    id: 'http://a',
+    data: { cite_id: '', title: '', url: 'http://a', highlights: [], image: null },
+  });
+});
+
 test('a token that nobody knows is asked for three times, and not after the session', async () => {
   const { store, clock, asked, resolveReferences, resetReferencesRuntime } = createLibrary([]);
   void resolveReferences(['new']);

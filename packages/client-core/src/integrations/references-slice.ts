@@ -159,7 +159,16 @@ export const createReferencesSlice: Slice<ReferencesSlice> = ({ ports, clock }) 
 /** Pages from a search and pages that were read look alike. */
 function toCitableItem({ kind, id, data }: ResolvedReference): Citable {
   if (kind !== 'url') return { kind, id, data };
-  const { cite_id = '', title = '', url = id, snippet, image = null } = data;
-  const { highlights = typeof snippet === 'string' && snippet ? [snippet] : [] } = data;
-  return { kind: 'web', id, data: { cite_id, title, url, highlights, image } };
+  const { cite_id, title, url, highlights, snippet, image } = data;
+  return {
+    kind: 'web',
+    id,
+    data: {
+      cite_id: cite_id ?? '',
+      title: title ?? '',
+      url: url ?? id,
+      highlights: highlights ?? (typeof snippet === 'string' && snippet ? [snippet] : []),
+      image: image ?? null,
+    },
+  };
 }
