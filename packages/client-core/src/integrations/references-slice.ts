@@ -3,11 +3,7 @@ import { type ResolvedReference, references } from '@vorn/gateway-api/references
 import type { Slice } from '../store/vorn-state';
 
 /** What a text can refer to: a page, a pull request, a note. */
-export interface Citable {
-  kind: string;
-  id: string;
-  data: Record<string, unknown>;
-}
+export type Citable = Pick<ResolvedReference, 'kind' | 'id' | 'data'>;
 
 export interface ReferenceDetail {
   item: Citable | null;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type AnsiStyle, parseAnsi, scanStyle } from './ansi';
+import { type AnsiSegment, type AnsiStyle, parseAnsi, scanStyle } from './ansi';
 
 /** "red fg:1": the text of each run, and what sets its style apart from the default. */
 const read = (text: string) =>
@@ -50,4 +50,17 @@ test.each([
   const scan = scanStyle(text);
   expect(tell(scan.style ?? null)).toBe(expected);
   expect(scan.tornTailLength).toBe(tornTailLength);
+});
+
+test('wherever a text is cut, its end reads on in the style of its beginning', () => {
+  const text =
+    'a\u001b[1;38;2;1;2;3mb\u001b]0;title\u001b\\c\u001b]8;;x\u0007d\u009b4me\u001b(Bf\u001b[3\ng\u001b[0mh\u001b]0;i\u001b[7mj';
+  const letters = (segments: AnsiSegment[]) =>
+    segments.flatMap(({ text, style }) => [...text].map((letter) => `${letter}${tell(style)}`));
+  const whole = letters(parseAnsi(text));
+  for (let end = 0; end <= text.length; end += 1) {
+    const { style, tornTailLength } = scanStyle(text.slice(0, end));
+    const cut = end - tornTailLength;
+    expect([...letters(parseAnsi(text.slice(0, cut))), ...letters(parseAnsi(text.slice(cut), style))]).toEqual(whole);
+  }
 });

@@ -46,6 +46,23 @@ const stringTerminator = new RegExp(`[${BEL}${ST}${ESC}]`, 'g');
 const controlBody = /([0-?]*)([ -/]*)([@-~]?)/y;
 const escapeBody = /[ -/]*[0-~]?/y;
 
+/** What codes without arguments set. */
+const plainCodes = new Map<number, Partial<AnsiStyle>>([
+  [0, DEFAULT_STYLE],
+  [1, { bold: true }],
+  [2, { dim: true }],
+  [3, { italic: true }],
+  [7, { inverse: true }],
+  [9, { strike: true }],
+  [22, { bold: false, dim: false }],
+  [23, { italic: false }],
+  [24, { underline: false }],
+  [27, { inverse: false }],
+  [29, { strike: false }],
+  [39, { fg: null }],
+  [49, { bg: null }],
+]);
+
 interface Sequence {
   /** Where plain text goes on. */
   end: number;
@@ -152,42 +169,10 @@ function applyCode(style: AnsiStyle, code: number, more: string[], following: st
   if (code >= 40 && code <= 47) return colored('bg', code - 40);
   if (code >= 90 && code <= 97) return colored('fg', code - 82);
   if (code >= 100 && code <= 107) return colored('bg', code - 92);
-  switch (code) {
-    case 0:
-      return DEFAULT_STYLE;
-    case 1:
-      return { ...style, bold: true };
-    case 2:
-      return { ...style, dim: true };
-    case 3:
-      return { ...style, italic: true };
-    case 4:
-      return { ...style, underline: more[0] !== '0' };
-    case 7:
-      return { ...style, inverse: true };
-    case 9:
-      return { ...style, strike: true };
-    case 22:
-      return { ...style, bold: false, dim: false };
-    case 23:
-      return { ...style, italic: false };
-    case 24:
-      return { ...style, underline: false };
-    case 27:
-      return { ...style, inverse: false };
-    case 29:
-      return { ...style, strike: false };
-    case 38:
-      return { ...style, fg: extendedColor(more, following) ?? style.fg };
-    case 39:
-      return { ...style, fg: null };
-    case 48:
-      return { ...style, bg: extendedColor(more, following) ?? style.bg };
-    case 49:
-      return { ...style, bg: null };
-    default:
-      return style;
-  }
+  if (code === 38) return { ...style, fg: extendedColor(more, following) ?? style.fg };
+  if (code === 48) return { ...style, bg: extendedColor(more, following) ?? style.bg };
+  if (code === 4) return { ...style, underline: more[0] !== '0' };
+  return { ...style, ...plainCodes.get(code) };
 }
 
 function extendedColor(more: string[], following: string[]): AnsiColor | null {

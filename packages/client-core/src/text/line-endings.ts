@@ -1,7 +1,6 @@
 export type LineEnding = 'lf' | 'crlf';
 
 const LONE_CR = /\r(?!\n)/g;
-const CRLF = /\r\n/g;
 const LF_WITHOUT_CR = /(?<!\r)\n/;
 
 /** For display: terminals and old editors end lines with these as well. */
@@ -25,7 +24,7 @@ export function restoreLineEndings(text: string, ending: LineEnding): string {
 /** Why a text would not come back from editing as it was. */
 export function lineEndingObstacle(text: string): 'bare-cr' | 'mixed' | null {
   if (text.search(LONE_CR) >= 0) return 'bare-cr';
-  return text.search(CRLF) >= 0 && LF_WITHOUT_CR.test(text) ? 'mixed' : null;
+  return detectLineEnding(text) === 'crlf' && LF_WITHOUT_CR.test(text) ? 'mixed' : null;
 }
 
 export function isLineEndingRoundTrippable(text: string): boolean {

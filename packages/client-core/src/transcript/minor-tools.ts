@@ -56,7 +56,7 @@ const reportDetail: Detail = ({ args: { files } }) => {
   return count === 1 ? '1 file' : `${count} files`;
 };
 
-export const searchDescriptor = minor('Search', 'Searching', 'Searched', searchDetail);
+const searchDescriptor = minor('Search', 'Searching', 'Searched', searchDetail);
 
 export const MINOR_TOOL_DESCRIPTORS: ReadonlyMap<string, MinorToolDescriptor> = new Map([
   ['spawn_agent', minor('Subagent', 'Spawning subagent', 'Spawned subagent', spawnAgentTitle)],

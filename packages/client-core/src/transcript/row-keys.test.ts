@@ -63,20 +63,37 @@ test.each<[string, ChatMessage[], string[]]>([
   ],
 ])('%s', (_, messages, expected) => expect(keys(...messages)).toEqual(expected));
 
-test('keys stay the same list while text streams in, and follow every change that they tell', () => {
+test('while text streams in, the keys stay the same list', () => {
   const messages = transcript(message('a', 1, tool()), message('b', 2, tool()), message('c', null, agent));
-  const before = selectRowKeys(messages, policy);
-  const next = (id: string, change: Partial<ChatMessage>) => {
-    const changed = new Map(messages);
-    changed.set(id, { ...(messages.get(id) as ChatMessage), ...change });
-    return selectRowKeys(changed, policy);
-  };
-  expect(next('c', { content: 'More' })).toBe(before);
-  expect(next('b', { kind: tool('card') })).toEqual(['t:a', 't:b', 'a:c']);
-  expect(next('b', { kind: tool('look', 'Hm') })).toEqual(['t:a', 't:b', 'a:c']);
-  expect(next('c', { seq: 0 })).toEqual(['a:c', before[0]]);
-  expect(selectRowKeys(messages, { tag: 'none', breaksMerge: () => true })).toEqual(['t:a', 't:b', 'a:c']);
-  expect(selectRowKeys(messages, policy)).toBe(before);
+  const streamed = new Map(messages).set('c', message('c', null, agent, { content: 'More' }));
+  const apart: MergePolicy = { tag: 'apart', breaksMerge: () => true };
+  const [merged, separate] = [selectRowKeys(messages, policy), selectRowKeys(messages, apart)];
+  expect(separate).toEqual(['t:a', 't:b', 'a:c']);
+  expect(selectRowKeys(streamed, policy)).toBe(merged);
+  expect(selectRowKeys(streamed, apart)).toBe(separate);
+});
+
+test('whatever a message turns into, the keys are those that a new transcript has', () => {
+  const kinds: ChatMessageKind[] = [
+    { type: 'user' },
+    agent,
+    tool(),
+    tool('card'),
+    tool('look', 'Hm'),
+    { type: 'status', kind: 'done' },
+    { type: 'status', kind: 'cancelled' },
+  ];
+  const places = [{}, { seq: 0 }, { seq: null }, { seq: null, timestamp: new Date(9) }, { modelId: 'B' }];
+  const variants = kinds.flatMap((kind) => places.map((place) => message('b', 2, kind, place)));
+  const [first, last] = [message('a', 1, tool(), { modelId: 'A' }), message('c', null, tool(), { modelId: 'A' })];
+  for (const [row, was] of variants.entries()) {
+    for (const [column, is] of variants.entries()) {
+      selectRowKeys(transcript(first, was, last), policy);
+      const messages = transcript(first, is, last);
+      const anew = selectRowKeys(messages, { ...policy, tag: `${row} ${column}` });
+      expect(selectRowKeys(messages, policy)).toEqual(anew);
+    }
+  }
 });
 
 test('a row is found again after others joined it', () => {

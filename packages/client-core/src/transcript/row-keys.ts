@@ -30,8 +30,8 @@ const EMPTY_KEYS: readonly RowKey[] = [];
 /** By transcript and policy. A transcript is never changed in place, so its keys hold for as long as it lives. */
 const rowKeysCache = new WeakMap<MessageMap, Map<string, readonly RowKey[]>>();
 
-/** The last transcript of each thread whose keys were asked for, from which those of the next one may follow. */
-const lastByThread = new Map<string, WeakRef<MessageMap>>();
+/** By thread and policy, the last transcript whose keys were asked for: those of the next one may be the same. */
+const lastTranscripts = new Map<string, WeakRef<MessageMap>>();
 const LAST_CAP = 32;
 
 /** The same list for the same rows: text that is streamed into one of them changes no key. */
@@ -43,45 +43,40 @@ export function selectRowKeys(threadMessages: MessageMap | undefined, policy: Me
   const known = variants.get(policy.tag);
   if (known) return known;
 
-  const keys = keysOfLast(first.threadId, threadMessages, policy) ?? buildRowKeys(threadMessages, policy);
+  const name = `${policy.tag} ${first.threadId}`;
+  const keys = keysOfLast(name, threadMessages, policy) ?? buildRowKeys(threadMessages, policy);
   const [oldest] = variants.keys();
   if (variants.size === VARIANT_CAP && oldest !== undefined) variants.delete(oldest);
   variants.set(policy.tag, keys);
-  rememberLast(first.threadId, threadMessages);
+  rememberLast(name, threadMessages);
   return keys;
 }
 
 /** Null when something changed that a key could tell. */
-function keysOfLast(threadId: string, messages: MessageMap, policy: MergePolicy): readonly RowKey[] | null {
-  const last = lastByThread.get(threadId)?.deref();
+function keysOfLast(name: string, messages: MessageMap, policy: MergePolicy): readonly RowKey[] | null {
+  const last = lastTranscripts.get(name)?.deref();
   const keys = last && rowKeysCache.get(last)?.get(policy.tag);
   if (!keys || last.size !== messages.size) return null;
   const before = last.values();
   for (const message of messages.values()) {
     const earlier = before.next().value;
-    if (earlier !== message && !(earlier && hasSamePlace(earlier, message, policy))) return null;
+    if (earlier !== message && !(earlier && tellPlace(earlier, policy) === tellPlace(message, policy))) return null;
   }
   return keys;
 }
 
-function hasSamePlace(a: ChatMessage, b: ChatMessage, policy: MergePolicy) {
-  return (
-    a.id === b.id &&
-    a.seq === b.seq &&
-    a.modelId === b.modelId &&
-    a.timestamp.getTime() === b.timestamp.getTime() &&
-    messageRowKind(a) === messageRowKind(b) &&
-    isEphemeralStatus(a) === isEphemeralStatus(b) &&
-    joinsToolRow(a) === joinsToolRow(b) &&
-    hasCardCall(a, policy) === hasCardCall(b, policy)
-  );
+/** All of a message on which the keys depend. */
+function tellPlace(message: ChatMessage, policy: MergePolicy) {
+  const { id, seq, timestamp, modelId } = message;
+  const traits = [isEphemeralStatus(message), joinsToolRow(message), hasCardCall(message, policy)];
+  return JSON.stringify([id, seq, timestamp, modelId, messageRowKind(message), traits]);
 }
 
-function rememberLast(threadId: string, messages: MessageMap) {
-  lastByThread.delete(threadId);
-  lastByThread.set(threadId, new WeakRef(messages));
-  const [oldest] = lastByThread.keys();
-  if (lastByThread.size > LAST_CAP && oldest !== undefined) lastByThread.delete(oldest);
+function rememberLast(name: string, messages: MessageMap) {
+  lastTranscripts.delete(name);
+  lastTranscripts.set(name, new WeakRef(messages));
+  const [oldest] = lastTranscripts.keys();
+  if (lastTranscripts.size > LAST_CAP && oldest !== undefined) lastTranscripts.delete(oldest);
 }
 
 function buildRowKeys(messages: MessageMap, policy: MergePolicy): readonly RowKey[] {
