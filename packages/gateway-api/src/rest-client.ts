@@ -46,7 +46,13 @@ export function createFetchPlatform(config: RestConfig): RestPlatform {
       const json = body === undefined || body === null ? undefined : JSON.stringify(body);
       return async (attempt, signal) => {
         const { url, headers } = await buildRestRequest(config, { baseURL, path, hasBody: json !== undefined });
-        const response = await fetchAndLog(config, url, { method, headers, body: json, signal }, attempt);
+        const response = await fetchAndLog(
+          config,
+          url,
+          // With its cache, a browser holds a GET back for 20 s while an equal one has no answer.
+          { method, headers, body: json, signal, cache: 'no-store' },
+          attempt,
+        );
         return {
           status: response.status,
           body: parseJson(await response.text()),

@@ -16,6 +16,11 @@ export interface SessionActions {
 }
 
 export function createSessionActions(get: () => VornState, clock: Clock): SessionActions {
+  const fetchOwnedLists = shareNextRun(clock, async () => {
+    const { fetchProjects, fetchDevices, fetchWorkspaces } = get();
+    await Promise.all([fetchProjects(), fetchDevices(), fetchWorkspaces()]);
+  });
+
   return {
     resumeTransport() {
       get().connectNotifications();
@@ -32,10 +37,10 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
       get().rearmThreadFeeds();
     },
 
-    reconcile: shareNextRun(clock, async () => {
-      const { fetchThreads, fetchProjects, fetchDevices, fetchWorkspaces, fetchAsks } = get();
-      await Promise.all([fetchThreads(), fetchProjects(), fetchDevices(), fetchWorkspaces(), fetchAsks()]);
-    }),
+    async reconcile() {
+      const { fetchThreads, fetchAsks } = get();
+      await Promise.all([fetchThreads(), fetchAsks(), fetchOwnedLists()]);
+    },
 
     dispose() {
       const state = get();
