@@ -2,7 +2,7 @@ import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { type Application, type LaunchOptions, launch } from './launch';
 
 async function start(options?: LaunchOptions): Promise<Application> {
@@ -24,14 +24,97 @@ function descendantsOf(pid: number) {
   return all.filter(({ id }) => found.has(id));
 }
 
-test('a first start signs in, and a message comes back as the agent’s answer', async () => {
-  const { page } = await start();
-  await page.getByRole('button', { name: 'New thread' }).click();
-  await page.getByRole('textbox', { name: 'Message' }).fill('What is in this folder?');
-  await page.getByRole('button', { name: 'Send' }).click();
-  const transcript = page.getByRole('log', { name: 'Transcript' });
-  await transcript.getByText('What is in this folder?').waitFor();
-  await page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor();
+describe('a person at work', () => {
+  let application: Application;
+  const find = {
+    button: (name: string) => application.page.getByRole('button', { name, exact: true }),
+    message: () => application.page.getByRole('textbox', { name: 'Message' }),
+    transcript: () => application.page.getByRole('log', { name: 'Transcript' }),
+    activity: (text: string) => application.page.getByRole('status', { name: 'Activity' }).getByText(text),
+    queue: () => application.page.getByRole('list', { name: 'Queue' }),
+    prompt: () => application.page.getByRole('region', { name: 'Prompt' }),
+  };
+  const say = async (text: string) => {
+    await find.message().fill(text);
+    await find.button('Send').click();
+  };
+
+  beforeAll(async () => {
+    application = await launch();
+  });
+  beforeEach(() => find.button('New thread').click());
+  afterAll(() => application.close());
+
+  test('is signed in by the first start, and gets an answer from the own machine', async () => {
+    await say('What is in this folder?');
+    await find.transcript().getByText('What is in this folder?').waitFor();
+    await find.transcript().getByText('list_files: success').waitFor();
+    await find.activity('completed').waitFor();
+  });
+
+  test('reads an answer while it is written', async () => {
+    const [beginning, end] = ['How bread rises', 'the more it tastes of something.'];
+    const unfinished = find.transcript().filter({ hasText: beginning, hasNotText: end }).waitFor();
+    await say('write about bread');
+    await unfinished;
+    await find.transcript().getByText(end).waitFor();
+  });
+
+  test('allows a tool, after which the agent takes up what was said meanwhile', async () => {
+    await say('approval');
+    await find.prompt().getByText('list_files').waitFor();
+    await say('compact now');
+    await find.queue().getByText('compact now').waitFor();
+    await find.button('Allow').click();
+    await find.transcript().getByText('Now there is room again.').waitFor();
+    const text = await find.transcript().innerText();
+    expect(text).toMatch(/list_files: success.*That was all\..*You: compact now/s);
+    expect(await find.queue().count()).toBe(0);
+  });
+
+  test('answers several questions, and changes an answer before they are sent', async () => {
+    await say('questions');
+    await find.button('Blue').click();
+    await find.button('Next').click();
+    await find.button('Back').click();
+    await find.button('Green').click();
+    await find.button('Next').click();
+    await find.button('English').click();
+    await find.button('French').click();
+    await find.button('Next').click();
+    await find.prompt().getByRole('textbox', { name: 'Answer' }).fill('With a wave');
+    await find.button('Answer').click();
+    await find.transcript().getByText('> Green\n> English, French\n> With a wave').waitFor();
+  });
+
+  test('gets back what could not be sent', async () => {
+    await application.fault({ match: '^POST /api/tasks$', status: 402, code: 'PAYMENT_REQUIRED' });
+    await say('compact this');
+    await application.page.getByRole('alert').waitFor();
+    expect(await find.message().inputValue()).toBe('compact this');
+    await find.button('Send').click();
+    await find.activity('completed').waitFor();
+    expect(await application.page.getByRole('alert').count()).toBe(0);
+  });
+
+  test('can start the application once more, which hands over and ends', async () => {
+    const { page, profile, gateway } = application;
+    const second = spawn(process.execPath, [
+      join(import.meta.dirname, '../../scripts/start.mjs'),
+      ...['--headless', '--profile', profile, '--gateway-port', new URL(gateway).port],
+    ]);
+    expect(await once(second, 'exit')).toEqual([0, null]);
+    expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
+  });
+
+  test('can close the terminal from which the application was started', async () => {
+    const { page, process: started } = application;
+    started.stderr?.destroy();
+    for (const address of ['file:///a', 'file:///b']) {
+      await page.evaluate((refused) => desktopBridge.openExternal(refused), address); // writes a warning
+    }
+    expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
+  });
 });
 
 test('a page that crashes comes back by itself', async () => {
@@ -69,24 +152,4 @@ test('a killed main process leaves nothing running', async () => {
     }
   };
   await vi.waitUntil(() => !before.some(isThere), { timeout: 5000 });
-});
-
-test('a second launch hands over and ends', async () => {
-  const { page, profile, gateway } = await start();
-  await page.getByRole('list', { name: 'Threads' }).waitFor();
-  const second = spawn(process.execPath, [
-    join(import.meta.dirname, '../../scripts/start.mjs'),
-    ...['--headless', '--profile', profile, '--gateway-port', new URL(gateway).port],
-  ]);
-  expect(await once(second, 'exit')).toEqual([0, null]);
-  expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
-});
-
-test('the application outlives the terminal that started it', async () => {
-  const { page, process: started } = await start();
-  started.stderr?.destroy();
-  for (const address of ['file:///a', 'file:///b']) {
-    await page.evaluate((refused) => desktopBridge.openExternal(refused), address); // writes a warning
-  }
-  expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
 });
