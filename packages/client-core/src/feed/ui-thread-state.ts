@@ -1,6 +1,7 @@
 import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { OutgoingAsk, PendingPrompt } from '../prompts/pending-prompt';
+import { anyRunning } from '../transcript/tool-calls';
 import type { ChatMessage, MessageMap } from './chat-message';
 
 /** What a thread is doing, as its user sees it. */
@@ -40,7 +41,7 @@ export function hasInflightToolCalls(messages: MessageMap | undefined): boolean 
     latest = kind;
     latestPlace = place;
   }
-  return latest?.type === 'tool' && latest.toolCalls.some(({ status }) => status !== 'completed');
+  return latest?.type === 'tool' && anyRunning(latest.toolCalls);
 }
 
 export function isUIThreadStateActive({ type }: UIThreadState): boolean {

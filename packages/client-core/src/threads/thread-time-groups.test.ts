@@ -1,3 +1,4 @@
+import type { VThread } from '@vorn/gateway-api/thread';
 import { expect, test } from 'vitest';
 import { groupThreadsByTime, relativeTimeShort } from './thread-time-groups';
 
@@ -6,7 +7,9 @@ const ago = (days: number, minutes = 0) => new Date(2026, 2, 31 - days, 0, 5 - m
 
 test('threads stand under the age of their last use, newest first', () => {
   const ages = [20, 0, 1, 13, 2, 6, 7, 14, 21, -1];
-  const threads = [...ages.map((age) => ({ lastInteractionAt: ago(age) })), { lastInteractionAt: 'never' }];
+  const threads = [...ages.map((age) => ago(age)), 'never'].map(
+    (lastInteractionAt) => ({ lastInteractionAt }) as VThread,
+  );
   const groups = groupThreadsByTime(threads, now);
   expect(groups.map(({ label, threads: members }) => `${label}: ${members.length}`)).toEqual([
     'Today: 2',

@@ -1,23 +1,16 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { calendarDaysBetween, parseISO8601 } from '../text/dates';
+import { sortByRecency } from './thread-selectors';
 
-type Touched = Pick<VThread, 'lastInteractionAt'>;
-
-export interface ThreadTimeGroup<Thread extends Touched = VThread> {
+export interface ThreadTimeGroup {
   label: string;
-  threads: Thread[];
+  threads: VThread[];
 }
 
 /** Newest first, under headings that say how long ago the user last had to do with them. */
-export function groupThreadsByTime<Thread extends Touched>(
-  threads: readonly Thread[],
-  now = new Date(),
-): ThreadTimeGroup<Thread>[] {
-  const groups = new Map<string, Thread[]>();
-  const newestFirst = [...threads].sort((a, b) =>
-    a.lastInteractionAt < b.lastInteractionAt ? 1 : a.lastInteractionAt > b.lastInteractionAt ? -1 : 0,
-  );
-  for (const thread of newestFirst) {
+export function groupThreadsByTime(threads: readonly VThread[], now = new Date()): ThreadTimeGroup[] {
+  const groups = new Map<string, VThread[]>();
+  for (const thread of sortByRecency(threads)) {
     const touched = parseISO8601(thread.lastInteractionAt);
     if (!touched) continue;
     const label = labelFor(calendarDaysBetween(touched, now));

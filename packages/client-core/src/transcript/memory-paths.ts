@@ -1,4 +1,5 @@
 import { basename } from '@vorn/gateway-api/paths';
+import { trimEnds } from '@vorn/gateway-api/trim';
 
 /** The agent's notes look like files to its file tools. */
 export const MEMORY_VFS_PREFIX = 'memory://';
@@ -9,7 +10,7 @@ export function isMemoryVfsPath(path: unknown): path is string {
 
 /** The path of a note among the notes. */
 export function memoryVfsRelpath(path: string): string {
-  return path.slice(MEMORY_VFS_PREFIX.length).replace(/^\/+|\/+$/g, '');
+  return trimEnds(path.slice(MEMORY_VFS_PREFIX.length), '/');
 }
 
 export function memoryNoteTitle(path: string): string {

@@ -1,3 +1,5 @@
+import { trimEnds } from '@vorn/gateway-api/trim';
+
 /** The user's threads look like files to the agent's file tools: "threads://projects/<project>/<thread>/…". */
 export const THREAD_VFS_PREFIX = 'threads://';
 
@@ -43,10 +45,6 @@ export function isNoProjectScope(path: string): boolean {
 
 /** How these paths name a project. */
 export function slugifyProjectName(name: string): string {
-  return name
-    .toLowerCase()
-    .replace(/'+/g, '')
-    .replace(/[^a-z0-9_-]+/g, '-')
-    .replace(/-{2,}/g, '-')
-    .replace(/^-+|-+$/g, '');
+  const words = name.toLowerCase().replaceAll("'", '');
+  return trimEnds(words.replace(/[^a-z0-9_]+/g, '-'), '-');
 }
