@@ -12,8 +12,9 @@ export async function ensureSent(
   try {
     await request;
   } catch (error) {
-    const isTaken = mayHaveArrived(error) && (await findMessage(ports, threadId, messageId)) !== null;
-    if (!isTaken && !isConfirmed(get(), threadId, messageId)) throw error;
+    const isFound = mayHaveArrived(error) && (await findMessage(ports, threadId, messageId)) !== null;
+    const isTold = isInLog(get(), threadId, messageId) || isInQueue(get(), threadId, messageId);
+    if (!isFound && !isTold) throw error;
   }
 }
 
@@ -23,8 +24,12 @@ export function mayHaveArrived(error: unknown): boolean {
   return !isRefusal && !isAbortError(error);
 }
 
-/** The thread's feed has told of the message. */
-function isConfirmed({ messagesByThread, serverQueueByThread }: VornState, threadId: string, id: string): boolean {
-  const isInLog = (messagesByThread.get(threadId)?.get(id)?.seq ?? null) !== null;
-  return isInLog || (serverQueueByThread.get(threadId)?.some((row) => row.id === id) ?? false);
+/** Such a message has left the queue for good, whatever a late answer says. */
+export function isInLog({ messagesByThread }: VornState, threadId: string, messageId: string): boolean {
+  const message = messagesByThread.get(threadId)?.get(messageId);
+  return message !== undefined && message.seq !== null;
+}
+
+function isInQueue({ serverQueueByThread }: VornState, threadId: string, messageId: string): boolean {
+  return serverQueueByThread.get(threadId)?.some(({ id }) => id === messageId) ?? false;
 }

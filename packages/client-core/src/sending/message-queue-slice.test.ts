@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { selectQueuedMessages } from './message-queue-slice';
 import { awaitedAnswer, idOf, lostAnswer, openTestThread, queuedMessage, refusal, THREAD } from './test-thread';
 
 const at = (seconds: number) => ({ updated_at: `2026-03-01T10:00:${String(seconds).padStart(2, '0')}.000Z` });
@@ -49,6 +50,23 @@ test('an answer does not bring back a message that was removed meanwhile', async
   expect(await isLocked).toBe(false);
   expect(queue()).toEqual(['a', 'c']);
   expect(events).toEqual([{ name: 'queuedRowRemoved', threadId: THREAD, id: idOf('b'), reason: 'removed' }]);
+});
+
+test('a message that shows as sent, and waits, goes when someone takes it out of the queue', () => {
+  const { state, queue, transcript } = openQueue();
+  for (const [index, text] of ['d', 'e'].entries()) {
+    state().insertOptimisticUserMessage(THREAD, { eventId: idOf(text), content: text });
+    state().ingestQueuedMessage(THREAD, queuedMessage(text, 4 + index));
+  }
+  expect([queue(), transcript()]).toEqual([
+    ['a', 'b', 'c'],
+    ['d', 'e'],
+  ]);
+  expect(selectQueuedMessages(state(), THREAD)).toBe(selectQueuedMessages(state(), THREAD));
+  state().ingestQueuedRemoval(THREAD, idOf('d'));
+  expect(transcript()).toEqual(['e']);
+  state().bootstrapQueue(THREAD, abc);
+  expect(transcript()).toEqual([]);
 });
 
 test('a refused change is taken back and told', async () => {
@@ -140,10 +158,11 @@ test('a new connection tells the whole queue, but not what is on its way to it',
 test('when its thread fails, what was sent waits again, in order, until the log has it after all', () => {
   const { state, queue, transcript } = openQueue();
   for (const text of ['d', 'e']) state().insertOptimisticUserMessage(THREAD, { eventId: idOf(text), content: text });
-  state().ingestQueuedMessage(THREAD, queuedMessage('d', 4));
+  state().ingestQueuedMessage(THREAD, queuedMessage('d', 4, { attachments: [{ name: 'x' }] }));
   expect(queue()).toEqual(['a', 'b', 'c']);
   state().applyThreadTransition(THREAD, 'failed', null, '2026-03-01T10:00:00.000Z');
   expect([queue(), transcript()]).toEqual([['a', 'b', 'c', 'd', 'e'], []]);
+  expect(selectQueuedMessages(state(), THREAD)[3]?.attachments).toHaveLength(1);
   state().pruneQueuedOnPromotion(THREAD, idOf('d'));
   expect(queue()).toEqual(['a', 'b', 'c', 'e']);
 });

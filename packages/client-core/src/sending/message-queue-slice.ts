@@ -4,7 +4,7 @@ import { type MessageFile, type QueuedMessageUpdate, threads } from '@vorn/gatew
 import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/messages-slice';
 import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
 import type { Slice, VornState } from '../store/vorn-state';
-import { ensureSent } from './ensure-sent';
+import { ensureSent, isInLog } from './ensure-sent';
 import { findMessage } from './find-message';
 import {
   applyTrayPatch,
@@ -54,16 +54,24 @@ export interface MessageQueueSlice {
 
 const EMPTY_TRAY: Tray = [];
 
-/** What waits in the thread, as the user sees it. The same list until something in it changes. */
-export function selectQueuedMessages(state: VornState, threadId: string): Tray {
-  return state.trayOverlay.view(serverRows(state, threadId), state.pendingTrayMutations, threadId);
-}
-
 const serverRows = (state: VornState, threadId: string) => state.serverQueueByThread.get(threadId) ?? EMPTY_TRAY;
 
-/** Also before the gateway has confirmed it: the message shows in the transcript then. */
-const isSent = (state: VornState, threadId: string, id: string) =>
-  selectThreadMessages(state, threadId)?.has(id) ?? false;
+const traysWithoutSent = new WeakMap<Tray, Tray>();
+
+/**
+ * What waits in the thread, as the user sees it: a message that was sent to an agent that turned out to be busy waits as
+ * well, but shows in the transcript. The same list until something in it changes.
+ */
+export function selectQueuedMessages(state: VornState, threadId: string): Tray {
+  const tray = state.trayOverlay.view(serverRows(state, threadId), state.pendingTrayMutations, threadId);
+  const sent = selectThreadMessages(state, threadId);
+  if (!sent || !tray.some(({ id }) => sent.has(id))) return tray;
+  const shown = tray.filter(({ id }) => !sent.has(id));
+  const known = traysWithoutSent.get(tray);
+  if (known?.length === shown.length && known.every((row, index) => row === shown[index])) return known;
+  traysWithoutSent.set(tray, shown);
+  return shown;
+}
 
 const isInsertOf = (threadId: string, rowId: string) => (entry: PendingEntry<TrayPatch>) =>
   entry.key === threadId && entry.patch.kind === 'insert' && entry.patch.row.id === rowId;
@@ -158,25 +166,37 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       trayOverlay: overlay(applyTrayPatch),
 
       bootstrapQueue(threadId, rows) {
-        setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isSent(get(), threadId, id))));
+        const earlier = serverRows(get(), threadId);
+        setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isInLog(get(), threadId, id))));
         settleWhere((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
+        // Those that the agent has taken meanwhile come back with the log.
+        const gone = earlier.filter(({ id }) => !rows.some((row) => row.id === id));
+        get().dropOptimisticMessages(
+          threadId,
+          gone.map(({ id }) => id),
+        );
       },
 
       ingestQueuedMessage(threadId, row) {
         const rows = serverRows(get(), threadId);
         const next = upsertQueuedRow(rows, row);
-        if (next === rows || isSent(get(), threadId, row.id)) return;
+        if (next === rows || isInLog(get(), threadId, row.id)) return;
         if (!row.locked) events.emit('queuedRowUnlocked', { threadId, id: row.id });
         setServerRows(threadId, next);
         settleWhere(isInsertOf(threadId, row.id));
       },
 
-      ingestQueuedRemoval: (threadId, rowId) => dropRow(threadId, rowId, 'removed'),
+      ingestQueuedRemoval(threadId, rowId) {
+        dropRow(threadId, rowId, 'removed');
+        get().dropOptimisticMessages(threadId, [rowId]);
+      },
+
       pruneQueuedOnPromotion: (threadId, rowId) => dropRow(threadId, rowId, 'promoted'),
 
       insertOptimisticQueuedMessage(threadId, message) {
         const tray = selectQueuedMessages(get(), threadId);
-        if (tray.some(({ id }) => id === message.id) || isSent(get(), threadId, message.id)) return;
+        const isSent = selectThreadMessages(get(), threadId)?.has(message.id);
+        if (isSent || tray.some(({ id }) => id === message.id)) return;
         issue(threadId, { kind: 'insert', row: optimisticQueuedRow(tray, message, clock.now()) });
       },
 
