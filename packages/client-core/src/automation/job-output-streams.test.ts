@@ -69,6 +69,14 @@ test('says what a live stream skipped, in bytes, and has it all once the job has
   expect(opened[2]?.from).toBe(12);
 });
 
+test('a stream that ends before its job goes on with the whole output', async () => {
+  const { streams, send } = createStreams();
+  streams.subscribe('job');
+  await send(0, [0, 'one '], [4, 'two '], 'end');
+  expect(await send(1, [0, 'one '])).toEqual([]);
+  expect(await send(1, [4, 'two '], [8, 'three'])).toEqual(['one two three']);
+});
+
 test('keeps what it has when the stream fails, and goes on from there with the next subscriber', async () => {
   const { streams, opened, send } = createStreams();
   streams.subscribe('job');

@@ -69,12 +69,16 @@ export class JobOutputStreams {
         this.take(jobId, job, job.text + (skipped > 0 ? gapNotice(skipped) : '') + frame.text, endOf(frame));
       }
       if (signal.aborted) return;
-      // What a live stream had to skip is there once the job has ended.
-      const frames: JobOutputFrame[] = [];
-      for await (const frame of stream(jobId, { signal })) frames.push(frame);
-      if (signal.aborted) return;
-      const last = frames.at(-1);
-      this.take(jobId, job, frames.map(({ text }) => text).join(''), last ? endOf(last) : 0);
+      // The whole output has what the live stream skipped, and goes on where that ended before the job.
+      let text = '';
+      let offset = 0;
+      for await (const frame of stream(jobId, { signal })) {
+        if (signal.aborted) return;
+        text += frame.text;
+        offset = endOf(frame);
+        if (offset > job.offset) this.take(jobId, job, text, offset);
+      }
+      if (!signal.aborted) this.take(jobId, job, text, offset);
     } catch (error) {
       if (!signal.aborted) onError?.(jobId, error);
     } finally {

@@ -65,6 +65,30 @@ test('a removed device is gone at once, and stays away whatever was fetched befo
   expect(events).toMatchObject([{ name: 'opFailed', op: 'removeDevice', message: 'Failed to remove device' }]);
 });
 
+test('a device that signs in again is there, whatever is still on its way from before', async () => {
+  const { store, answers } = createWaitingStore();
+  const { upsertDevice, dropDevice, fetchDevices, updateDeviceName } = store.getState();
+  const fetchWhile = async (news: () => void, listed: number[]) => {
+    const index = answers.length;
+    void fetchDevices();
+    news();
+    await answers[index]?.({ devices: listed.map((number) => wireDevice(number)) });
+    return slugs(store.getState().devices);
+  };
+  upsertDevice(device(1));
+  dropDevice(idOf(1));
+  expect(await fetchWhile(() => upsertDevice(device(1, { time: 20 })), [])).toBe('d1');
+  expect(await fetchWhile(() => dropDevice(idOf(1)), [1])).toBe('');
+
+  upsertDevice(device(1, { time: 30 }));
+  void updateDeviceName(idOf(1), 'Lab');
+  dropDevice(idOf(1));
+  await answers.at(-1)?.({ device: wireDevice(1, { time: 40 }) });
+  expect(slugs(store.getState().devices)).toBe('');
+  upsertDevice(device(1, { time: 50 }));
+  expect(await fetchWhile(() => {}, [])).toBe('');
+});
+
 test('a removal that fails after the gateway has called the device removed has come about', async () => {
   const { store, answers, events } = createWaitingStore();
   const { upsertDevice, removeDevice, dropDevice } = store.getState();

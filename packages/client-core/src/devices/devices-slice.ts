@@ -3,12 +3,13 @@ import { mergeByIdLWW, upsertRowLWW } from '../store/newest-row';
 import type { Slice } from '../store/vorn-state';
 
 export interface DevicesSlice {
-  devices: VDevice[];
+  devices: readonly VDevice[];
   /** This machine, once it is known. */
   currentDeviceId: string | null;
   /** Removed since the store began, by the user or by the gateway. */
   removedDeviceIds: ReadonlySet<string>;
-  fetchDevices(): Promise<void>;
+  /** Answers whether the list is up to date. */
+  fetchDevices(): Promise<boolean>;
   /** The gateway says which device this machine is. */
   adoptCurrentDevice(deviceId: string): void;
   upsertDevice(device: VDevice): void;
@@ -24,8 +25,8 @@ export interface DevicesSlice {
 
 export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
   let thisMachine: string | null = null;
-  /** Those that the gateway has called removed: a removal that fails after that has come about all the same. */
-  const gone = new Set<string>();
+  /** Every removal in its order. An answer to what was asked before one may still tell of the device. */
+  const removals: string[] = [];
 
   return (set, get) => {
     function announceWorkdir(deviceId: string) {
@@ -35,8 +36,10 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
     }
 
     async function save(op: string, message: string, deviceId: string, updates: DeviceUpdates) {
+      const removalsBefore = removals.length;
       try {
-        get().upsertDevice(await devices.patch(ports.http, deviceId, updates));
+        const device = await devices.patch(ports.http, deviceId, updates);
+        if (!removals.includes(deviceId, removalsBefore)) get().upsertDevice(device);
       } catch (error) {
         events.emit('opFailed', { op, message, error });
       }
@@ -48,20 +51,25 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
       removedDeviceIds: new Set(),
 
       async fetchDevices() {
-        const removedBefore = get().removedDeviceIds;
+        const { devices: before } = get();
+        const removalsBefore = removals.length;
         try {
           const { items } = await devices.listAll(ports.http);
-          const { devices: local, removedDeviceIds: removed } = get();
-          // What was removed while the list was on its way may still be in it.
-          const fetched = items.filter(({ deviceId }) => removedBefore.has(deviceId) || !removed.has(deviceId));
-          set({ devices: mergeByIdLWW(local, fetched, idOf, ({ deviceId }) => !removed.has(deviceId)) });
+          const { devices: local, removedDeviceIds } = get();
+          const fetched = items.filter(({ deviceId }) => !removals.includes(deviceId, removalsBefore));
+          // One that was removed may have signed in again while the list was on its way.
+          const isThere = (device: VDevice) => !removedDeviceIds.has(device.deviceId) || !before.includes(device);
+          set({ devices: mergeByIdLWW(local, fetched, idOf, isThere) });
           thisMachine ??= await ports.getDeviceId();
           const current = get().currentDeviceId ?? thisMachine;
-          if (!current || !get().devices.some(hasId(current))) return;
-          set({ currentDeviceId: current });
-          announceWorkdir(current);
+          if (current && get().devices.some(hasId(current))) {
+            set({ currentDeviceId: current });
+            announceWorkdir(current);
+          }
+          return true;
         } catch (error) {
           ports.onHttpError('fetchDevices', error);
+          return false;
         }
       },
 
@@ -89,21 +97,23 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
       async removeDevice(deviceId) {
         const { devices: before, removedDeviceIds: removedBefore } = get();
         const device = before.find(hasId(deviceId));
-        gone.delete(deviceId); // a device that was removed earlier may have signed in again
-        set({ devices: without(before, deviceId), removedDeviceIds: new Set(removedBefore).add(deviceId) });
+        if (!device) return;
+        get().dropDevice(deviceId);
+        const removalsBefore = removals.length;
         try {
           await devices.remove(ports.http, deviceId);
         } catch (error) {
-          if (gone.has(deviceId)) return;
+          // The gateway has called it removed: that has come about all the same.
+          if (removals.includes(deviceId, removalsBefore)) return;
           const removedDeviceIds = new Set(get().removedDeviceIds);
           if (!removedBefore.has(deviceId)) removedDeviceIds.delete(deviceId);
-          set(({ devices }) => ({ devices: device ? upsertRowLWW(devices, device, idOf) : devices, removedDeviceIds }));
+          set(({ devices }) => ({ devices: upsertRowLWW(devices, device, idOf), removedDeviceIds }));
           events.emit('opFailed', { op: 'removeDevice', message: 'Failed to remove device', error });
         }
       },
 
       dropDevice(deviceId) {
-        gone.add(deviceId);
+        removals.push(deviceId);
         set(({ devices, removedDeviceIds }) => ({
           devices: without(devices, deviceId),
           removedDeviceIds: new Set(removedDeviceIds).add(deviceId),

@@ -129,7 +129,7 @@ test('an edit of several fields fails once, and leaves all of them as they were'
   void updateProject(idOf(2), { icon: 'star' });
   expect(store.getState().projects).toMatchObject([{ icon: 'star', devices }]);
   expect(calls.map(({ body }) => body)).toEqual([{ icon: 'star', devices: [{ device_id: idOf(7), workdir: '/lab' }] }]);
-  let atFailure: VProject[] = [];
+  let atFailure: readonly VProject[] = [];
   store.events.on('opFailed', () => {
     atFailure = store.getState().projects;
   });
@@ -139,26 +139,42 @@ test('an edit of several fields fails once, and leaves all of them as they were'
   expect(events).toHaveLength(1);
 });
 
-test('an answer does not bring back a project that was deleted while it was saved', async () => {
+test('nothing that was on its way when a project went brings it back', async () => {
   const { store, answers } = createWaitingStore();
-  const { applyProjectUpdated, updateProject, deleteProject } = store.getState();
-  applyProjectUpdated(project(1, 10));
-  void updateProject(idOf(1), { name: 'A' });
-  void deleteProject(idOf(1));
-  await answers[1]?.({});
-  await answers[0]?.({ project: wireProject(1, 20, { name: 'A' }) });
+  const { applyProjectUpdated, fetchProjects, updateProject, deleteProject } = store.getState();
+  applyProjectUpdated(project(2, 10));
+  void fetchProjects();
+  void updateProject(idOf(2), { name: 'A' });
+  void deleteProject(idOf(2));
+  applyProjectUpdated(project(1, 20, { name: null }));
+  await answers[2]?.({});
+  applyProjectUpdated(project(2, 20, { name: 'A' }));
+  await answers[1]?.({ project: wireProject(2, 20, { name: 'A' }) });
+  await answers[0]?.({ projects: [wireProject(1, 10), wireProject(2, 10)] });
   expect(store.getState().projects).toEqual([]);
+  applyProjectUpdated(project(1, 30));
+  expect(names(store.getState().projects)).toBe('p1');
+});
+
+test('projects that did not change stay the same for the screen', async () => {
+  const { store } = createTestStore({ answer: () => ({ projects: [wireProject(1, 10), wireProject(2, 10)] }) });
+  const { applyProjectUpdated, fetchProjects } = store.getState();
+  await fetchProjects();
+  const before = store.getState().projects;
+  await fetchProjects();
+  applyProjectUpdated(project(1, 10));
+  expect(store.getState().projects).toBe(before);
 });
 
 test('creates and deletes projects', async () => {
   const { store, answers, calls, events } = createWaitingStore();
   const { applyProjectUpdated, createProject, deleteProject } = store.getState();
   const created = createProject({ name: 'p1', devices: [] });
-  applyProjectUpdated(project(1, 10));
+  applyProjectUpdated(project(1, 20, { name: 'renamed' }));
   applyProjectUpdated(project(2, 10));
   await answers[0]?.({ project: wireProject(1, 10) });
   expect(await created).toEqual(project(1, 10));
-  expect(names(store.getState().projects)).toBe('p2 p1');
+  expect(names(store.getState().projects)).toBe('p2 renamed');
   const refused = createProject({ name: 'p3', devices: [] });
   void answers[1]?.(new Error('refused'));
   await expect(refused).rejects.toThrow('refused');

@@ -1,14 +1,15 @@
 import { type NewProject, type ProjectUpdates, projects, type VProject } from '@vorn/gateway-api/projects';
 import { ConfirmedValues } from '../store/confirmed-values';
-import { mergeByIdLWW, upsertRowLWW } from '../store/newest-row';
+import { mergeByIdLWW, newerRow, upsertRowLWW } from '../store/newest-row';
 import type { Slice } from '../store/vorn-state';
 
 export interface ProjectsSlice {
   /** Those that have a name. */
-  projects: VProject[];
+  projects: readonly VProject[];
   /** The list has been fetched. */
   projectsSynced: boolean;
-  fetchProjects(): Promise<void>;
+  /** Answers whether the list is up to date. */
+  fetchProjects(): Promise<boolean>;
   /** A project that lost its name is no longer one for the user. */
   applyProjectUpdated(project: VProject): void;
   /** A failure is the caller's to show. */
@@ -20,8 +21,13 @@ export interface ProjectsSlice {
 const PATCHABLE_FIELDS = ['name', 'icon', 'description', 'instructions', 'devices'] as const;
 type PatchableField = (typeof PATCHABLE_FIELDS)[number];
 
+/** Later than any time that the service writes. */
+const FOREVER = '9999';
+
 export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events }) => {
   const edits = new ConfirmedValues<VProject[PatchableField]>();
+  /** When each project that is gone was last changed: older news does not bring it back. */
+  const goneAt = new Map<string, string>();
 
   /** The service's record as the screen shows it: with the fields that the user has just changed. */
   function withEdits(project: VProject): VProject {
@@ -30,6 +36,14 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events }) => 
   }
 
   return (set, get) => {
+    const isGone = ({ id, updatedAt }: VProject) => updatedAt <= (goneAt.get(id) ?? '');
+    const isOutdated = ({ id, updatedAt }: VProject) => updatedAt < (get().projects.find(hasId(id))?.updatedAt ?? '');
+
+    function drop(projectId: string, at: string) {
+      goneAt.set(projectId, at);
+      set(({ projects }) => ({ projects: without(projects, projectId) }));
+    }
+
     function showField(projectId: string, field: PatchableField, value: VProject[PatchableField]) {
       const { projects } = get();
       const index = projects.findIndex(hasId(projectId));
@@ -42,43 +56,40 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events }) => 
       projectsSynced: false,
 
       async fetchProjects() {
-        const idsBefore = new Set(get().projects.map(idOf));
         try {
           const { items, dropped } = await projects.listAll(ports.http, { named: true });
           if (dropped > 0) events.emit('rowsDropped', { kind: 'project', count: dropped });
-          const { projects: local } = get();
-          const stored = new Set(local);
-          const storedIds = new Set(local.map(idOf));
-          // What was deleted while the list was on its way may still be in it.
-          const fetched = items.filter(({ id }) => storedIds.has(id) || !idsBefore.has(id));
-          const merged = mergeByIdLWW(local, fetched, idOf);
-          set({
-            projects: merged.map((project) => (stored.has(project) ? project : withEdits(project))),
-            projectsSynced: true,
-          });
+          const fetched = items
+            .filter((project) => !isGone(project))
+            .map((project) => (isOutdated(project) ? project : withEdits(project)));
+          set({ projects: mergeByIdLWW(get().projects, fetched, idOf), projectsSynced: true });
+          return true;
         } catch (error) {
           ports.onHttpError('fetchProjects', error);
+          return false;
         }
       },
 
       applyProjectUpdated(project) {
-        const { projects } = get();
-        const stored = projects.find(hasId(project.id));
-        if (stored && stored.updatedAt > project.updatedAt) return;
-        if (project.name !== null) set({ projects: upsertRowLWW(projects, withEdits(project), idOf) });
-        else if (stored) set({ projects: without(projects, project.id) });
+        if (isGone(project) || isOutdated(project)) return;
+        if (project.name === null) drop(project.id, project.updatedAt);
+        else set({ projects: upsertRowLWW(get().projects, withEdits(project), idOf) });
       },
 
       async createProject(input) {
         const project = await projects.create(ports.http, input);
-        set(({ projects }) => ({ projects: [...without(projects, project.id), project] }));
+        // The service may have told of it already, and of what became of it since.
+        if (!isGone(project)) {
+          const latest = newerRow(get().projects.find(hasId(project.id)), project);
+          set(({ projects }) => ({ projects: [...without(projects, project.id), latest] }));
+        }
         return project;
       },
 
       async deleteProject(projectId) {
         try {
           await projects.remove(ports.http, projectId);
-          set(({ projects }) => ({ projects: without(projects, projectId) }));
+          drop(projectId, FOREVER);
           void get().fetchThreads();
         } catch (error) {
           events.emit('opFailed', { op: 'deleteProject', message: 'Failed to delete project', error });
@@ -93,7 +104,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events }) => 
         });
         if (!project || staged.length === 0) return;
         const saved = projects.patch(ports.http, projectId, updates).then((answer) => {
-          if (get().projects.some(hasId(projectId))) get().applyProjectUpdated(answer);
+          get().applyProjectUpdated(answer);
           return undefined;
         });
         try {
@@ -128,5 +139,5 @@ function hasId(projectId: string) {
 }
 
 function without(projects: readonly VProject[], projectId: string) {
-  return projects.filter(({ id }) => id !== projectId);
+  return projects.some(hasId(projectId)) ? projects.filter(({ id }) => id !== projectId) : projects;
 }

@@ -16,6 +16,19 @@ test('a fetched list brings what is newer and deletes nothing', () => {
   ]);
 });
 
+test('what says nothing new leaves the list and its rows as they are', () => {
+  const rows = [row('a', 1), row('b', 1)];
+  const same = [row('a', 1), row('b', 1)];
+  expect(mergeByIdLWW(rows, same, idOf)).toBe(rows);
+  expect(upsertRowLWW(rows, row('b', 1), idOf)).toBe(rows);
+  expect(mergeByIdLWW(rows, [...same, row('c', 1)], idOf)[1]).toBe(rows[1]);
+});
+
+test('a list that moved on between two pages has the same row in both', () => {
+  const merged = mergeByIdLWW([], [row('a', 1), row('b', 1), row('a', 2)], idOf);
+  expect(merged).toEqual([row('a', 2), row('b', 1)]);
+});
+
 test('an older version of a row changes nothing, and the list says so', () => {
   const rows = [row('a', 1), row('b', 2)];
   expect(upsertRowLWW(rows, row('b', 1), idOf)).toBe(rows);

@@ -1,37 +1,47 @@
+import { isSameData } from './same-data';
+
 interface Dated {
   /** As the service writes it: the order of these texts is the order in time. */
   updatedAt: string;
 }
 
+/** The newer of two versions of a row, and the known one when the next says no more: screens compare by identity. */
+export function newerRow<Row extends Dated>(known: Row | undefined, next: Row): Row {
+  return known && (known.updatedAt > next.updatedAt || isSameData(known, next)) ? known : next;
+}
+
 /**
  * The fetched rows in their order, each as the newer of its two versions, behind the local rows that were not fetched:
- * a fetch never takes away what only a push has brought, unless `keepLocal` refuses it.
+ * a fetch never takes away what only a push has brought, unless `keepLocal` refuses it. The very same list when nothing
+ * is new.
  */
 export function mergeByIdLWW<Row extends Dated>(
   local: readonly Row[],
   fetched: readonly Row[],
   idOf: (row: Row) => string,
   keepLocal: (row: Row) => boolean = () => true,
-): Row[] {
-  const localById = new Map<string, Row>();
-  for (const row of local) if (!localById.has(idOf(row))) localById.set(idOf(row), row);
-  const fetchedIds = new Set(fetched.map(idOf));
-  return [
-    ...local.filter((row) => !fetchedIds.has(idOf(row)) && keepLocal(row)),
-    ...fetched.map((row) => {
-      const known = localById.get(idOf(row));
-      return known && known.updatedAt > row.updatedAt ? known : row;
-    }),
+): readonly Row[] {
+  const localById = new Map(local.map((row) => [idOf(row), row]));
+  // A list that moves on between two pages has the same row in both.
+  const fetchedById = new Map(fetched.map((row) => [idOf(row), row]));
+  const merged = [
+    ...local.filter((row) => !fetchedById.has(idOf(row)) && keepLocal(row)),
+    ...Array.from(fetchedById.values(), (row) => newerRow(localById.get(idOf(row)), row)),
   ];
+  return merged.length === local.length && merged.every((row, index) => row === local[index]) ? local : merged;
 }
 
-/** The very same list when it holds a newer version of the row. */
-export function upsertRowLWW<Row extends Dated>(rows: Row[], next: Row, idOf: (row: Row) => string): Row[] {
-  const id = idOf(next);
-  const index = rows.findIndex((row) => idOf(row) === id);
+/** The very same list when the row says nothing new. */
+export function upsertRowLWW<Row extends Dated>(
+  rows: readonly Row[],
+  next: Row,
+  idOf: (row: Row) => string,
+): readonly Row[] {
+  const index = rows.findIndex((row) => idOf(row) === idOf(next));
   const known = rows[index];
-  if (!known) return [...rows, next];
-  return known.updatedAt > next.updatedAt ? rows : rows.with(index, next);
+  const newer = newerRow(known, next);
+  if (newer === known) return rows;
+  return known ? rows.with(index, newer) : [...rows, newer];
 }
 
 /** Whether a change of status at the one time overrides that at the other. Compares times, not texts. */

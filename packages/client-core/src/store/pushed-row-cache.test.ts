@@ -52,6 +52,15 @@ test('a row that ended comes back only in a newer version', () => {
   expect(published).toEqual(['a3', '', 'a4']);
 });
 
+test('the same row once more changes nothing, but counts as news', () => {
+  const { cache, published } = createCache({ scoped: true });
+  cache.push(row('a'));
+  const commit = cache.beginSeed('thread');
+  cache.push(row('a'));
+  commit([]);
+  expect(published).toEqual(['a1']);
+});
+
 test('an older version changes nothing, a removed row never returns, a late snapshot dies with the session', () => {
   const { cache, published } = createCache();
   cache.push(row('a', 2));

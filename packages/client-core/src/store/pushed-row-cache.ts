@@ -1,3 +1,5 @@
+import { isSameData } from './same-data';
+
 export interface PushedRowCacheOptions<Row> {
   keyOf: (row: Row) => string;
   /** As the service writes it: the order of these texts is the order in time. */
@@ -94,6 +96,7 @@ export class PushedRowCache<Row> {
     const stored = this.rows.get(key);
     if (stored !== undefined && updatedAt < updatedAtOf(stored)) return false;
     this.arrivals.set(key, Math.max(this.arrivals.get(key) ?? 0, arrival ?? ++this.arrivalCount));
+    if (isSameData(stored, row)) return false;
     this.rows.set(key, row);
     return true;
   }

@@ -60,7 +60,7 @@ export function endBusySends(
 export function settleFinishedWorkspaceMoves(
   { pendingWorkspaceMoves, workspaceMoveOverlay }: Pick<VornState, 'pendingWorkspaceMoves' | 'workspaceMoveOverlay'>,
   threads: readonly VThread[],
-  workspacesById: ReadonlyMap<string, Workspace>,
+  workspacesById: Pick<ReadonlyMap<string, Workspace>, 'get'>,
 ): readonly PendingWorkspaceMove[] {
   return workspaceMoveOverlay.settleWhere(pendingWorkspaceMoves, ({ key, patch }) => {
     const workspace = workspacesById.get(key);

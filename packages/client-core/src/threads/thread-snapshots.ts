@@ -1,5 +1,6 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { mergeByIdLWW } from '../store/newest-row';
+import { isSameData } from '../store/same-data';
 import { findInList } from './thread-list';
 
 const idOf = ({ id }: VThread) => id;
@@ -27,22 +28,9 @@ export function mergeThreadSnapshot(incoming: VThread, stored: VThread | undefin
 
 /** The very same list when the fetched one brings nothing new. What it lacks stays: that takes a closer look. */
 export function mergeFetchedThreads(stored: readonly VThread[], fetched: readonly VThread[]): readonly VThread[] {
-  const merged = mergeByIdLWW(
+  return mergeByIdLWW(
     stored,
     fetched.map((thread) => mergeThreadSnapshot(thread, findInList(stored, thread.id))),
     idOf,
   );
-  const isSame = merged.length === stored.length && merged.every((thread, index) => thread === stored[index]);
-  return fetched.length === 0 || isSame ? stored : merged;
-}
-
-function isSameData(a: unknown, b: unknown): boolean {
-  if (a === b) return true;
-  if (!isObject(a) || !isObject(b)) return false;
-  const keys = Object.keys(a);
-  return keys.length === Object.keys(b).length && keys.every((key) => isSameData(a[key], b[key]));
-}
-
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

@@ -20,7 +20,7 @@ export interface WorkspaceGroup {
 /** In the order of their first threads. */
 export function groupThreadsIntoWorkspaces(
   rows: readonly VThread[],
-  workspacesById: ReadonlyMap<string, Workspace>,
+  workspacesById: Pick<ReadonlyMap<string, Workspace>, 'get'>,
 ): WorkspaceGroup[] {
   const groups = new Map<string, [VThread, ...VThread[]]>();
   for (const row of rows) {

@@ -1,5 +1,6 @@
 import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
 import { expect, test } from 'vitest';
+import type { RowsById } from '../store/rows-by-id';
 import { createTestStore, createWaitingStore } from '../store/test-store';
 
 const idOf = (number: number) => `00000000-0000-4000-8000-00000000000${number}`;
@@ -16,7 +17,11 @@ function wireWorkspace(number: number, time: number, fields: Fields = {}) {
 
 const workspace = (...args: Parameters<typeof wireWorkspace>) =>
   workspaces.WorkspaceSchema.parse(wireWorkspace(...args));
-const titles = (byId: ReadonlyMap<string, Workspace>) => Array.from(byId.values(), ({ title }) => title).join(' ');
+const titles = (byId: RowsById<Workspace>) =>
+  byId
+    .values()
+    .map(({ title }) => title)
+    .join(' ');
 
 test('older news of a workspace changes nothing, not even when it says that the workspace is deleted', () => {
   const { store } = createTestStore();
@@ -27,7 +32,7 @@ test('older news of a workspace changes nothing, not even when it says that the 
   expect(titles(store.getState().workspacesById)).toBe('new');
   upsertWorkspace(workspace(2, 20, { delete_after: '2025' }));
   upsertWorkspace(workspace(1, 20, { delete_after: '2025' }));
-  expect(store.getState().workspacesById.size).toBe(0);
+  expect(store.getState().workspacesById.values()).toEqual([]);
 });
 
 test('a fetched list adds to what is known, but does not bring back what was deleted meanwhile', async () => {
@@ -113,6 +118,31 @@ test.each<[string, ['push' | number, string | null | Error][], string | null]>([
   expect(errors).toHaveLength(steps.filter(([, news]) => news instanceof Error).length);
 });
 
+test('nothing that was on its way when a workspace was deleted brings it back', async () => {
+  const { store, answers } = createWaitingStore();
+  const { upsertWorkspace, fetchWorkspaces, fetchWorkspace, setWorkspacePinned } = store.getState();
+  void fetchWorkspaces();
+  void fetchWorkspace(idOf(1));
+  void setWorkspacePinned(idOf(1), true);
+  upsertWorkspace(workspace(1, 20, { delete_after: '2025' }));
+  await answers[0]?.([wireWorkspace(1, 10, { title: 'fetched with others' })]);
+  await answers[1]?.({ workspace: wireWorkspace(1, 10, { title: 'fetched' }), thread_ids: [] });
+  await answers[2]?.(wireWorkspace(1, 15, { title: 'pinned' }));
+  expect(titles(store.getState().workspacesById)).toBe('');
+  upsertWorkspace(workspace(1, 30, { title: 'restored' }));
+  expect(titles(store.getState().workspacesById)).toBe('restored');
+});
+
+test('workspaces that did not change stay the same for the screen', async () => {
+  const { store } = createTestStore({ answer: () => [wireWorkspace(1, 10), wireWorkspace(2, 10)] });
+  const { upsertWorkspace, fetchWorkspaces } = store.getState();
+  await fetchWorkspaces();
+  const before = store.getState().workspacesById;
+  await fetchWorkspaces();
+  upsertWorkspace(workspace(1, 10));
+  expect(store.getState().workspacesById).toBe(before);
+});
+
 test('a pin that fails does not bring back a workspace that was deleted meanwhile', async () => {
   const { store, answers } = createWaitingStore();
   const { upsertWorkspace, setWorkspacePinned } = store.getState();
@@ -121,5 +151,5 @@ test('a pin that fails does not bring back a workspace that was deleted meanwhil
   expect(store.getState().workspacesById.get(idOf(1))?.pinnedAt).toBe('1970-01-01T00:00:00.000Z');
   upsertWorkspace(workspace(1, 20, { delete_after: '2025' }));
   await answers[0]?.(new Error('refused'));
-  expect(store.getState().workspacesById.size).toBe(0);
+  expect(store.getState().workspacesById.values()).toEqual([]);
 });

@@ -1,23 +1,26 @@
 import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
 import { ConfirmedValues } from '../store/confirmed-values';
-import { PartedMap } from '../store/parted-map';
+import { RowsById } from '../store/rows-by-id';
 import type { Slice } from '../store/vorn-state';
 import { settleFinishedWorkspaceMoves } from '../threads/settled-changes';
 
 export interface WorkspacesSlice {
-  workspacesById: PartedMap<Workspace>;
+  workspacesById: RowsById<Workspace>;
   /** The list has been fetched. */
   workspacesSynced: boolean;
   /** Ids of the workspaces that are being fetched one by one. */
   workspaceLoading: ReadonlySet<string>;
   fetchWorkspace(workspaceId: string): Promise<void>;
-  fetchWorkspaces(): Promise<void>;
+  /** Answers whether the list is up to date. */
+  fetchWorkspaces(): Promise<boolean>;
   upsertWorkspace(workspace: Workspace): void;
   setWorkspacePinned(workspaceId: string, pinned: boolean): Promise<void>;
 }
 
 export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) => {
   const pins = new ConfirmedValues<string | null>();
+  /** When each deleted workspace was last changed: older news does not bring it back. */
+  const deletions = new Map<string, string>();
 
   return (set, get) => {
     /** A pin that the user has just set or taken away stays as they left it. */
@@ -26,15 +29,16 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
       return pinnedAt === record.pinnedAt ? record : { ...record, pinnedAt };
     }
 
+    const isNews = ({ id, updatedAt }: Workspace) =>
+      updatedAt >= (get().workspacesById.get(id)?.updatedAt ?? '') && updatedAt > (deletions.get(id) ?? '');
+
     function store(records: readonly Workspace[]) {
-      const workspacesById = get().workspacesById.with(records.map((record) => [record.id, withPin(record)]));
+      const workspacesById = get().workspacesById.with(records.map(withPin));
       set((state) => ({
         workspacesById,
         pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, state.threads, workspacesById),
       }));
     }
-
-    const isNews = ({ id, updatedAt }: Workspace) => (get().workspacesById.get(id)?.updatedAt ?? '') <= updatedAt;
 
     function setLoading(workspaceId: string, isLoading: boolean) {
       const workspaceLoading = new Set(get().workspaceLoading);
@@ -44,7 +48,7 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
     }
 
     return {
-      workspacesById: PartedMap.of(),
+      workspacesById: new RowsById(),
       workspacesSynced: false,
       workspaceLoading: new Set(),
 
@@ -62,22 +66,22 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
       },
 
       async fetchWorkspaces() {
-        const before = get().workspacesById;
         try {
           const { items } = await workspaces.listAll(ports.http, { status: 'active' });
-          const { workspacesById } = get();
-          // What was deleted while the list was on its way may still be in it.
-          store(items.filter((record) => isNews(record) && (workspacesById.has(record.id) || !before.has(record.id))));
+          store(items.filter(isNews));
           set({ workspacesSynced: true });
+          return true;
         } catch (error) {
           ports.onHttpError('fetchWorkspaces', error);
+          return false;
         }
       },
 
       upsertWorkspace(record) {
         if (!isNews(record)) return;
         if (!record.deleteAfter) return store([record]);
-        if (get().workspacesById.has(record.id)) set({ workspacesById: get().workspacesById.without(record.id) });
+        deletions.set(record.id, record.updatedAt);
+        set({ workspacesById: get().workspacesById.without(record.id) });
       },
 
       async setWorkspacePinned(workspaceId, pinned) {
@@ -89,7 +93,7 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
               const { workspacesById } = get();
               const workspace = workspacesById.get(workspaceId);
               if (!workspace || workspace.pinnedAt === pinnedAt) return;
-              set({ workspacesById: workspacesById.with([[workspaceId, { ...workspace, pinnedAt }]]) });
+              set({ workspacesById: workspacesById.with([{ ...workspace, pinnedAt }]) });
             },
             async send() {
               get().upsertWorkspace(await workspaces.setPinned(ports.http, workspaceId, pinned));
