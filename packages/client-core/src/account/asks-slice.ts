@@ -7,7 +7,8 @@ export interface AsksSlice {
   /** Newest first. */
   incomingAsks: IncomingAsk[];
   asksLoaded: boolean;
-  fetchAsks(): Promise<void>;
+  /** Answers whether the list is up to date. */
+  fetchAsks(): Promise<boolean>;
   /** Answers what it removed, for `restoreAsk`. */
   dismissAsk(promptId: string): IncomingAsk | null;
   restoreAsk(ask: IncomingAsk): void;
@@ -26,14 +27,16 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
     asksLoaded: false,
 
     fetchAsks: shareNextRun(clock, async () => {
-      if (!get().featureFlags.cross_user_asks) return;
+      if (!get().featureFlags.cross_user_asks) return true;
       try {
         const { items, dropped } = await asks.list(ports.http, { limit: DEFAULT_LIMIT });
         if (dropped > 0) events.emit('rowsDropped', { kind: 'ask', count: dropped });
         const open = items.filter(({ promptId }) => !dismissedIds.has(promptId));
         set({ incomingAsks: newestFirst(open), asksLoaded: true });
+        return true;
       } catch (error) {
         ports.onHttpError('fetchAsks', error);
+        return false;
       }
     }),
 

@@ -15,11 +15,26 @@ export interface SessionActions {
   dispose(): void;
 }
 
+const RETRY_MS = 5000;
+const MAX_RETRY_MS = 300_000;
+
 export function createSessionActions(get: () => VornState, clock: Clock): SessionActions {
-  const fetchOwnedLists = shareNextRun(clock, async () => {
-    const { fetchProjects, fetchDevices, fetchWorkspaces } = get();
-    await Promise.all([fetchProjects(), fetchDevices(), fetchWorkspaces()]);
-  });
+  let cancelRetry = () => {};
+
+  /** Threads and asks see to it themselves that a list which is on its way comes before the next. */
+  const otherLists = (['fetchProjects', 'fetchDevices', 'fetchWorkspaces'] as const).map((fetchList) =>
+    shareNextRun(clock, () => get()[fetchList]()),
+  );
+
+  async function fetchLists(retryMs: number) {
+    cancelRetry();
+    const { fetchThreads, fetchAsks } = get();
+    const areFetched = await Promise.all([fetchThreads(), fetchAsks(), ...otherLists.map((fetchList) => fetchList())]);
+    // Every connection begins with this. As long as one lasts, only a retry brings what a list that failed lacks.
+    if (areFetched.every(Boolean) || !get().notificationConnected) return;
+    cancelRetry();
+    cancelRetry = clock.after(retryMs, () => void fetchLists(Math.min(retryMs * 2, MAX_RETRY_MS)));
+  }
 
   return {
     resumeTransport() {
@@ -28,6 +43,7 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
     },
 
     suspendTransport() {
+      cancelRetry();
       get().disconnectNotifications();
       get().suspendThreadFeeds();
     },
@@ -37,10 +53,7 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
       get().rearmThreadFeeds();
     },
 
-    async reconcile() {
-      const { fetchThreads, fetchAsks } = get();
-      await Promise.all([fetchThreads(), fetchAsks(), fetchOwnedLists()]);
-    },
+    reconcile: () => fetchLists(RETRY_MS),
 
     dispose() {
       const state = get();

@@ -7,7 +7,7 @@ test('who asks during a run shares the next one, which does not wait for ever', 
   const runs: ((failure?: Error) => void)[] = [];
   const fetchList = shareNextRun(
     clock,
-    () => new Promise((resolve, reject) => runs.push((failure) => (failure ? reject(failure) : resolve()))),
+    () => new Promise<void>((resolve, reject) => runs.push((failure) => (failure ? reject(failure) : resolve()))),
   );
   const first = [fetchList(), fetchList()];
   await clock.advanceAsync(0);

@@ -17,9 +17,9 @@ export function takeTurns(clock: Clock) {
  * What is being fetched may be older than what a caller has just heard of. So all who call meanwhile share the next run,
  * which follows this one.
  */
-export function shareNextRun(clock: Clock, run: () => Promise<void>): () => Promise<void> {
+export function shareNextRun<Result>(clock: Clock, run: () => Promise<Result>): () => Promise<Result> {
   const inTurn = takeTurns(clock);
-  let next: Promise<void> | null = null;
+  let next: Promise<Result> | null = null;
   return () => {
     next ??= inTurn(() => {
       next = null;

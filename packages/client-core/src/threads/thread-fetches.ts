@@ -16,8 +16,8 @@ const SalvagedThreadSchema = z.object({ status: ThreadStatusSchema, updated_at: 
 export const createThreadFetches: ThreadsPart<ThreadFetches> =
   ({ ports, events, clock }, runtime) =>
   (set, get) => {
-    /** Answers the live threads that the service's list lacks. */
-    const fetchList = async (): Promise<string[]> => {
+    /** Answers the live threads that the service's list lacks, or null when there is no list. */
+    const fetchList = async (): Promise<string[] | null> => {
       try {
         const { items, dropped } = await threadsApi.listAll(ports.http);
         if (dropped > 0) events.emit('rowsDropped', { kind: 'thread', count: dropped });
@@ -29,7 +29,7 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> =
           .map(({ id }) => id);
       } catch (error) {
         ports.onHttpError('fetchThreads', error);
-        return [];
+        return null;
       }
     };
 
@@ -60,7 +60,11 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> =
     return {
       threadsSynced: false,
 
-      fetchThreads: shareNextRun(clock, async () => resolveOmittedThreads(await fetchList())),
+      fetchThreads: shareNextRun(clock, async () => {
+        const omitted = await fetchList();
+        await resolveOmittedThreads(omitted ?? []);
+        return omitted !== null;
+      }),
 
       async fetchThread(threadId) {
         try {

@@ -39,7 +39,8 @@ export interface ThreadRows {
 export interface ThreadFetches {
   /** The list has been fetched. */
   threadsSynced: boolean;
-  fetchThreads(): Promise<void>;
+  /** Answers whether the list is up to date. */
+  fetchThreads(): Promise<boolean>;
   /** Also shows the prompt that the thread waits with. */
   fetchThread(threadId: string): Promise<void>;
   /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
