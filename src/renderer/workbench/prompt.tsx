@@ -3,7 +3,7 @@ import type { IntegrationConnectPromptContent } from '@vorn/gateway-api/thread-e
 import { useEffect, useState } from 'react';
 import { useVornStore } from '../store/session/session-scope';
 import { Button, TextBox } from './controls';
-import { act } from './desk';
+import { act, useDesk } from './desk';
 
 /** What the thread waits for, of its user or of someone else. */
 export function Prompt({ threadId }: { threadId: string }) {
@@ -115,7 +115,11 @@ function Connect({ threadId, content: { slug, display_name }, isConnecting }: Co
     const { authorizeUrl } = await act().connectCatalog(slug);
     if (!authorizeUrl) return;
     act().markConnectIntegrationConnecting(threadId);
-    await desktopBridge.openExternal(authorizeUrl);
+    try {
+      await desktopBridge.openExternal(authorizeUrl);
+    } catch {
+      useDesk.setState({ problem: `Your browser did not open. Go on at ${authorizeUrl}` });
+    }
   }
   return (
     <>

@@ -55,7 +55,11 @@ async function checkSignIn(): Promise<void> {
     await sleep(RETRY_MS);
     return checkSignIn();
   }
-  if (probe?.state !== 'ok') return signOut(token && 'Your sign-in is no longer valid.');
+  if (probe?.state !== 'ok') {
+    if (running || token) await signOut('Your sign-in is no longer valid.');
+    else set({ state: 'signed-out' });
+    return;
+  }
 
   // Another window may have signed out, and in as someone else.
   const isSameUser = running?.store.getState().user?.id === probe.session.user.id;
@@ -64,8 +68,9 @@ async function checkSignIn(): Promise<void> {
   if (isLocked()) return;
   set({ state: 'signed-in', problem: null });
   void shareMachine(token);
+  if (runtime === running) return runtime.store.getState().rearmTransport();
   runtime.resume();
-  void runtime.boot(); // a call of its own that is refused waits for this check
+  void runtime.boot(); // whose calls, when they are refused, wait for this check
 }
 
 export async function signIn() {
@@ -76,18 +81,20 @@ export async function signIn() {
 }
 
 export async function signOut(problem: string | null = null) {
-  set({ state: 'signed-out', problem });
-  endSession();
-  credential.adopt(null);
-  resetPendingCreates();
-  policyBricks.getState().clear();
-  void shareMachine(null);
+  set({ problem });
   try {
+    // First, since a call without a token is refused, which brings back a session whose token is still there.
     await desktopBridge.deleteAuthToken();
   } catch (error) {
     logHttpError('signOut', error);
     set({ problem: 'Your sign-in could not be removed from this machine.' });
   }
+  set({ state: 'signed-out' });
+  endSession();
+  credential.adopt(null);
+  resetPendingCreates();
+  policyBricks.getState().clear();
+  void shareMachine(null);
 }
 
 function isLocked() {

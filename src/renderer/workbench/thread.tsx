@@ -1,5 +1,4 @@
-import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
-import { isUIThreadStateActive } from '@vorn/client-core/feed/ui-thread-state';
+import { isUIThreadStateActive, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { Fragment, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';

@@ -3,7 +3,7 @@ import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-sel
 import type { VThread } from '@vorn/gateway-api/thread';
 import { memo, useEffect } from 'react';
 import { useStore } from 'zustand';
-import { policyBricks } from '../store/session/policy-bricks';
+import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 import { SessionScope, useSessionStore, useVornStore } from '../store/session/session-scope';
 import { Button, Problem } from './controls';
 import { followSession, select, useDesk } from './desk';
@@ -12,42 +12,33 @@ import { Thread } from './thread';
 
 /** Scaffolding until the real screens stand: all that can be done with threads, in plain text and buttons. */
 export function Workbench() {
-  const { state } = useSignIn();
-  const { clientLockout, accountDisabled } = useStore(policyBricks);
-  if (clientLockout || accountDisabled || state !== 'signed-in') return <Gate />;
-  return (
-    <SessionScope>
-      <Desk />
-    </SessionScope>
-  );
-}
-
-function Gate() {
   const { state, problem } = useSignIn();
-  const { clientLockout, accountDisabled } = useStore(policyBricks);
+  const lock = useStore(policyBricks, lockReason);
+  if (state === 'signed-in' && !lock) {
+    return (
+      <SessionScope>
+        <Desk />
+      </SessionScope>
+    );
+  }
   return (
     <main className="flex h-screen flex-col items-center justify-center gap-3">
-      {clientLockout ? (
-        <Problem text="The gateway no longer supports this version of Vorn." />
-      ) : accountDisabled ? (
+      <Problem text={lock ?? problem} />
+      {lock && <Button name="Sign out" onClick={() => signOut()} />}
+      {!lock && state === 'signed-out' && <Button name="Sign in" onClick={signIn} />}
+      {!lock && state === 'signing-in' && (
         <>
-          <Problem text="Your account is disabled." />
-          <Button name="Sign out" onClick={() => signOut()} />
-        </>
-      ) : (
-        <>
-          <Problem text={problem} />
-          {state === 'signed-out' && <Button name="Sign in" onClick={signIn} />}
-          {state === 'signing-in' && (
-            <>
-              <p role="status">Go on in your browser.</p>
-              <Button name="Cancel" onClick={() => desktopBridge.cancelPkceLogin()} />
-            </>
-          )}
+          <p role="status">Go on in your browser.</p>
+          <Button name="Cancel" onClick={() => desktopBridge.cancelPkceLogin()} />
         </>
       )}
     </main>
   );
+}
+
+function lockReason({ clientLockout, accountDisabled }: PolicyBricks) {
+  if (clientLockout) return 'The gateway no longer supports this version of Vorn.';
+  return accountDisabled ? 'Your account is disabled.' : null;
 }
 
 function Desk() {
