@@ -6,7 +6,8 @@ import { getEnvironment } from '../gateway/environment';
 import { credential } from '../gateway/session-credential';
 import { pinnedThreadIds, visibleThreadId } from './shown-threads';
 
-/** Each session has ports of its own, and with them its sockets. */
+// Each session has ports of its own, and with them its sockets.
+
 const common = { clientVersion: __CLIENT_VERSION__, connectivity: rendererConnectivity, token: credential.current };
 
 export function createDesktopThreadFeedPort() {
