@@ -15,6 +15,7 @@ function wireProject(number: number, time: number, fields: { name?: string | nul
 }
 
 const project = (...args: Parameters<typeof wireProject>) => projects.VProjectSchema.parse(wireProject(...args));
+const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 const names = (rows: readonly VProject[]) => rows.map(({ name }) => name).join(' ');
 
 test('a pushed project counts unless a newer one is known; without a name it is none', () => {
@@ -55,50 +56,14 @@ test('a fetched list adds to what is known, but undoes no edit and no deletion t
   expect(errors.map(({ label }) => label)).toEqual(['fetchProjects']);
 });
 
-test.each<[string, (string | [number, unknown])[], string]>([
-  ['the first name, and has yet to answer the others', [[0, wireProject(1, 20, { name: 'A' })]], 'B/C'],
-  [
-    'only the last name',
-    [
-      [0, new Error()],
-      [1, wireProject(1, 20, { name: 'B' })],
-      [2, new Error()],
-    ],
-    'B/',
-  ],
-  [
-    'none of them',
-    [
-      [0, new Error()],
-      [1, new Error()],
-      [2, new Error()],
-    ],
-    'p1/',
-  ],
-  [
-    'none of them, the last one first',
-    [
-      [2, new Error()],
-      [1, new Error()],
-      [0, new Error()],
-    ],
-    'p1/',
-  ],
-  [
-    'only the first name',
-    [
-      [1, new Error()],
-      [0, wireProject(1, 20, { name: 'A' })],
-    ],
-    'A/C',
-  ],
-  ['its time, and another client writes', ['X'], 'B/C'],
-  ['none of them, and another client has written', ['X', [0, new Error()], [1, new Error()], [2, new Error()]], 'X/'],
-  [
-    'the last name, but another client wrote later',
-    ['X', [1, wireProject(1, 20, { name: 'B' })], [2, new Error()]],
-    'X/',
-  ],
+test.each([
+  ['the first name, and has yet to answer the others', ['take A'], 'B/C'],
+  ['only the first name', ['take A', 'refuse'], 'A/C'],
+  ['only the last name', ['refuse', 'take B', 'refuse'], 'B/'],
+  ['none of them', ['refuse', 'refuse', 'refuse'], 'p1/'],
+  ['its time, and another client writes', ['push X'], 'B/C'],
+  ['none of them, and another client has written', ['push X', 'refuse', 'refuse', 'refuse'], 'X/'],
+  ['the last name, but another client wrote later', ['push X', 'refuse', 'take B', 'refuse'], 'X/'],
 ])('two names and a description are changed at once, the gateway takes %s', async (_, steps, expected) => {
   const { store, answers, events } = createWaitingStore();
   const { applyProjectUpdated, updateProject } = store.getState();
@@ -106,17 +71,31 @@ test.each<[string, (string | [number, unknown])[], string]>([
   void updateProject(idOf(1), { name: 'A' });
   void updateProject(idOf(1), { name: 'B' });
   void updateProject(idOf(1), { description: 'C' });
+  await nextTask();
+  let answered = 0;
   for (const step of steps) {
-    if (typeof step === 'string') applyProjectUpdated(project(1, 50, { name: step, description: '' }));
-    else if (step[1] instanceof Error) await answers[step[0]]?.(step[1]);
-    else await answers[step[0]]?.({ project: { description: '', ...(step[1] as object) } });
+    const [what, name] = step.split(' ');
+    if (what === 'push') applyProjectUpdated(project(1, 50, { name, description: '' }));
+    else if (what === 'refuse') await answers[answered++]?.(new Error('refused'));
+    else await answers[answered++]?.({ project: wireProject(1, 20, { name, description: '' }) });
   }
   const [shown] = store.getState().projects;
   expect(`${shown?.name}/${shown?.description}`).toBe(expected);
-  const refused = steps.filter((step) => step[1] instanceof Error);
   expect(events.map((event) => event.name === 'opFailed' && event.message)).toEqual(
-    refused.map(() => 'Failed to save project'),
+    steps.filter((step) => step === 'refuse').map(() => 'Failed to save project'),
   );
+});
+
+test('edits reach the gateway one after another, so that the last one holds', async () => {
+  const { store, answers, calls } = createWaitingStore();
+  const { applyProjectUpdated, updateProject } = store.getState();
+  applyProjectUpdated(project(1, 10));
+  void updateProject(idOf(1), { name: 'A' });
+  void updateProject(idOf(1), { name: 'B' });
+  await nextTask();
+  expect(calls.map(({ body }) => body)).toEqual([{ name: 'A' }]);
+  await answers[0]?.(new Error('lost'));
+  expect(calls.map(({ body }) => body)).toEqual([{ name: 'A' }, { name: 'B' }]);
 });
 
 test('an edit of several fields fails once, and leaves all of them as they were', async () => {
@@ -128,6 +107,7 @@ test('an edit of several fields fails once, and leaves all of them as they were'
   const saved = updateProject(idOf(1), { icon: 'star', devices });
   void updateProject(idOf(2), { icon: 'star' });
   expect(store.getState().projects).toMatchObject([{ icon: 'star', devices }]);
+  await nextTask();
   expect(calls.map(({ body }) => body)).toEqual([{ icon: 'star', devices: [{ device_id: idOf(7), workdir: '/lab' }] }]);
   let atFailure: readonly VProject[] = [];
   store.events.on('opFailed', () => {
@@ -147,9 +127,9 @@ test('nothing that was on its way when a project went brings it back', async () 
   void updateProject(idOf(2), { name: 'A' });
   void deleteProject(idOf(2));
   applyProjectUpdated(project(1, 20, { name: null }));
-  await answers[2]?.({});
+  await answers[1]?.({});
   applyProjectUpdated(project(2, 20, { name: 'A' }));
-  await answers[1]?.({ project: wireProject(2, 20, { name: 'A' }) });
+  await answers[2]?.({ project: wireProject(2, 20, { name: 'A' }) });
   await answers[0]?.({ projects: [wireProject(1, 10), wireProject(2, 10)] });
   expect(store.getState().projects).toEqual([]);
   applyProjectUpdated(project(1, 30));

@@ -1,6 +1,7 @@
 import { type NewProject, type ProjectUpdates, projects, type VProject } from '@vorn/gateway-api/projects';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { mergeByIdLWW, newerRow, upsertRowLWW } from '../store/newest-row';
+import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-state';
 
 export interface ProjectsSlice {
@@ -24,7 +25,8 @@ type PatchableField = (typeof PATCHABLE_FIELDS)[number];
 /** Later than any time that the service writes. */
 const FOREVER = '9999';
 
-export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events }) => {
+export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock }) => {
+  const inTurn = takeTurns(clock);
   const edits = new ConfirmedValues<VProject[PatchableField]>();
   /** When each project that is gone was last changed: older news does not bring it back. */
   const goneAt = new Map<string, string>();
@@ -103,7 +105,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events }) => 
           return to === undefined ? [] : { field, to };
         });
         if (!project || staged.length === 0) return;
-        const saved = projects.patch(ports.http, projectId, updates).then((answer) => {
+        const saved = inTurn(() => projects.patch(ports.http, projectId, updates)).then((answer) => {
           get().applyProjectUpdated(answer);
           return undefined;
         });

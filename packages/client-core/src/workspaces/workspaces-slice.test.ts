@@ -17,6 +17,7 @@ function wireWorkspace(number: number, time: number, fields: Fields = {}) {
 
 const workspace = (...args: Parameters<typeof wireWorkspace>) =>
   workspaces.WorkspaceSchema.parse(wireWorkspace(...args));
+const nextTask = () => new Promise((resolve) => setTimeout(resolve));
 const titles = (byId: RowsById<Workspace>) =>
   byId
     .values()
@@ -64,58 +65,30 @@ test('fetches a workspace once at a time', async () => {
   expect(errors.map(({ label }) => label)).toEqual(['fetchWorkspace']);
 });
 
-test.each<[string, ['push' | number, string | null | Error][], string | null]>([
+test.each([
   ['nothing yet', [], null],
-  ['nothing yet, and old news arrives', [['push', 'old']], null],
-  [
-    'all three',
-    [
-      [0, 'a'],
-      [1, null],
-      [2, 'c'],
-    ],
-    'c',
-  ],
-  [
-    'none',
-    [
-      [0, new Error()],
-      [1, new Error()],
-      [2, new Error()],
-    ],
-    'old',
-  ],
-  [
-    'none, the last one first',
-    [
-      [2, new Error()],
-      [1, new Error()],
-      [0, new Error()],
-    ],
-    'old',
-  ],
-  [
-    'only the second',
-    [
-      [0, new Error()],
-      [1, null],
-      [2, new Error()],
-    ],
-    null,
-  ],
+  ['nothing yet, and old news arrives', ['push old'], null],
+  ['all three', ['take a', 'take', 'take c'], 'c'],
+  ['none', ['refuse', 'refuse', 'refuse'], 'old'],
+  ['only the second', ['refuse', 'take', 'refuse'], null],
 ])('a workspace is unpinned, pinned and unpinned at once, and the gateway takes %s', async (_, steps, expected) => {
-  const { store, answers, errors } = createWaitingStore();
+  const { store, answers, calls, errors } = createWaitingStore();
   const { upsertWorkspace, setWorkspacePinned } = store.getState();
   upsertWorkspace(workspace(1, 10, { pinned_at: 'old' }));
   for (const pinned of [false, true, false]) void setWorkspacePinned(idOf(1), pinned);
+  await nextTask();
+  expect(calls.map(({ path }) => path)).toEqual([`/api/workspaces/${idOf(1)}/unpin`]);
   let time = 20;
-  for (const [what, news] of steps) {
+  let answered = 0;
+  for (const step of steps) {
+    const [what, pinned_at = null] = step.split(' ');
     time += 1;
-    if (what === 'push') upsertWorkspace(workspace(1, time, { pinned_at: news as string }));
-    else await answers[what]?.(news instanceof Error ? news : wireWorkspace(1, time, { pinned_at: news }));
+    if (what === 'push') upsertWorkspace(workspace(1, time, { pinned_at }));
+    else if (what === 'refuse') await answers[answered++]?.(new Error('refused'));
+    else await answers[answered++]?.(wireWorkspace(1, time, { pinned_at }));
   }
   expect(store.getState().workspacesById.get(idOf(1))?.pinnedAt).toBe(expected);
-  expect(errors).toHaveLength(steps.filter(([, news]) => news instanceof Error).length);
+  expect(errors).toHaveLength(steps.filter((step) => step === 'refuse').length);
 });
 
 test('nothing that was on its way when a workspace was deleted brings it back', async () => {

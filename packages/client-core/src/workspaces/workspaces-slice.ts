@@ -1,6 +1,7 @@
 import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { RowsById } from '../store/rows-by-id';
+import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-state';
 import { settleFinishedWorkspaceMoves } from '../threads/settled-changes';
 
@@ -18,6 +19,7 @@ export interface WorkspacesSlice {
 }
 
 export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) => {
+  const inTurn = takeTurns(clock);
   const pins = new ConfirmedValues<string | null>();
   /** When each deleted workspace was last changed: older news does not bring it back. */
   const deletions = new Map<string, string>();
@@ -96,7 +98,7 @@ export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) 
               set({ workspacesById: workspacesById.with([{ ...workspace, pinnedAt }]) });
             },
             async send() {
-              get().upsertWorkspace(await workspaces.setPinned(ports.http, workspaceId, pinned));
+              get().upsertWorkspace(await inTurn(() => workspaces.setPinned(ports.http, workspaceId, pinned)));
               return undefined;
             },
           });
