@@ -21,6 +21,7 @@ export async function findMessage({ http, onHttpError }: StorePorts, threadId: s
 
 async function findQueued(http: HttpPort, threadId: string, messageId: string) {
   try {
+    // Changes nothing, and answers the message.
     return await threads.patchQueuedMessage(http, threadId, messageId, {}, { idempotent: true });
   } catch (error) {
     if (statusOf(error) === 404) return null;

@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { selectQueuedMessages } from './message-queue-slice';
-import { awaitedAnswer, idOf, lostAnswer, openTestThread, queuedMessage, refusal, THREAD } from './test-thread';
+import {
+  awaitedAnswer,
+  idOf,
+  logWith,
+  lostAnswer,
+  openTestThread,
+  queuedMessage,
+  refusal,
+  THREAD,
+} from './test-thread';
 
 const at = (seconds: number) => ({ updated_at: `2026-03-01T10:00:${String(seconds).padStart(2, '0')}.000Z` });
 const abc = [queuedMessage('a', 1, at(0)), queuedMessage('b', 2, at(0)), queuedMessage('c', 3, at(0))];
@@ -88,24 +97,9 @@ test('a refused change is taken back and told', async () => {
   expect(state().pendingTrayMutations).toEqual([]);
 });
 
-const said = (text: string) => ({
-  events: [
-    {
-      type: 'user.message',
-      durable: true,
-      event_id: idOf('b'),
-      seq: 7,
-      schema_version: 1,
-      timestamp: '',
-      provenance: { actor: 'system' },
-      payload: { text },
-    },
-  ],
-});
-
 test.each([
-  { name: 'the agent took it with the new text', queued: refusal(404), log: said('B '), isSaved: true },
-  { name: 'the agent took it with the old text', queued: refusal(404), log: said('b'), isSaved: false },
+  { name: 'the agent took it with the new text', queued: refusal(404), log: logWith(idOf('b'), 'B '), isSaved: true },
+  { name: 'the agent took it with the old text', queued: refusal(404), log: logWith(idOf('b'), 'b'), isSaved: false },
   { name: 'it was removed', queued: refusal(404), log: { events: [] }, isSaved: false },
   { name: 'only the answers got lost', queued: queuedMessage('b', 2, { text: 'B' }), isSaved: true },
   { name: 'it waits unchanged', queued: queuedMessage('b', 2, { locked: true }), isSaved: false },
@@ -128,7 +122,7 @@ test.each([
 
 test.each([
   { name: 'removed by an earlier request', log: { events: [] }, failures: 0 },
-  { name: 'taken by the agent', log: said('b'), failures: 1 },
+  { name: 'taken by the agent', log: logWith(idOf('b'), 'b'), failures: 1 },
 ])('a message that was $name can be removed from the tray', async ({ log, failures }) => {
   const { state, queue, events } = openTestThread({
     answer({ method }) {

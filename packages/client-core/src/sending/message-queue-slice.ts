@@ -15,9 +15,9 @@ import {
   placeQueuedRow,
   reorderQueuedRows,
   type Tray,
+  type TrayPatch,
   upsertQueuedRow,
 } from './tray';
-import type { TrayPatch } from './tray-patch';
 
 /** Messages that wait until a thread's agent is done: the gateway's own queue, and what the user changes in it. */
 export interface MessageQueueSlice {
@@ -125,7 +125,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       }
     }
 
-    function isInTray(threadId: string, rowId: string): boolean {
+    function isQueued(threadId: string, rowId: string): boolean {
       const state = get();
       return (
         serverRows(state, threadId).some(({ id }) => id === rowId) ||
@@ -134,7 +134,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     }
 
     function dropRow(threadId: string, rowId: string, reason: 'removed' | 'promoted') {
-      if (!isInTray(threadId, rowId)) return;
+      if (!isQueued(threadId, rowId)) return;
       events.emit('queuedRowRemoved', { threadId, id: rowId, reason });
       settleWhere(isInsertOf(threadId, rowId));
       const rows = serverRows(get(), threadId);
@@ -152,7 +152,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       options?: { idempotent: boolean },
     ): Promise<QueuedMessageInfo | null> {
       const row = await threads.patchQueuedMessage(ports.http, threadId, rowId, change, options);
-      return isInTray(threadId, rowId) ? row : null;
+      return isQueued(threadId, rowId) ? row : null;
     }
 
     async function changeRow(...request: Parameters<typeof requestChange>) {

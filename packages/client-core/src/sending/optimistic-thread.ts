@@ -2,20 +2,14 @@ import type { VThread } from '@vorn/gateway-api/thread';
 
 type Chosen = Pick<
   VThread,
-  | 'id'
-  | 'title'
-  | 'prompt'
-  | 'projectId'
-  | 'workspaceId'
-  | 'modelId'
-  | 'enableThinking'
-  | 'reasoningEffort'
-  | 'reasoningByModel'
->;
+  'id' | 'title' | 'prompt' | 'projectId' | 'workspaceId' | 'modelId' | 'enableThinking' | 'reasoningEffort'
+> &
+  Partial<Pick<VThread, 'reasoningByModel'>>;
 
 /** A thread as it shows until the gateway has sent its record. */
 export function optimisticThread(chosen: Chosen, now: string): VThread {
   return {
+    reasoningByModel: undefined,
     ...chosen,
     modelAuto: chosen.modelId === null,
     status: 'running',

@@ -1,9 +1,19 @@
 import { ModelOptionSchema } from '@vorn/gateway-api/models';
 import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import type { GatewayCall } from '../store/test-store';
+import type { VornState } from '../store/vorn-state';
 import { findThreadById } from '../threads/thread-selectors';
-import { awaitedAnswer, idOf, lostAnswer, openTestThread, queuedMessage, refusal, THREAD } from './test-thread';
+import {
+  awaitedAnswer,
+  idOf,
+  logWith,
+  lostAnswer,
+  openTestThread,
+  queuedMessage,
+  refusal,
+  THREAD,
+} from './test-thread';
 
 const draft = { prompt: 'Hello', files: [], attachments: [], imageBlobs: [] };
 const models = [
@@ -124,11 +134,10 @@ test.each([
   },
   { name: 'keeps one that the plan includes', plan: 'free', thread: { model_id: 'open' }, told: { id: 'open' } },
 ])('a thread $name', async ({ thread, draft: chosen, plan = 'pro', told, shown = {} }) => {
-  const { state, store, calls } = openTestThread({ thread, answer: () => new Promise(() => {}) });
-  const user = { ...({} as NonNullable<ReturnType<typeof state>['user']>), plan };
-  store.setState({ availableModels: models, user });
+  const { state, store, calls, clock } = openTestThread({ thread, answer: () => new Promise(() => {}) });
+  store.setState({ availableModels: models, user: { plan } as VornState['user'] });
   void state().continueThread(THREAD, { ...draft, ...chosen });
-  await vi.waitFor(() => expect(calls).toHaveLength(1));
+  await clock.advanceAsync(0);
   expect(calls[0]?.body).toEqual({
     prompt: 'Hello',
     client_event_id: expect.any(String),
@@ -166,10 +175,6 @@ test('the messages of a thread leave one after another, and none waits long for 
   expect(sent()).toEqual(['one', 'two', 'three']);
 });
 
-const log = (...events: object[]) => ({ events });
-const event = { durable: true, seq: 7, schema_version: 1, timestamp: '', provenance: { actor: 'system' } };
-const logged = { ...event, type: 'user.message', event_id: idOf('sent'), payload: { text: 'Hello' } };
-
 test.each([
   { name: 'refused', error: refusal(409), inQueue: true, isSent: false },
   { name: 'lost on its way there', error: lostAnswer(), isSent: false },
@@ -180,7 +185,7 @@ test.each([
   const { state, events, transcript, followed } = openTestThread({
     answer: failSends(error, ({ method }) => {
       if (isOffline) throw lostAnswer();
-      if (method === 'GET') return log(...(inLog ? [logged] : []));
+      if (method === 'GET') return inLog ? logWith(idOf('sent'), 'Hello') : {};
       if (inQueue) return { ...queuedMessage('Hello', 1), id: idOf('sent') };
       throw refusal(404);
     }),

@@ -58,7 +58,7 @@ const unlessEmpty = <Item>(items: readonly Item[] = []) => (items.length > 0 ? i
 export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }) => {
   const { http } = ports;
   const localSends: string[] = [];
-  /** By thread. */
+  /** The message that was last sent to each thread. */
   const lastSends = new Map<string, string>();
   let isOver = false;
 
@@ -128,9 +128,16 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
         const title = titleFromPrompt(prompt);
 
         const endCreate = beginPendingCreate(threadId);
-        const shown = { id: threadId, title, prompt, projectId, workspaceId: workspaceId ?? null, modelId };
-        const reasoningShown = reasoningFields(undefined, modelId, model, reasoning);
-        get().upsertThread(optimisticThread({ reasoningByModel: undefined, ...shown, ...reasoningShown }, now()));
+        const chosen = {
+          id: threadId,
+          title,
+          prompt,
+          projectId,
+          workspaceId: workspaceId ?? null,
+          modelId,
+          ...reasoningFields(undefined, modelId, model, reasoning),
+        };
+        get().upsertThread(optimisticThread(chosen, now()));
         showMessage(threadId, clientEventId, draft);
         events.emit('threadCreated', { threadId, workspaceId: workspaceId ?? null });
         try {

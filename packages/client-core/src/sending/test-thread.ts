@@ -18,6 +18,22 @@ export function queuedMessage(text: string, sort_key: number, more: object = {})
   return QueuedMessageInfoSchema.parse({ id: idOf(text), text, sort_key, ...more });
 }
 
+/** A page of the thread's log, with this message in it. */
+export const logWith = (id: string, text: string) => ({
+  events: [
+    {
+      type: 'user.message',
+      durable: true,
+      event_id: id,
+      seq: 7,
+      schema_version: 1,
+      timestamp: '',
+      provenance: { actor: 'system' },
+      payload: { text },
+    },
+  ],
+});
+
 export const refusal = (status: number, code = 'REFUSED') =>
   new HttpError(status, { code, message: code, retryable: false }, null);
 

@@ -1,8 +1,18 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
-import type { QueueAnchor, TrayPatch } from './tray-patch';
 
 /** The messages that wait in a thread. A function that changes nothing gives back the very same list. */
 export type Tray = readonly QueuedMessageInfo[];
+
+/** Where a queued message goes: beside another one. */
+export type QueueAnchor = { before: string } | { after: string };
+
+/** A change of a thread's queue that shows before the gateway has confirmed it. */
+export type TrayPatch =
+  | { kind: 'insert'; row: QueuedMessageInfo }
+  | { kind: 'steer'; id: string; steeredAt: string }
+  | { kind: 'edit'; id: string; text: string }
+  | { kind: 'remove'; id: string }
+  | { kind: 'reorder'; activeId: string; anchor: QueueAnchor };
 
 const isSteered = (row: QueuedMessageInfo) => row.steered_at !== null;
 const timeOf = (iso: string | null) => (iso ? Date.parse(iso) : 0);
