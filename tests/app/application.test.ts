@@ -2,14 +2,8 @@ import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { type Application, type LaunchOptions, launch } from './launch';
-
-async function start(options?: LaunchOptions): Promise<Application> {
-  const application = await launch(options);
-  onTestFinished(() => application.close());
-  return application;
-}
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Application, launch } from './launch';
 
 /** The ids and command lines of all processes that the given one has started, and those have started. */
 function descendantsOf(pid: number) {
@@ -24,119 +18,117 @@ function descendantsOf(pid: number) {
   return all.filter(({ id }) => found.has(id));
 }
 
-describe('a person at work', () => {
-  let application: Application;
-  const find = {
-    button: (name: string) => application.page.getByRole('button', { name, exact: true }),
-    message: () => application.page.getByRole('textbox', { name: 'Message' }),
-    transcript: () => application.page.getByRole('log', { name: 'Transcript' }),
-    activity: (text: string) => application.page.getByRole('status', { name: 'Activity' }).getByText(text),
-    queue: () => application.page.getByRole('list', { name: 'Queue' }),
-    prompt: () => application.page.getByRole('region', { name: 'Prompt' }),
-  };
-  const say = async (text: string) => {
-    await find.message().fill(text);
-    await find.button('Send').click();
-  };
+let application: Application;
+const find = {
+  button: (name: string) => application.page.getByRole('button', { name, exact: true }),
+  message: () => application.page.getByRole('textbox', { name: 'Message' }),
+  transcript: () => application.page.getByRole('log', { name: 'Transcript' }),
+  activity: (text: string) => application.page.getByRole('status', { name: 'Activity' }).getByText(text),
+  queue: () => application.page.getByRole('list', { name: 'Queue' }),
+  prompt: () => application.page.getByRole('region', { name: 'Prompt' }),
+};
+const say = async (text: string) => {
+  await find.message().fill(text);
+  await find.button('Send').click();
+};
 
-  beforeAll(async () => {
-    application = await launch();
-  });
-  beforeEach(() => find.button('New thread').click());
-  afterAll(() => application.close());
+beforeAll(async () => {
+  application = await launch();
+});
+beforeEach(() => find.button('New thread').click());
+afterAll(() => application.close());
 
-  test('is signed in by the first start, and gets an answer from the own machine', async () => {
-    await say('What is in this folder?');
-    await find.transcript().getByText('What is in this folder?').waitFor();
-    await find.transcript().getByText('list_files: success').waitFor();
-    await find.activity('completed').waitFor();
-  });
-
-  test('reads an answer while it is written', async () => {
-    const [beginning, end] = ['How bread rises', 'the more it tastes of something.'];
-    const unfinished = find.transcript().filter({ hasText: beginning, hasNotText: end }).waitFor();
-    await say('write about bread');
-    await unfinished;
-    await find.transcript().getByText(end).waitFor();
-  });
-
-  test('allows a tool, after which the agent takes up what was said meanwhile', async () => {
-    await say('approval');
-    await find.prompt().getByText('list_files').waitFor();
-    await say('compact now');
-    await find.queue().getByText('compact now').waitFor();
-    await find.button('Allow').click();
-    await find.transcript().getByText('Now there is room again.').waitFor();
-    const text = await find.transcript().innerText();
-    expect(text).toMatch(/list_files: success.*That was all\..*You: compact now/s);
-    expect(await find.queue().count()).toBe(0);
-  });
-
-  test('answers several questions, and changes an answer before they are sent', async () => {
-    await say('questions');
-    await find.button('Blue').click();
-    await find.button('Next').click();
-    await find.button('Back').click();
-    await find.button('Green').click();
-    await find.button('Next').click();
-    await find.button('English').click();
-    await find.button('French').click();
-    await find.button('Next').click();
-    await find.prompt().getByRole('textbox', { name: 'Answer' }).fill('With a wave');
-    await find.button('Answer').click();
-    await find.transcript().getByText('> Green\n> English, French\n> With a wave').waitFor();
-  });
-
-  test('gets back what could not be sent', async () => {
-    await application.fault({ match: '^POST /api/tasks$', status: 402, code: 'PAYMENT_REQUIRED' });
-    await say('compact this');
-    await application.page.getByRole('alert').waitFor();
-    expect(await find.message().inputValue()).toBe('compact this');
-    await find.button('Send').click();
-    await find.activity('completed').waitFor();
-    expect(await application.page.getByRole('alert').count()).toBe(0);
-  });
-
-  test('can start the application once more, which hands over and ends', async () => {
-    const { page, profile, gateway } = application;
-    const second = spawn(process.execPath, [
-      join(import.meta.dirname, '../../scripts/start.mjs'),
-      ...['--headless', '--profile', profile, '--gateway-port', new URL(gateway).port],
-    ]);
-    expect(await once(second, 'exit')).toEqual([0, null]);
-    expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
-  });
-
-  test('can close the terminal from which the application was started', async () => {
-    const { page, process: started } = application;
-    started.stderr?.destroy();
-    for (const address of ['file:///a', 'file:///b']) {
-      await page.evaluate((refused) => desktopBridge.openExternal(refused), address); // writes a warning
-    }
-    expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
-  });
+test('signs in at the first start, and the agent works on this machine', async () => {
+  await vi.waitUntil(() => application.log().includes('[toolbox] state: registered'), { timeout: 10_000 });
+  await say('What is in this folder?');
+  await find.transcript().getByText('What is in this folder?').waitFor();
+  await find.transcript().getByText('list_files: success').waitFor();
+  await find.activity('completed').waitFor();
 });
 
-test('a page that crashes comes back by itself', async () => {
-  const { page, attach } = await start();
-  await page.getByRole('list', { name: 'Threads' }).waitFor();
+test('shows an answer while it is written', async () => {
+  const [beginning, end] = ['How bread rises', 'the more it tastes of something.'];
+  const unfinished = find.transcript().filter({ hasText: beginning, hasNotText: end }).waitFor();
+  await say('write about bread');
+  await unfinished;
+  await find.transcript().getByText(end).waitFor();
+});
+
+test('asks before a tool runs, and the agent takes up what was said meanwhile', async () => {
+  await say('approval');
+  await find.prompt().getByText('list_files').waitFor();
+  await say('compact now');
+  await find.queue().getByText('compact now').waitFor();
+  await find.button('Allow').click();
+  await find.transcript().getByText('Now there is room again.').waitFor();
+  const text = await find.transcript().innerText();
+  expect(text).toMatch(/list_files: success.*That was all\..*You: compact now/s);
+  expect(await find.queue().count()).toBe(0);
+});
+
+test('lets several questions be answered, and an answer be changed', async () => {
+  await say('questions');
+  await find.button('Blue').click();
+  await find.button('Next').click();
+  await find.button('Back').click();
+  await find.button('Green').click();
+  await find.button('Next').click();
+  await find.button('English').click();
+  await find.button('French').click();
+  await find.button('Next').click();
+  await find.prompt().getByRole('textbox', { name: 'Answer' }).fill('With a wave');
+  await find.button('Answer').click();
+  await find.transcript().getByText('> Green\n> English, French\n> With a wave').waitFor();
+});
+
+test('gives back what could not be sent', async () => {
+  await application.fault({ match: '^POST /api/tasks$', status: 402, code: 'PAYMENT_REQUIRED' });
+  await say('compact this');
+  await application.page.getByRole('alert').waitFor();
+  expect(await find.message().inputValue()).toBe('compact this');
+  await find.button('Send').click();
+  await find.activity('completed').waitFor();
+  expect(await application.page.getByRole('alert').count()).toBe(0);
+});
+
+test('hands over to the running application when it is started once more', async () => {
+  const { page, profile, gateway } = application;
+  const second = spawn(process.execPath, [
+    join(import.meta.dirname, '../../scripts/start.mjs'),
+    ...['--headless', '--profile', profile, '--gateway-port', new URL(gateway).port],
+  ]);
+  expect(await once(second, 'exit')).toEqual([0, null]);
+  expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
+});
+
+test('outlives the terminal that started it', async () => {
+  const { page, process: started } = application;
+  started.stderr?.destroy();
+  for (const address of ['file:///a', 'file:///b']) {
+    await page.evaluate((refused) => desktopBridge.openExternal(refused), address); // writes a warning
+  }
+  expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
+});
+
+test('has its page back after a crash', async () => {
+  const { page, attach } = application;
   const session = await page.context().newCDPSession(page);
   const crashed = page.waitForEvent('crash');
   void session.send('Page.crash').catch(() => {}); // nobody is left to answer
   await crashed;
   await vi.waitFor(
     async () => {
-      const next = await attach();
-      await next.getByRole('list', { name: 'Threads' }).waitFor({ timeout: 2000 });
-      expect(await next.evaluate(() => desktopBridge.getHostname())).not.toBe('');
+      application.page = await attach();
+      await find.button('New thread').waitFor({ timeout: 1000 });
     },
     { timeout: 20_000 },
   );
+  expect(await application.page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
 });
 
-test('a killed main process leaves nothing running', async () => {
-  const { page, process: started } = await start();
-  await page.getByRole('list', { name: 'Threads' }).waitFor();
+// The last test, since it ends the application.
+test('leaves nothing running when its main process is killed', async () => {
+  const { process: started } = application;
   const running = () => descendantsOf(started.pid as number);
   const partOf = (part: string) => running().find(({ command }) => command.includes(part));
   await vi.waitUntil(() => partOf('out/toolbox/index.js'), { timeout: 10_000 });
