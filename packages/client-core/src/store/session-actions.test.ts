@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createTestStore } from './test-store';
 
 test.each(['tasks', 'projects', 'devices', 'workspaces', 'asks'])(
-  'while pushes come in, a list of %s that could not be had is fetched again',
+  'while pushes come in, a list of %s that could not be had is fetched again, alone',
   async (list) => {
     let isAway = true;
     const { store, calls, clock } = createTestStore({
@@ -19,6 +19,7 @@ test.each(['tasks', 'projects', 'devices', 'workspaces', 'asks'])(
     isAway = false;
     await clock.advanceAsync(3_600_000);
     expect(timesFetched()).toBe(4);
+    expect(calls).toHaveLength(4 + 4);
 
     isAway = true;
     await store.getState().reconcile();

@@ -19,21 +19,29 @@ const RETRY_MS = 5000;
 const MAX_RETRY_MS = 300_000;
 
 export function createSessionActions(get: () => VornState, clock: Clock): SessionActions {
+  const lists = [
+    () => get().fetchThreads(),
+    () => get().fetchAsks(),
+    // Those above see to it themselves that a list which is on its way comes before the next.
+    ...(['fetchProjects', 'fetchDevices', 'fetchWorkspaces'] as const).map((fetchList) =>
+      shareNextRun(clock, () => get()[fetchList]()),
+    ),
+  ];
+  const failed = new Set<(typeof lists)[number]>();
   let cancelRetry = () => {};
 
-  /** Threads and asks see to it themselves that a list which is on its way comes before the next. */
-  const otherLists = (['fetchProjects', 'fetchDevices', 'fetchWorkspaces'] as const).map((fetchList) =>
-    shareNextRun(clock, () => get()[fetchList]()),
-  );
-
-  async function fetchLists(retryMs: number) {
+  async function fetchAll(some: typeof lists, retryMs: number) {
     cancelRetry();
-    const { fetchThreads, fetchAsks } = get();
-    const areFetched = await Promise.all([fetchThreads(), fetchAsks(), ...otherLists.map((fetchList) => fetchList())]);
-    // Every connection begins with this. As long as one lasts, only a retry brings what a list that failed lacks.
-    if (areFetched.every(Boolean) || !get().notificationConnected) return;
+    await Promise.all(
+      some.map(async (fetchList) => {
+        if (await fetchList()) failed.delete(fetchList);
+        else failed.add(fetchList);
+      }),
+    );
+    // Every connection begins with all lists. As long as one lasts, only a retry brings what a list that failed lacks.
+    if (failed.size === 0 || !get().notificationConnected) return;
     cancelRetry();
-    cancelRetry = clock.after(retryMs, () => void fetchLists(Math.min(retryMs * 2, MAX_RETRY_MS)));
+    cancelRetry = clock.after(retryMs, () => void fetchAll([...failed], Math.min(retryMs * 2, MAX_RETRY_MS)));
   }
 
   return {
@@ -53,7 +61,7 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
       get().rearmThreadFeeds();
     },
 
-    reconcile: () => fetchLists(RETRY_MS),
+    reconcile: () => fetchAll(lists, RETRY_MS),
 
     dispose() {
       const state = get();
