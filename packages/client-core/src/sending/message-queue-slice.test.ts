@@ -37,6 +37,20 @@ test('a moved message stands in its new place at once, and the other rows follow
   ).toEqual([1, 2, 3]);
 });
 
+test('an answer that comes while the feed tells of the same move mixes nothing up', async () => {
+  const { state, answer } = openQueue();
+  const moved = state().reorderQueuedMessages(THREAD, idOf('a'), idOf('c'));
+  state().ingestQueuedMessage(THREAD, queuedMessage('b', 1, at(1)));
+  state().ingestQueuedMessage(THREAD, queuedMessage('c', 2, at(1)));
+  answer.resolve(queuedMessage('a', 3, at(1)));
+  await moved;
+  expect(
+    state()
+      .serverQueueByThread.get(THREAD)
+      ?.map(({ text, sort_key }) => text + sort_key),
+  ).toEqual(['b1', 'c2', 'a3']);
+});
+
 test('an answer that comes after newer changes of another client undoes none of them', async () => {
   const { state, queue, answer } = openQueue();
   const moved = state().reorderQueuedMessages(THREAD, idOf('c'), idOf('a'));

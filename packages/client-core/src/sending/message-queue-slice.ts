@@ -9,7 +9,6 @@ import { findMessage } from './find-message';
 import {
   applyTrayPatch,
   drainOrder,
-  lwwWins,
   optimisticQueuedRow,
   optimisticSteeredAt,
   placeQueuedRow,
@@ -250,12 +249,12 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         if (!reorder) return;
         await attempt('reorderQueuedMessages', 'Failed to reorder message', () =>
           showDuring(threadId, reorder, async () => {
+            const rows = serverRows(get(), threadId);
             const row = await requestChange(threadId, activeId, reorder.anchor);
             if (!row) return;
-            const rows = serverRows(get(), threadId);
-            // The other rows have moved too, of which the feed tells: later than this answer, or it has done so already.
-            const isTold = rows.some((stored) => stored.id === activeId && lwwWins(stored, row));
-            if (!isTold) setServerRows(threadId, placeQueuedRow(rows, activeId, reorder.anchor));
+            // The others have moved too, of which the feed tells each by itself: unless it has begun, this is faster.
+            const isFirst = serverRows(get(), threadId) === rows;
+            if (isFirst) setServerRows(threadId, placeQueuedRow(rows, activeId, reorder.anchor));
             get().ingestQueuedMessage(threadId, row);
           }),
         );

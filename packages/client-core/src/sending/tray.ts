@@ -26,7 +26,7 @@ export function drainOrder(tray: Tray): Tray {
 }
 
 /** The last writer wins, also when both wrote at the same time. */
-export function lwwWins(incoming: QueuedMessageInfo, stored: QueuedMessageInfo) {
+function lwwWins(incoming: QueuedMessageInfo, stored: QueuedMessageInfo) {
   return timeOf(incoming.updated_at) >= timeOf(stored.updated_at);
 }
 
