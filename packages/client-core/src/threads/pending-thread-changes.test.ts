@@ -9,6 +9,7 @@ function openStore() {
   const { store, calls, ...others } = createWaitingStore();
   return {
     ...others,
+    calls,
     ...store.getState(),
     state: store.getState,
     thread: (number: number) => findThreadById(store.getState(), idOf(number)),
@@ -104,6 +105,18 @@ test('a thread whose agent is done before the service accepts the message is no 
   ackThreadSend(unseen);
   hear(14, 'completed');
   expect(statuses).toEqual(['running', 'completed', 'running', 'completed']);
+});
+
+test('a message that only waits does not keep its thread busy for ever', async () => {
+  const { upsertThread, issueThreadSend, ackThreadSend, thread, answers, calls, clock } = openStore();
+  const waits = { status: 'suspended', suspended_reason: 'awaiting_approval' };
+  upsertThread(testThread(1, 10, waits));
+  ackThreadSend(issueThreadSend(idOf(1), send()));
+  expect(thread(1)?.status).toBe('running');
+  clock.advance(5000);
+  expect(calls).toEqual([{ method: 'GET', path: `/api/tasks/${idOf(1)}` }]);
+  await answers[0]?.({ task: wireThread(1, 10, waits) });
+  expect(thread(1)?.status).toBe('suspended');
 });
 
 test('a message that is not accepted yet stays until a record shows it, its time included', () => {

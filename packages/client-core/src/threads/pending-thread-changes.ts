@@ -15,9 +15,14 @@ import { selectThreadRows, selectWorkspaceProjectId } from './thread-selectors';
 import type { ThreadsPart } from './threads-runtime';
 import type { PendingThreadChanges } from './threads-slice';
 
+/** So long after a message was accepted, its agent has begun to work and the service has told so. */
+const NEWS_WAIT_MS = 5000;
+
 export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
-  ({ ports, events, uuid }, { dispatchedRenameIds, renameChainByThread }) =>
+  ({ ports, events, uuid, clock }, runtime) =>
   (set, get) => {
+    const { dispatchedRenameIds, renameChainByThread } = runtime;
+
     const settleRename = (id: string) =>
       set(({ renameOverlay, pendingThreadRenames }) => ({
         pendingThreadRenames: renameOverlay.settle(pendingThreadRenames, id),
@@ -37,6 +42,28 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
         dispatchedRenameIds.delete(id);
         settleRename(id);
       }
+    };
+
+    /** A send that its thread carries by then is settled. */
+    const updateSend = (sendId: string, change: Partial<ThreadSendPatch>) =>
+      set(({ threads, sendOverlay, pendingThreadSends }) => ({
+        pendingThreadSends: sendOverlay.settleWhere(
+          pendingThreadSends.map((send) =>
+            send.id === sendId ? { ...send, patch: { ...send.patch, ...change } } : send,
+          ),
+          (send) => send.id === sendId && isSendCarriedBy(findInList(threads, send.key), send),
+        ),
+      }));
+
+    /**
+     * The agent may have been busy without this window knowing it. Then the message waits, and nothing is told of a
+     * beginning: the thread's record has to say what it does.
+     */
+    const lookForWork = async (sendId: string) => {
+      const send = get().pendingThreadSends.find(({ id, patch }) => id === sendId && patch.busy);
+      if (!send || runtime.isOver) return;
+      await get().fetchThread(send.key);
+      updateSend(sendId, { busy: false });
     };
 
     return {
@@ -77,14 +104,8 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
 
       ackThreadSend(sendId) {
         if (!get().pendingThreadSends.some(({ id }) => id === sendId)) return;
-        set(({ threads, sendOverlay, pendingThreadSends }) => ({
-          pendingThreadSends: sendOverlay.settleWhere(
-            pendingThreadSends.map((send) =>
-              send.id === sendId ? { ...send, patch: { ...send.patch, answered: true } } : send,
-            ),
-            (send) => send.id === sendId && isSendCarriedBy(findInList(threads, send.key), send),
-          ),
-        }));
+        updateSend(sendId, { answered: true });
+        clock.after(NEWS_WAIT_MS, () => void lookForWork(sendId));
       },
 
       settleThreadSend(sendId) {

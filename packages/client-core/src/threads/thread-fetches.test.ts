@@ -33,6 +33,14 @@ test('a fetched list brings what is newer, in its order, behind what it lacks', 
   expect(store.getState().threads).toBe(threads);
 });
 
+test("a fetched thread takes the place of this machine's draft of it, whose clock may be ahead", async () => {
+  const { store } = createTestStore({ answer: () => ({ tasks: [wireThread(1, 10, { title: 'as it is' })] }) });
+  const { upsertThread, fetchThreads } = store.getState();
+  upsertThread({ ...testThread(1, 99, { title: 'as it was sent' }), lastTransitionAt: null });
+  await fetchThreads();
+  expect(titles(store.getState().threads)).toEqual(['as it is']);
+});
+
 test('looks after each live thread that the list lacks, six at a time', async () => {
   let open = 0;
   let most = 0;

@@ -10,8 +10,15 @@ export function withFetchedThreads(
   runtime: ThreadsRuntime,
   fetchedById: ReadonlyMap<string, VThread>,
 ) {
-  const fetched = [...fetchedById.values()].filter(({ id }) => !runtime.deletedIds.has(id));
-  const threads = mergeFetchedThreads(state.threads, fetched);
+  const { deletedIds, optimisticIds } = runtime;
+  const fetched = [...fetchedById.values()].filter(({ id }) => !deletedIds.has(id));
+  const isDraft = ({ id }: VThread) => optimisticIds.has(id) && fetchedById.has(id);
+  // This machine's clock may be ahead: whatever the service says of a draft is newer.
+  const known = state.threads.some(isDraft)
+    ? state.threads.map((thread) => (isDraft(thread) ? { ...thread, updatedAt: '' } : thread))
+    : state.threads;
+  const threads = mergeFetchedThreads(known, fetched);
+  for (const { id } of fetched) optimisticIds.delete(id);
   return { threads, ...settleThreadChanges(state, runtime, threads, fetchedById) };
 }
 
