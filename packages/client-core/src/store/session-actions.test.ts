@@ -27,3 +27,16 @@ test.each(['tasks', 'projects', 'devices', 'workspaces', 'asks'])(
     expect(clock.pending).toBe(0);
   },
 );
+
+test('what belongs to the threads that are followed is fetched again as well', async () => {
+  const { store, calls } = createTestStore();
+  store.setState({ threadFeedConnected: new Map([['t1', true]]) });
+  await store.getState().reconcile();
+  const ofThread = calls.map(({ path }) => path).filter((path) => path.includes('t1'));
+  expect(ofThread.toSorted()).toEqual([
+    '/api/automations?task_id=t1',
+    '/api/jobs?task_id=t1',
+    '/api/tasks/t1/children',
+    '/api/triggers?task_id=t1',
+  ]);
+});

@@ -44,6 +44,17 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
     cancelRetry = clock.after(retryMs, () => void fetchAll([...failed], Math.min(retryMs * 2, MAX_RETRY_MS)));
   }
 
+  /** These are asked for only where somebody may see them, and pushes keep them current from then on. */
+  function refreshFollowedThreads() {
+    const state = get();
+    for (const threadId of state.threadFeedConnected.keys()) {
+      void state.fetchChildThreads(threadId);
+      void state.fetchJobsForThread(threadId);
+      void state.fetchTriggersForThread(threadId);
+      void state.fetchAutomationsForThread(threadId);
+    }
+  }
+
   return {
     resumeTransport() {
       get().connectNotifications();
@@ -61,7 +72,10 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
       get().rearmThreadFeeds();
     },
 
-    reconcile: () => fetchAll(lists, RETRY_MS),
+    reconcile() {
+      refreshFollowedThreads();
+      return fetchAll(lists, RETRY_MS);
+    },
 
     dispose() {
       const state = get();
