@@ -34,6 +34,8 @@ export interface MessageQueueSlice {
   pruneQueuedOnPromotion(threadId: string, rowId: string): void;
   insertOptimisticQueuedMessage(threadId: string, message: { id: string; text: string; steered?: boolean }): void;
   dropOptimisticQueuedMessage(threadId: string, rowId: string): void;
+  /** The gateway has the message: from now on it waits for as long as the gateway says so. */
+  confirmQueuedMessage(threadId: string, rowId: string): void;
   /** The thread ended before it took these messages: they wait in the queue again. */
   reclaimUnpromotedToTray(threadId: string): void;
 
@@ -201,6 +203,11 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
 
       dropOptimisticQueuedMessage: (threadId, rowId) => settleWhere(isInsertOf(threadId, rowId)),
 
+      confirmQueuedMessage(threadId, rowId) {
+        const patch = get().pendingTrayMutations.find(isInsertOf(threadId, rowId))?.patch;
+        if (patch?.kind === 'insert') get().ingestQueuedMessage(threadId, patch.row);
+      },
+
       reclaimUnpromotedToTray(threadId) {
         const messages = selectUnpromotedUserMessages(get(), threadId);
         const ids = messages.map(({ id }) => id);
@@ -217,7 +224,8 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
           const request = threads.sendMessage(ports.http, threadId, { prompt: text, clientEventId: messageId });
           return ensureSent(request, { ports, get, threadId, messageId });
         });
-        if (!isSent) get().dropOptimisticQueuedMessage(threadId, messageId);
+        if (isSent) get().confirmQueuedMessage(threadId, messageId);
+        else get().dropOptimisticQueuedMessage(threadId, messageId);
       },
 
       async steerQueuedMessage(threadId, rowId) {

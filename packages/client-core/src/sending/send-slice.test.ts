@@ -83,10 +83,17 @@ test.each([
   { name: 'refused', error: refusal(402, 'PAYMENT_REQUIRED'), listed: true, isCreated: false },
   { name: 'lost on its way there', error: lostAnswer(), listed: false, isCreated: false },
   { name: 'lost on its way back', error: lostAnswer(), listed: true, isCreated: true },
-])('a create that is $name: the thread stays? $isCreated', async ({ error, listed, isCreated }) => {
+  { name: 'lost, though the thread was told of', error: lostAnswer(), told: true, isCreated: true },
+])('a create that is $name: the thread stays? $isCreated', async ({ error, listed, told, isCreated }) => {
   const { state, events, followed } = openTestThread({
     answer: failSends(error, () => {
-      const { id, prompt, updatedAt } = state().threads[0] ?? {};
+      const [thread] = state().threads;
+      if (!thread) throw new Error('There is no thread.');
+      const { id, prompt, updatedAt } = thread;
+      if (told) {
+        state().upsertThread({ ...thread, lastTransitionAt: updatedAt });
+        throw lostAnswer();
+      }
       return { tasks: listed ? [{ id, prompt, updated_at: updatedAt }] : [] };
     }),
   });
@@ -152,6 +159,13 @@ test('a queued message waits in the tray, and leaves the thread at rest', async 
   expect([queue(), transcript()]).toEqual([['Hello'], []]);
   expect(findThreadById(state(), THREAD)?.status).toBe('completed');
   expect(calls[0]?.body).toMatchObject({ queued: true });
+});
+
+test('a queued message that the gateway has taken waits for as long as the gateway says so', async () => {
+  const { state, queue } = openTestThread();
+  await state().continueThread(THREAD, { ...draft, queued: true });
+  state().bootstrapQueue(THREAD, []);
+  expect(queue()).toEqual([]);
 });
 
 test('the messages of a thread leave one after another, and none waits long for a failed or silent one', async () => {

@@ -89,18 +89,6 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
     }
   }
 
-  /** Whether the thread exists although the request that creates it has failed. */
-  async function isCreated(threadId: string, error: unknown): Promise<boolean> {
-    if (!mayHaveArrived(error)) return false;
-    try {
-      // Asking for the thread itself would wait until its creation has ended.
-      return (await threads.list(http)).items.some(({ id }) => id === threadId);
-    } catch (listError) {
-      ports.onHttpError('createThread', listError);
-      return false;
-    }
-  }
-
   return (_, get) => {
     const findModel = (modelId: string | null) => get().availableModels.find((model) => model.modelId === modelId);
 
@@ -113,6 +101,20 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
       get().dropOptimisticMessages(threadId, [clientEventId]);
       // That is where the message went if its thread has ended meanwhile.
       get().dropOptimisticQueuedMessage(threadId, clientEventId);
+    }
+
+    /** Whether the gateway has the thread although the request that creates it has failed. */
+    async function isCreated(threadId: string, error: unknown): Promise<boolean> {
+      if (!mayHaveArrived(error)) return false;
+      try {
+        // Asking for the thread itself would wait until its creation has ended.
+        const { items } = await threads.list(http);
+        return items.some(({ id }) => id === threadId);
+      } catch (listError) {
+        ports.onHttpError('createThread', listError);
+        // Its own record has such a time, while the optimistic one has none.
+        return Boolean(findThreadById(get(), threadId)?.lastTransitionAt);
+      }
     }
 
     return {
@@ -211,6 +213,7 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
           events.emit('sendFailed', { threadId, kind: 'continue', message: 'Failed to send message', error });
           return false;
         }
+        get().confirmQueuedMessage(threadId, clientEventId);
         get().ackThreadSend(sendId);
         get().armThreadFeed(threadId);
         return true;
