@@ -69,7 +69,7 @@ test('a to-do ticked as soon as it is added, and another one pinned, are there a
   ]);
   let isSaved = false;
   void Promise.all(edits).then(() => (isSaved = true));
-  while (!isSaved) await clock.advanceAsync(100);
+  while (!isSaved) await clock.advanceAsync(10);
   expect(clock.now()).toBeLessThan(5000);
   expect(told()).toEqual(edited);
 

@@ -58,3 +58,25 @@ test('a change whose push got lost shows as soon as another push comes through',
   await projects.create(person.http, { name: 'Shuttle', devices: [] });
   await vi.waitFor(() => expect(names().sort()).toEqual(['Shuttle', 'Weaver']));
 });
+
+test('what no push tells of is as on the other device from the next connection on', async () => {
+  const url = await openGateway({ samples: true });
+  const [desk, laptop] = [await openLiveClient(url), await openLiveClient(url)];
+  const account = ({ state }: typeof desk) => {
+    const { user, featureFlags, defaultModelId, globalInstructions, briefing } = state();
+    return { user, featureFlags, defaultModelId, globalInstructions, briefing };
+  };
+  const reconnect = async ({ state }: typeof desk) => {
+    state().suspendTransport();
+    state().resumeTransport();
+    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk)));
+  };
+  await vi.waitFor(() => expect(account(laptop)).toMatchObject({ user: {}, briefing: {}, globalInstructions: /./ }));
+  const { availableModels, setDefaultModel, setGlobalInstructions, setFeatureFlagOverride, addTodo } = desk.state();
+  await setDefaultModel(availableModels.at(-1)?.modelId ?? null);
+  await setGlobalInstructions('Be brief.');
+  await setFeatureFlagOverride('debug_info', true);
+  await addTodo('Buy bread');
+  expect(account(laptop)).not.toEqual(account(desk));
+  await reconnect(laptop);
+});

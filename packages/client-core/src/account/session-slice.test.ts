@@ -47,6 +47,23 @@ test('a new plan shows its own usage, also when that of the old one is still bei
   expect(store.getState().usageQuota?.periodStart).toBe('new');
 });
 
+test('a session that is late undoes no push, and one of another user is not taken over', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  const fetchWhile = async (news: () => void, answered: object) => {
+    void store.getState().fetchSession();
+    await clock.advanceAsync(0);
+    news();
+    await answers.at(-1)?.({ user: answered, client: {}, flags: { inbox: true } });
+  };
+  store.getState().applySession({ ...session, flags: {} });
+  const rename = () => store.getState().applyProfileSignal({ name: 'Countess', avatar_url: null });
+  await fetchWhile(rename, { id: 'u1', name: 'Ada' });
+  await fetchWhile(() => {}, { id: 'u2', name: 'Grace' });
+  expect(store.getState()).toMatchObject({ user: { name: 'Countess' }, featureFlags: { inbox: true } });
+  await fetchWhile(() => {}, { id: 'u1', name: 'Ada' });
+  expect(store.getState().user?.name).toBe('Ada');
+});
+
 test('pushes about the user change nothing while there is none', () => {
   const { store } = createTestStore();
   store.getState().applyPlanChanged('max');

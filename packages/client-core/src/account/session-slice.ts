@@ -1,4 +1,4 @@
-import { type Session, sessionInfo } from '@vorn/gateway-api/session';
+import { type Session, SessionSchema, sessionInfo } from '@vorn/gateway-api/session';
 import { type UsageQuota, usage } from '@vorn/gateway-api/usage';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { shareNextRun, takeTurns } from '../store/turns';
@@ -12,9 +12,12 @@ export interface SessionSlice {
   usageQuota: UsageQuota | null;
   /** Also tells the host which client versions the gateway still accepts. */
   applySession(session: Session): void;
+  /** Answers whether the user, their plan and their flags are up to date. */
+  fetchSession(): Promise<boolean>;
   applyProfileSignal(profile: { name: string | null; avatar_url: string | null }): void;
   applyPlanChanged(plan: string): void;
-  fetchUsage(): Promise<void>;
+  /** Answers whether the quota is up to date. */
+  fetchUsage(): Promise<boolean>;
   setFeatureFlagOverride(name: string, value: boolean): Promise<void>;
 }
 
@@ -36,6 +39,22 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
       ports.policyBricks.noteBuildFloor(client.minVersion);
     },
 
+    fetchSession: shareNextRun(clock, async () => {
+      const { user: before } = get();
+      try {
+        const session = SessionSchema.parse(await ports.http.json('GET', '/api/session'));
+        const { user } = get();
+        // Whoever has signed in at another window gets a session of their own.
+        if (user && user.id !== session.user.id) return false;
+        // What was pushed meanwhile is newer.
+        get().applySession(user && user !== before ? { ...session, user } : session);
+        return true;
+      } catch (error) {
+        ports.onHttpError('fetchSession', error);
+        return false;
+      }
+    }),
+
     applyProfileSignal({ name, avatar_url }) {
       const { user } = get();
       if (user) set({ user: { ...user, name, avatarUrl: avatar_url } });
@@ -51,8 +70,10 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
     fetchUsage: shareNextRun(clock, async () => {
       try {
         set({ usageQuota: await usage.quota(ports.http) });
+        return true;
       } catch (error) {
         ports.onHttpError('fetchUsage', error);
+        return false;
       }
     }),
 

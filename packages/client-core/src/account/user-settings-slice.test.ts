@@ -63,39 +63,25 @@ test('a default model that was refused gives way to the last one that was not', 
 });
 
 test('instructions that could not be saved stay on the screen', async () => {
-  const { state, answerNext, events } = createSettingsStore();
+  const { state, answerNext, events } = createSettingsStore({ global_instructions: 'Be polite.' });
   void state().setGlobalInstructions('Be brief.');
   await answerNext(refused);
-  expect(state().globalInstructions).toBe('Be brief.');
   expect(events).toMatchObject([{ name: 'opFailed', op: 'setGlobalInstructions', message: 'Failed to save settings' }]);
-});
-
-test('a refusal to share usage data holds until the service has taken it', async () => {
-  const { state, answerNext, clock, settings, events } = createSettingsStore({ share_usage_data: true });
-  void state().setShareUsageData(false);
-  await answerNext(refused);
   void state().fetchUserSettings();
-  expect(await answerNext()).toBe('GET');
-  expect(state().shareUsageData).toBe(false);
-
-  await clock.advanceAsync(30_000);
-  await answerNext(refused);
-  await clock.advanceAsync(30_000);
   await answerNext();
-  expect(settings.share_usage_data).toBe(false);
-  expect(clock.pending).toBe(0);
-  expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(1);
+  expect(state().globalInstructions).toBe('Be brief.');
 });
 
-test('a user who agrees to share after all is not refused later', async () => {
-  const { state, answerNext, clock, settings } = createSettingsStore();
+test('whoever refuses to share usage data sees that it is shared until the service has taken the refusal', async () => {
+  const { state, answerNext, events, settings } = createSettingsStore();
   void state().setShareUsageData(false);
+  expect(state().shareUsageData).toBe(false);
   await answerNext(refused);
-  void state().setShareUsageData(true);
+  expect(state().shareUsageData).toBe(true);
+  expect(events).toMatchObject([{ name: 'opFailed', op: 'setShareUsageData', message: 'Failed to save settings' }]);
+  void state().setShareUsageData(false);
   await answerNext();
-  await clock.advanceAsync(60_000);
-  expect(await answerNext()).toBeUndefined();
-  expect(settings.share_usage_data).toBe(true);
+  expect([state().shareUsageData, settings.share_usage_data]).toEqual([false, false]);
 });
 
 test('a new user gets one worker, and the service hears of it once the worker is there', async () => {

@@ -24,8 +24,9 @@ export interface UserSettingsSlice {
   globalInstructions: string | null;
   timezone: string | null;
   lastSeenChangelogAt: string | null;
-  fetchModels(): Promise<void>;
-  fetchUserSettings(): Promise<void>;
+  /** Both answer whether the service could be asked. */
+  fetchModels(): Promise<boolean>;
+  fetchUserSettings(): Promise<boolean>;
   setDefaultModel(modelId: string | null): Promise<void>;
   setSubagentSelection(selection: SubagentSelection | null): Promise<void>;
   setShareUsageData(share: boolean): Promise<void>;
@@ -47,20 +48,18 @@ export function modelIsPinnable(state: VornState, modelId: string) {
   return !planLocksAuto(state) || state.availableModels.some((model) => model.modelId === modelId && model.pinnable);
 }
 
-const REFUSAL_REPEAT_MS = 30_000;
-
-/** What the user chooses here, and keeps when saving it fails. */
+/** What stays as the user chose it when saving it fails, until the service says otherwise. */
 type Choices = Pick<
   UserSettingsSlice,
-  'subagentSelection' | 'hiddenModelIds' | 'shareUsageData' | 'globalInstructions' | 'lastSeenChangelogAt'
+  'subagentSelection' | 'hiddenModelIds' | 'globalInstructions' | 'lastSeenChangelogAt'
 >;
 
 export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock }) => {
   const defaultModel = new ConfirmedValues<string | null>();
+  const sharing = new ConfirmedValues<boolean>();
   /** Not with the service yet, whose older values don't replace them. */
   const unsaved = new Map<keyof Choices, unknown>();
   const takeTurn = takeTurns(clock);
-  let stopRepeating = () => {};
   let isProvisioning = false;
   let isOver = false;
 
@@ -78,6 +77,29 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
   const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
 
   return (set, get) => {
+    /** Nobody is to believe in a change that the service did not take: it is taken back. */
+    async function change<Key extends 'defaultModelId' | 'shareUsageData'>(
+      key: Key,
+      edits: ConfirmedValues<UserSettingsSlice[Key]>,
+      to: UserSettingsSlice[Key],
+      patch: UserSettingsPatch,
+      failure: { op: string; message: string },
+    ) {
+      try {
+        await edits.edit(key, {
+          from: get()[key],
+          to,
+          show: (shown) => set({ [key]: shown }),
+          async send() {
+            await save(patch);
+            return to;
+          },
+        });
+      } catch (error) {
+        events.emit('opFailed', { ...failure, error });
+      }
+    }
+
     async function choose<Key extends keyof Choices>(
       op: string,
       key: Key,
@@ -90,25 +112,9 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         await save(patch);
       } catch (error) {
         events.emit('opFailed', { op, message: 'Failed to save settings', error });
-        if (patch.shareUsageData === false) return repeatRefusal();
+        if (key === 'globalInstructions') return; // what the user has written is not to get lost
       }
       if (unsaved.get(key) === value) unsaved.delete(key);
-    }
-
-    /** Who refuses to share usage data has refused it, whether or not the service could be reached. */
-    function repeatRefusal() {
-      if (isOver) return;
-      stopRepeating();
-      stopRepeating = clock.after(REFUSAL_REPEAT_MS, async () => {
-        if (get().shareUsageData) return;
-        try {
-          await save({ shareUsageData: false });
-          if (!get().shareUsageData) unsaved.delete('shareUsageData');
-        } catch (error) {
-          ports.onHttpError('setShareUsageData', error);
-          repeatRefusal();
-        }
-      });
     }
 
     async function provisionWorker() {
@@ -146,8 +152,10 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
       async fetchModels() {
         try {
           set({ availableModels: await models.list(ports.http) });
+          return true;
         } catch (error) {
           ports.onHttpError('fetchModels', error);
+          return false;
         }
       },
 
@@ -157,7 +165,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           settings = await inTurn(() => models.getSettings(ports.http));
         } catch (error) {
           ports.onHttpError('fetchUserSettings', error);
-          return;
+          return false;
         }
         const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
         set({
@@ -165,7 +173,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           subagentSelection: settings.subagentSelection ?? get().subagentSelection,
           hiddenModelIds: settings.hiddenModels,
           bypassQuota: settings.bypassQuota,
-          shareUsageData: settings.shareUsageData,
+          shareUsageData: sharing.receive('shareUsageData', settings.shareUsageData),
           globalInstructions: settings.globalInstructions,
           timezone: localTimezone || settings.timezone,
           lastSeenChangelogAt: settings.lastSeenChangelogAt,
@@ -174,31 +182,22 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         events.emit('userSettingsSynced', { hasCompletedOnboarding: settings.hasCompletedOnboarding });
         if (!settings.hasCompletedOnboarding) void provisionWorker();
         if (localTimezone && localTimezone !== settings.timezone) void reportTimezone(localTimezone);
+        return true;
       },
 
       async setDefaultModel(modelId) {
-        const { defaultModelId } = get();
-        if (modelId === defaultModelId) return;
-        try {
-          await defaultModel.edit('defaultModelId', {
-            from: defaultModelId,
-            to: modelId,
-            show: (shown) => set({ defaultModelId: shown }),
-            async send() {
-              await save({ modelId });
-              return modelId;
-            },
-          });
-        } catch (error) {
-          events.emit('opFailed', { op: 'setDefaultModel', message: 'Failed to save default model', error });
-        }
+        if (modelId === get().defaultModelId) return;
+        const failure = { op: 'setDefaultModel', message: 'Failed to save default model' };
+        await change('defaultModelId', defaultModel, modelId, { modelId }, failure);
       },
 
       setSubagentSelection: (subagentSelection) =>
         choose('setSubagentSelection', 'subagentSelection', subagentSelection, { subagentSelection }),
 
-      setShareUsageData: (shareUsageData) =>
-        choose('setShareUsageData', 'shareUsageData', shareUsageData, { shareUsageData }),
+      async setShareUsageData(shareUsageData) {
+        const failure = { op: 'setShareUsageData', message: 'Failed to save settings' };
+        await change('shareUsageData', sharing, shareUsageData, { shareUsageData }, failure);
+      },
 
       setGlobalInstructions: (globalInstructions) =>
         choose('setGlobalInstructions', 'globalInstructions', globalInstructions, { globalInstructions }),
@@ -219,7 +218,6 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
       resetUserSettingsRuntime() {
         isOver = true;
-        stopRepeating();
       },
     };
   };

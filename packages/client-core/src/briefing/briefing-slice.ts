@@ -13,8 +13,8 @@ export interface BriefingSlice {
   /** Why the last request failed, in words for the user. */
   briefingError: string | null;
   briefingRefreshing: boolean;
-  /** Follows an unfinished run until it ends. */
-  fetchBriefing(): Promise<void>;
+  /** Follows an unfinished run until it ends. Answers whether the briefing is up to date. */
+  fetchBriefing(): Promise<boolean>;
   /** Has a new briefing written. */
   refreshBriefing(): Promise<void>;
   addTodo(text: string, detail?: string): Promise<void>;
@@ -64,7 +64,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       briefingRefreshing: false,
 
       fetchBriefing: shareNextRun(clock, async () => {
-        if (!modules.briefing) return;
+        if (!modules.briefing) return true;
         const adoptTodos = todos.beginRead();
         try {
           const { briefing, createdAt, status } = await dashboard.getLatest(ports.http);
@@ -77,8 +77,10 @@ export const createBriefingSlice: Slice<BriefingSlice> =
             briefingError: null,
           });
           if (briefingRunActive(status)) poll();
+          return true;
         } catch (error) {
           fail('fetchBriefing', error);
+          return false;
         }
       }),
 

@@ -1,10 +1,9 @@
-import { SessionSchema } from '@vorn/gateway-api/session';
 import type { StoreContext } from '../store/store-context';
 import type { VornState } from '../store/vorn-state';
 import { type AccountNotification, accountNotice, newPlanOf, noticesThatHold } from './account-notices';
 
 /** What becomes of notifications about the account's plan and usage. */
-export function createAccountNews({ ports, events }: StoreContext, get: () => VornState) {
+export function createAccountNews({ events }: StoreContext, get: () => VornState) {
   let missed: AccountNotification[] = [];
 
   return {
@@ -25,16 +24,12 @@ export function createAccountNews({ ports, events }: StoreContext, get: () => Vo
       const notifications = missed;
       missed = [];
       if (notifications.length === 0) return;
-      try {
-        const session = SessionSchema.parse(await ports.http.json('GET', '/api/session'));
-        get().applySession(session);
-        await get().fetchUsage();
-        const notices = noticesThatHold(notifications, session.user.plan, get().usageQuota);
-        for (const notice of notices) events.emit('accountNoticed', notice);
-      } catch (error) {
-        missed.unshift(...notifications);
-        ports.onHttpError('fetchSession', error);
-      }
+      const isKnown = (await get().fetchSession()) && (await get().fetchUsage());
+      const { user, usageQuota } = get();
+      if (isKnown && user && usageQuota) {
+        for (const notice of noticesThatHold(notifications, user.plan, usageQuota))
+          events.emit('accountNoticed', notice);
+      } else missed.unshift(...notifications);
     },
   };
 }

@@ -54,9 +54,8 @@ export function accountNotice({ type, payload }: AccountNotification): AccountNo
 export function noticesThatHold(
   missed: readonly AccountNotification[],
   plan: string | null,
-  usage: UsageQuota | null,
+  usage: UsageQuota,
 ): AccountNotice[] {
-  if (!usage) return [];
   const notices = missed.filter((notification) => stillHolds(notification, plan, usage)).map(accountNotice);
   return [...new Map(notices.map((notice) => [notice.title, notice])).values()];
 }

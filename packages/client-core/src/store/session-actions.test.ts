@@ -1,14 +1,33 @@
 import { expect, test } from 'vitest';
 import { createTestStore } from './test-store';
 
-test.each(['tasks', 'projects', 'devices', 'workspaces', 'asks'])(
-  'while pushes come in, a list of %s that could not be had is fetched again, alone',
+const nothingNew = {
+  tasks: [],
+  projects: [],
+  devices: [],
+  asks: [],
+  models: [],
+  user: {},
+  client: {},
+  flags: { cross_user_asks: true },
+  has_completed_onboarding: true,
+  timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+  period_start: '',
+  period_end: '',
+  premium: { usage_pct: 0 },
+  standard: { usage_pct: 0 },
+};
+
+const loads = 'tasks projects devices workspaces asks models session settings usage dashboard'.split(' ');
+
+test.each(loads)(
+  'of all that a connection begins with, %s that could not be had are fetched again, alone',
   async (list) => {
     let isAway = true;
     const { store, calls, clock } = createTestStore({
       answer({ path }) {
         if (isAway && path.startsWith(`/api/${list}`)) throw new Error('away');
-        return path.startsWith('/api/workspaces') ? [] : { tasks: [], projects: [], devices: [], asks: [] };
+        return path.startsWith('/api/workspaces') ? [] : nothingNew;
       },
     });
     const timesFetched = () => calls.filter(({ path }) => path.startsWith(`/api/${list}`)).length;
@@ -19,7 +38,7 @@ test.each(['tasks', 'projects', 'devices', 'workspaces', 'asks'])(
     isAway = false;
     await clock.advanceAsync(3_600_000);
     expect(timesFetched()).toBe(4);
-    expect(calls).toHaveLength(4 + 4);
+    expect(calls).toHaveLength(4 + loads.length - 1);
 
     isAway = true;
     await store.getState().reconcile();

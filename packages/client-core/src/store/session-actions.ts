@@ -9,7 +9,7 @@ export interface SessionActions {
   suspendTransport(): void;
   /** There is a new token: revives sockets that the gateway refused, and leaves the others alone. */
   rearmTransport(): void;
-  /** Fetches every list that pushes keep current, since some may have been missed. */
+  /** Fetches every list that pushes keep current, since some may have been missed, and what no push tells of. */
   reconcile(): Promise<void>;
   /** Ends all that goes on in the background. The store is not used again. */
   dispose(): void;
@@ -22,8 +22,12 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
   const lists = [
     () => get().fetchThreads(),
     () => get().fetchAsks(),
+    () => get().fetchSession(),
+    () => get().fetchUserSettings(),
+    () => get().fetchUsage(),
+    () => get().fetchBriefing(),
     // Those above see to it themselves that a list which is on its way comes before the next.
-    ...(['fetchProjects', 'fetchDevices', 'fetchWorkspaces'] as const).map((fetchList) =>
+    ...(['fetchProjects', 'fetchDevices', 'fetchWorkspaces', 'fetchModels'] as const).map((fetchList) =>
       shareNextRun(clock, () => get()[fetchList]()),
     ),
   ];

@@ -61,6 +61,7 @@ test('the first load ends also when nothing can be had', async () => {
     '/api/devices',
     '/api/models',
     '/api/projects',
+    '/api/session',
     '/api/settings',
     '/api/tasks',
     '/api/usage',

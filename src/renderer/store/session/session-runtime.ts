@@ -38,10 +38,7 @@ export function createSessionRuntime({
       store.getState().resumeTransport();
     },
     /** Loads what the first screen shows. Never fails: each load reports for itself. */
-    async boot() {
-      const { reconcile, fetchModels, fetchUserSettings, fetchUsage, fetchBriefing } = store.getState();
-      await Promise.allSettled([reconcile(), fetchModels(), fetchUserSettings(), fetchUsage(), fetchBriefing()]);
-    },
+    boot: () => store.getState().reconcile(),
     /** For good. */
     dispose() {
       suspend();
