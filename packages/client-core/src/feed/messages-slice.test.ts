@@ -290,6 +290,20 @@ test('of fifty threads the last 24 are kept, and those that are shown elsewhere;
   expect(rows(shown)).toBeUndefined();
 });
 
+test.each(['openThread', 'holdThreadFeed'] as const)(
+  '%s knows a subagent whose record is not there yet',
+  async (follow) => {
+    const gateway = new TestGateway();
+    gateway.subagents.add(THREAD);
+    gateway.recordDelayMs = 100;
+    gateway.add(THREAD, 'trigger.delivered', { source: 'peer_message', text: '', trigger_id: idOf(2) });
+    const { state, rows } = gateway.connectClient();
+    void state()[follow](THREAD);
+    await gateway.clock.advanceAsync(100);
+    expect([...(rows(THREAD)?.values() ?? [])]).toMatchObject([{ content: 'Parent replied' }]);
+  },
+);
+
 test('a thread has a socket while it is open or held', async () => {
   const gateway = new TestGateway();
   const { state } = gateway.connectClient();

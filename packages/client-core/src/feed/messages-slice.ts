@@ -117,7 +117,12 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
 
   function createTranscript(threadId: string): ThreadTranscript {
     const transcript: ThreadTranscript = new ThreadTranscript(threadId, {
-      fetchPage: (query) => threads.listEvents(ports.http, threadId, query),
+      async fetchPage(query) {
+        // Some rows are named by whether the thread is a subagent's, as its record tells.
+        const record = findThreadById(get(), threadId) ? undefined : get().fetchThread(threadId);
+        const [page] = await Promise.all([threads.listEvents(ports.http, threadId, query), record]);
+        return page;
+      },
       readRows: () => selectThreadMessages(get(), threadId),
       commitRows(rows) {
         showRows(threadId, rows);
@@ -192,7 +197,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
         if (kind === 'terminal') unfollow(threadId);
       },
     });
-    if (isNew) await session.start();
+    if (isNew) await session.read();
   }
 
   function unfollow(threadId: string) {
@@ -252,7 +257,6 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       const thread = keep(threadId);
       thread.holds++;
       if (thread.holds > 1) return;
-      if (!findThreadById(get(), threadId)) void get().fetchThread(threadId);
       await follow(threadId);
     },
 

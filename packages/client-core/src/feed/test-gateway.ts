@@ -13,10 +13,6 @@ interface Row {
   payload: object;
 }
 
-function recordOf(threadId: string) {
-  return { id: threadId, status: 'running', prompt: '', updated_at: new Date(0).toISOString() };
-}
-
 /** One end of a socket, with the members that the transport uses. */
 class TestSocket {
   readonly OPEN = 1;
@@ -50,6 +46,10 @@ export class TestGateway {
   refusals = 0;
   /** How long requests take from now on; without an end they are never answered. */
   latencyMs = 0;
+  /** How long all but the history takes besides. */
+  recordDelayMs = 0;
+  /** Threads that the agent of another has started. */
+  readonly subagents = new Set<string>();
   /** Events that the history does not have (yet). */
   readonly unwritten = new Set<number>();
   private readonly logs = new Map<string, Row[]>();
@@ -127,7 +127,7 @@ export class TestGateway {
       if (!this.isOnline) return socket.lose(1006);
       socket.onopen?.();
       const { length } = this.log(threadId);
-      const frame = { type: 'connected', task: recordOf(threadId), head_seq: length - 1, channel_seq: length };
+      const frame = { type: 'connected', task: this.record(threadId), head_seq: length - 1, channel_seq: length };
       if (this.framesToLose > 0) this.framesToLose--;
       else socket.receive(frame);
     });
@@ -135,11 +135,12 @@ export class TestGateway {
   }
 
   private async answer({ path }: GatewayCall) {
-    if (this.latencyMs > 0) await sleep(this.latencyMs, undefined, this.clock);
-    if (!this.isOnline) throw new TypeError('Failed to fetch');
     const { pathname, searchParams } = new URL(path, 'http://gateway');
     const [, threadId = '', list] = pathname.match(/^\/api\/tasks\/([^/]+)(?:\/(.+))?$/) ?? [];
-    if (list !== 'events') return { task: recordOf(threadId), jobs: [], triggers: [], children: [] };
+    const delayMs = this.latencyMs + (list === 'events' ? 0 : this.recordDelayMs);
+    if (delayMs > 0) await sleep(delayMs, undefined, this.clock);
+    if (!this.isOnline) throw new TypeError('Failed to fetch');
+    if (list !== 'events') return { task: this.record(threadId), jobs: [], triggers: [], children: [] };
     if (this.refusals > 0) {
       this.refusals--;
       throw new Error('refused');
@@ -157,6 +158,11 @@ export class TestGateway {
     const rows = log.filter(({ seq }) => seq > after && seq < before);
     const events = query.get('order') === 'desc' ? rows.toReversed().slice(0, limit) : rows.slice(0, limit);
     return { events, has_more: events.length < rows.length };
+  }
+
+  private record(id: string) {
+    const parent_task_id = this.subagents.has(id) ? idOf(0) : null;
+    return { id, status: 'running', prompt: '', updated_at: new Date(0).toISOString(), parent_task_id };
   }
 
   private log(threadId: string): Row[] {

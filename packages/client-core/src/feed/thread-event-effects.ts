@@ -17,8 +17,8 @@ import { fileToolPath, toolCallSucceeded, toolDeviceId, touchesGitState } from '
 export interface EffectContext {
   /** The event came over the socket, not from the history. */
   live: boolean;
-  /** The event was seen before or is older history: what it sets off must not happen again. */
-  replay: boolean;
+  /** Of all that the event and those that came with it ask for, what they leave open. */
+  openPrompts: ReadonlySet<string>;
 }
 
 /** What an event can set off besides a change of the transcript. */
@@ -33,13 +33,17 @@ export interface ThreadEventEffects extends PromptRequestEffects {
   threadTransitioned(status: ThreadStatus, reason: SuspendedReason | null, at: string): void;
   promptResolved(promptId: string): void;
   goalChanged(goal: GoalChangedPayload, seq: number): void;
-  toolSucceeded(result: ToolCompletedPayload, context: Pick<EffectContext, 'live'>): void;
+  toolSucceeded(result: ToolCompletedPayload): void;
 }
 
 /** Calls the hook that an event is for, if any. */
-export function dispatchThreadEventEffects(event: ThreadEvent, context: EffectContext, hooks: ThreadEventEffects) {
-  if (!event.durable) dispatchSignal(event, hooks);
-  else if (!context.replay) dispatchNews(event, context, hooks);
+export function dispatchThreadEventEffects(
+  event: ThreadEvent,
+  { openPrompts }: Pick<EffectContext, 'openPrompts'>,
+  hooks: ThreadEventEffects,
+) {
+  if (event.durable) dispatchDurable(event, openPrompts, hooks);
+  else dispatchSignal(event, hooks);
 }
 
 function dispatchSignal(signal: ThreadSignal, hooks: ThreadEventEffects) {
@@ -55,7 +59,9 @@ function dispatchSignal(signal: ThreadSignal, hooks: ThreadEventEffects) {
   }
 }
 
-function dispatchNews(event: DurableThreadEvent, { live }: EffectContext, hooks: ThreadEventEffects) {
+function dispatchDurable(event: DurableThreadEvent, openPrompts: ReadonlySet<string>, hooks: ThreadEventEffects) {
+  // A thread's record may bring up its latest prompt before the history comes, which tells of earlier ones.
+  const isOpen = ({ prompt_id }: { prompt_id: string }) => openPrompts.has(prompt_id);
   switch (event.type) {
     case 'user.message':
       return hooks.queuedMessagePromoted(event.event_id);
@@ -67,11 +73,11 @@ function dispatchNews(event: DurableThreadEvent, { live }: EffectContext, hooks:
       return hooks.threadTransitioned(to_status, reason ?? null, event.timestamp);
     }
     case 'ask_user.requested':
-      return hooks.askUserRequested(event.payload);
+      return isOpen(event.payload) ? hooks.askUserRequested(event.payload) : undefined;
     case 'tool.approval_requested':
-      return hooks.toolApprovalRequested(event.payload);
+      return isOpen(event.payload) ? hooks.toolApprovalRequested(event.payload) : undefined;
     case 'integration_connect.requested':
-      return hooks.integrationConnectRequested(event.payload);
+      return isOpen(event.payload) ? hooks.integrationConnectRequested(event.payload) : undefined;
     case 'ask_user.answered':
     case 'tool.approval_resolved':
     case 'integration_connect.answered':
@@ -79,8 +85,30 @@ function dispatchNews(event: DurableThreadEvent, { live }: EffectContext, hooks:
     case 'goal.changed':
       return hooks.goalChanged(event.payload, event.seq);
     case 'tool.completed':
-      return toolCallSucceeded(event.payload) ? hooks.toolSucceeded(event.payload, { live }) : undefined;
+      return toolCallSucceeded(event.payload) ? hooks.toolSucceeded(event.payload) : undefined;
   }
+}
+
+/** The prompts that are open after these events, of those that they ask for. */
+export function openPrompts(events: readonly ThreadEvent[]): ReadonlySet<string> {
+  const open = new Set<string>();
+  for (const event of events) {
+    switch (event.type) {
+      case 'ask_user.requested':
+      case 'tool.approval_requested':
+      case 'integration_connect.requested':
+        open.add(event.payload.prompt_id);
+        break;
+      case 'ask_user.answered':
+      case 'tool.approval_resolved':
+      case 'integration_connect.answered':
+        open.delete(event.payload.prompt_id);
+        break;
+      case 'task.transitioned':
+        if (isThreadStatusTerminal(event.payload.to_status)) open.clear();
+    }
+  }
+  return open;
 }
 
 /**
@@ -99,7 +127,7 @@ export function createEventSideEffects(
     return (kind?.type === 'tool' && kind.toolCalls.find((call) => call.toolUseId === toolUseId)) || null;
   };
 
-  const effectsOn = (threadId: string): ThreadEventEffects => ({
+  const effectsOn = (threadId: string, { live, openPrompts }: EffectContext): ThreadEventEffects => ({
     ...promptRequestEffects(get, threadId),
     tokenProgress: (tokens) => events.emit('tokenProgress', { threadId, tokens }),
     agentStepEnded: () => events.emit('tokenProgress', { threadId, tokens: 0 }),
@@ -119,13 +147,13 @@ export function createEventSideEffects(
     queuedMessagePromoted: (eventId) => get().pruneQueuedOnPromotion(threadId, eventId),
     threadTransitioned(status, reason, at) {
       get().applyThreadTransition(threadId, status, reason, at);
-      // When the thread's record has told of this end before, the store takes no notice, and a prompt that the log has
-      // brought up since would wait for ever.
-      if (isThreadStatusTerminal(status)) get().dropThreadPrompt(threadId);
+      // When the thread's record has told of this end before, the store takes no notice, and a prompt from before the end
+      // would wait for ever. One that came after it takes the place of the earlier.
+      if (isThreadStatusTerminal(status) && openPrompts.size === 0) get().dropThreadPrompt(threadId);
     },
     promptResolved: (promptId) => get().resolvePendingPrompt(threadId, promptId),
     goalChanged: (goal, seq) => get().applyGoalChanged(threadId, goal, seq),
-    toolSucceeded({ tool_use_id, result_metadata: metadata }, { live }) {
+    toolSucceeded({ tool_use_id, result_metadata: metadata }) {
       if (metadata?.type === 'open') events.emit('toolArtifactSurfaced', { threadId, target: metadata.target, live });
       const call = completedToolCall(threadId, tool_use_id);
       if (!call) return;
@@ -135,5 +163,5 @@ export function createEventSideEffects(
       if (live && touchesGitState(call)) events.emit('gitStateTouched', { threadId });
     },
   });
-  return (event, threadId, context) => dispatchThreadEventEffects(event, context, effectsOn(threadId));
+  return (event, threadId, context) => dispatchThreadEventEffects(event, context, effectsOn(threadId, context));
 }

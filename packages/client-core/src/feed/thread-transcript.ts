@@ -11,13 +11,14 @@ import type { ThreadEventsQuery } from '@vorn/gateway-api/threads';
 import type { ChatMessage, MessageMap } from './chat-message';
 import { ThreadFeedReducer } from './feed-reducer';
 import type { MessageRows } from './message-rows';
-import type { EffectContext } from './thread-event-effects';
+import { type EffectContext, openPrompts } from './thread-event-effects';
 
 export interface ThreadTranscriptPorts {
   fetchPage(query: ThreadEventsQuery): Promise<{ events: unknown[]; hasMore: boolean }>;
   readRows(): MessageMap | undefined;
   /** Called for every page as well, with the same map when the page changed nothing. */
   commitRows(rows: MessageMap): void;
+  /** Called once for each event; older history sets nothing off. */
   applyEffect(event: ThreadEvent, context: EffectContext): void;
   isSubagent(): boolean;
   clock: Clock;
@@ -28,8 +29,6 @@ interface LogEntry {
   seq: number;
   event: DurableThreadEvent | null;
 }
-
-const live: EffectContext = { live: true, replay: false };
 
 /**
  * What this client has of a thread's log: a stretch of it with nothing missing, each event applied once. So a page that
@@ -62,21 +61,16 @@ export class ThreadTranscript {
     return this.oldest !== null && this.oldest > 0;
   }
 
-  /** Loads the newest page of the history, or all that came since something was loaded. */
-  async load() {
-    while (await this.readOn());
-  }
-
-  /** Applies the next page of the log, which is the newest one at first. Answers whether more can be had. */
+  /** Applies the next page of the log, which is the newest one at first. Answers whether the log goes on after it. */
   async readOn(): Promise<boolean> {
-    const { head: start, isLoaded: wasLoaded } = this;
-    const { entries, hasMore } = await this.fetchPage(wasLoaded ? { afterSeq: start } : { order: 'desc' });
-    if (this.isLoaded !== wasLoaded) return true; // another page was first, and there may be a gap between the two
+    const { isLoaded: wasLoaded } = this;
+    const { entries, hasMore } = await this.fetchPage(wasLoaded ? { afterSeq: this.head } : { order: 'desc' });
+    if (this.isLoaded !== wasLoaded) return false; // another page was first, and there may be a gap between the two
     const news = entries.filter(({ seq }) => seq > this.head);
     this.head = news.at(-1)?.seq ?? this.head;
     this.oldest ??= entries[0]?.seq ?? 0;
-    this.applyEvents(readable(news), { live: false, replay: false });
-    return wasLoaded && hasMore && this.head > start;
+    this.applyEvents(readable(news), 'missed');
+    return wasLoaded && hasMore;
   }
 
   async loadOlder() {
@@ -84,7 +78,7 @@ export class ThreadTranscript {
     if (oldest === null) return;
     const { entries } = await this.fetchPage({ beforeSeq: oldest, order: 'desc' });
     this.oldest = entries[0]?.seq ?? 0;
-    this.applyEvents(readable(entries), { live: false, replay: true });
+    this.applyEvents(readable(entries), 'old');
   }
 
   /** For events that follow on the head without a gap. */
@@ -93,12 +87,12 @@ export class ThreadTranscript {
     const newest = news.at(-1);
     if (!newest) return;
     this.head = newest.seq;
-    this.applyEvents(news, live);
+    this.applyEvents(news, 'live');
   }
 
   applySignal(signal: ThreadSignal) {
     this.changeRows((rows) => this.reduce([signal], rows));
-    this.applyEffects([signal], live);
+    this.applyEffects([signal], true);
   }
 
   /** Shows the text so far of the steps that stream at the time of connecting. */
@@ -126,13 +120,13 @@ export class ThreadTranscript {
   }
 
   /** One write of the rows, however many events. */
-  private applyEvents(events: readonly DurableThreadEvent[], context: EffectContext) {
+  private applyEvents(events: readonly DurableThreadEvent[], kind: 'live' | 'missed' | 'old') {
     if (this.isClosed) return;
     const known = this.ports.readRows();
     const rows = new Map(known);
     const hasChanged = this.reduce(events, rows);
     this.ports.commitRows(known && !hasChanged ? known : inLogOrder(rows));
-    this.applyEffects(events, context);
+    if (kind !== 'old') this.applyEffects(events, kind === 'live');
   }
 
   private changeRows(change: (rows: MessageRows) => boolean) {
@@ -151,7 +145,8 @@ export class ThreadTranscript {
   }
 
   /** After the rows: the end of a turn takes back the messages that the agent has not taken, as the rows tell. */
-  private applyEffects(events: readonly ThreadEvent[], context: EffectContext) {
+  private applyEffects(events: readonly ThreadEvent[], live: boolean) {
+    const context = { live, openPrompts: openPrompts(events) };
     for (const event of events) handle(event, () => this.ports.applyEffect(event, context));
   }
 }
