@@ -1,4 +1,4 @@
-import { errorMessage } from '@vorn/gateway-api/http-error';
+import { errorMessage, statusOf } from '@vorn/gateway-api/http-error';
 import {
   type CatalogEntry,
   type CustomServerInput,
@@ -125,8 +125,11 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
         try {
           await integrations.disconnect(ports.http, storage, slug);
         } catch (error) {
-          events.emit('opFailed', { op: 'disconnectIntegration', message: 'Failed to disconnect', error });
-          return;
+          // Gone already, if only since an earlier attempt whose answer got lost.
+          if (statusOf(error) !== 404) {
+            events.emit('opFailed', { op: 'disconnectIntegration', message: 'Failed to disconnect', error });
+            return;
+          }
         }
         await get().fetchCatalog();
       },

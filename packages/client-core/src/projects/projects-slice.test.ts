@@ -1,3 +1,4 @@
+import { HttpError } from '@vorn/gateway-api/http-error';
 import { projects, type VProject } from '@vorn/gateway-api/projects';
 import { expect, test } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
@@ -166,4 +167,13 @@ test('creates and deletes projects', async () => {
   await answers[3]?.({});
   expect(names(store.getState().projects)).toBe('p2');
   expect(calls.at(-1)?.path).toMatch(/^\/api\/tasks\?/);
+});
+
+test('a project that the gateway no longer has is deleted, as wished', async () => {
+  const { store, answers, events } = createWaitingStore();
+  store.getState().applyProjectUpdated(project(1, 10));
+  void store.getState().deleteProject(idOf(1));
+  await answers[0]?.(new HttpError(404, null, null));
+  expect(store.getState().projects).toEqual([]);
+  expect(events).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { statusOf } from '@vorn/gateway-api/http-error';
 import { type NewProject, type ProjectUpdates, projects, type VProject } from '@vorn/gateway-api/projects';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { mergeByIdLWW, newerRow, upsertRowLWW } from '../store/newest-row';
@@ -91,11 +92,15 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
       async deleteProject(projectId) {
         try {
           await projects.remove(ports.http, projectId);
-          drop(projectId, FOREVER);
-          void get().fetchThreads();
         } catch (error) {
-          events.emit('opFailed', { op: 'deleteProject', message: 'Failed to delete project', error });
+          // Gone already, if only since an earlier attempt whose answer got lost.
+          if (statusOf(error) !== 404) {
+            events.emit('opFailed', { op: 'deleteProject', message: 'Failed to delete project', error });
+            return;
+          }
         }
+        drop(projectId, FOREVER);
+        void get().fetchThreads();
       },
 
       async updateProject(projectId, updates) {
