@@ -64,8 +64,7 @@ export class ThreadFeedReducer {
 
   /** A step that streams at the time of connecting, with its text so far: later pieces follow on that text. */
   seedPartial(rows: MessageRows, { event_id, text }: PartialStep) {
-    const isInLog = (rows.get(event_id)?.seq ?? null) !== null;
-    if (!isInLog) this.streamText(rows, event_id, () => text);
+    this.streamText(rows, event_id, () => text);
   }
 
   /**
@@ -265,25 +264,17 @@ export class ThreadFeedReducer {
 
   /** Closes the calls that the turn left open. Later turns have ends of their own, which may be known already. */
   private endTurn(end: EventOf<'task.transitioned'>, rows: MessageRows): boolean {
-    const next = this.nextTurnEnd(end.seq);
-    if (this.turnEnds[next - 1]?.seq !== end.seq) this.turnEnds.splice(next, 0, end);
+    this.turnEnds.splice(this.turnAt(end.seq), 0, end);
     let changed = false;
     for (const call of this.openCalls) {
-      if (this.turnEnds[this.nextTurnEnd(call.requestSeq)] === end) changed = this.refreshCall(rows, call) || changed;
+      if (this.turnEnds[this.turnAt(call.requestSeq)] === end) changed = this.refreshCall(rows, call) || changed;
     }
     return changed;
   }
 
-  /** The index of the first end of a turn after this place in the log. */
-  private nextTurnEnd(seq: number): number {
-    let low = 0;
-    let high = this.turnEnds.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if ((this.turnEnds[middle]?.seq ?? 0) > seq) high = middle;
-      else low = middle + 1;
-    }
-    return low;
+  /** The index in `turnEnds` of the turn to which this place in the log belongs. Most that is asked for is recent. */
+  private turnAt(seq: number): number {
+    return this.turnEnds.findLastIndex((end) => end.seq <= seq) + 1;
   }
 
   private callRecord(toolUseId: string): CallRecord {
@@ -309,7 +300,7 @@ export class ThreadFeedReducer {
     request: Pick<ToolCallInfo, 'name' | 'args' | 'modelId' | 'outputChunks' | 'resultMetadata'>,
   ): ToolCallInfo {
     const outcome = completed && toolOutcome(completed.payload);
-    const turnEnd = completed ? null : this.turnEnds[this.nextTurnEnd(requestSeq)];
+    const turnEnd = completed ? null : this.turnEnds[this.turnAt(requestSeq)];
     const isOver = completed || turnEnd;
     return {
       name: request.name,
