@@ -36,7 +36,7 @@ test('a client that was closed finds what happened meanwhile, though the history
   const [readElsewhere = '', ...finished] = await finishThreads(person, 60);
   await notifications.batchAcknowledge(http, 1000, readElsewhere);
   await projects.patch(http, project.id, { name: 'Weaver' });
-  await client.call('POST', '/_faults', { match: '^GET /api/notifications', status: 503, code: 'OVERLOADED' });
+  await client.call('POST', '/_faults', { match: '^GET /api/notifications', status: 400, code: 'INVALID_REQUEST' });
 
   const { state } = await openLiveClient(url, { person, cursorStorage });
   await vi.waitFor(() => expect(state().unackedSeqByThread.size).toBe(60), 10_000);

@@ -15,7 +15,8 @@ export interface NotificationSessionConfig {
 }
 
 const SEEN_CAP = 2000;
-const RETRY_MS = 30_000;
+const RETRY_MS = 2000;
+const MAX_RETRY_MS = 60_000;
 /** A new window reads this much of what is known already: the gateway alone can say which threads are still unread. */
 const LOOK_BACK = 1000;
 
@@ -64,13 +65,15 @@ export class NotificationSession {
     await this.seeded;
     // A log that is shorter than it was is another one.
     if (this.headSeq < Math.max(this.cursor, this.appliedBefore)) this.startAfter(this.headSeq);
+    let retryMs = RETRY_MS;
     while (this.reading === reading && this.cursor < this.headSeq) {
       try {
         const page = await this.config.fetchPage(this.cursor);
         if (this.reading === reading) this.applyPage(page);
       } catch (error) {
         console.error('[notification] failed:', error);
-        await sleep(RETRY_MS, undefined, this.config.clock);
+        await sleep(retryMs, undefined, this.config.clock);
+        retryMs = Math.min(retryMs * 2, MAX_RETRY_MS);
       }
     }
     if (this.reading !== reading) return;
