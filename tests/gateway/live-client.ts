@@ -28,9 +28,12 @@ export async function openLiveClient(
     },
   };
   const socketUrl = `${url.replace('http', 'ws')}/ws`;
+  let isOver = false;
   const store = createVornStore({
     http: wrap(http),
-    onHttpError: (label, error) => console.error(label, error),
+    onHttpError(label, error) {
+      if (!isOver) console.error(label, error);
+    },
     policyBricks: { noteBuildFloor() {} },
     getDeviceId: async () => client.deviceId,
     threadFeed: createThreadFeedPort({
@@ -52,6 +55,7 @@ export async function openLiveClient(
   const state = store.getState;
   state().resumeTransport();
   onTestFinished(() => {
+    isOver = true;
     state().suspendTransport();
     state().dispose();
   });

@@ -85,7 +85,8 @@ function losingAnswers(count: number): typeof fetch {
   let left = count;
   return async (url, request) => {
     const answer = await fetch(url, request);
-    if (request?.method !== 'POST' || left === 0) return answer;
+    const isSend = request?.method === 'POST' && String(url).includes('/api/tasks');
+    if (!isSend || left === 0) return answer;
     left--;
     throw new TypeError('Failed to fetch');
   };

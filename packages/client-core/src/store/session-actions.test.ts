@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { idOf, testThread } from '../threads/test-threads';
 import { createTestStore } from './test-store';
 
 const nothingNew = {
@@ -58,4 +59,29 @@ test('what belongs to the threads that are followed is fetched again as well', a
     '/api/tasks/t1/children',
     '/api/triggers?task_id=t1',
   ]);
+});
+
+test.each([
+  ['answers', () => nothingNew],
+  ['never answers', () => new Promise(() => {})],
+  [
+    'refuses',
+    () => {
+      throw new Error('refused');
+    },
+  ],
+])('nothing waits in a session that has ended, though the gateway %s', async (_, answer) => {
+  const { store, clock } = createTestStore({ answer });
+  const { upsertThread, archiveThread, reconcile, refreshBriefing, setModelHidden, suspendTransport, dispose } =
+    store.getState();
+  store.setState({ notificationConnected: true });
+  upsertThread(testThread(1, 10));
+  for (const act of [() => archiveThread(idOf(1)), reconcile, reconcile, refreshBriefing]) void act();
+  for (const model of ['a', 'b']) void setModelHidden(model, true);
+  await clock.advanceAsync(100);
+  expect(clock.pending).toBeGreaterThan(0);
+  suspendTransport();
+  dispose();
+  await clock.advanceAsync(0);
+  expect(clock.pending).toBe(0);
 });

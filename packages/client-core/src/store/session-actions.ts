@@ -1,4 +1,4 @@
-import type { Clock } from '@vorn/gateway-api/clock';
+import type { SessionClock } from './session-clock';
 import { shareNextRun } from './turns';
 import type { VornState } from './vorn-state';
 
@@ -18,7 +18,7 @@ export interface SessionActions {
 const RETRY_MS = 5000;
 const MAX_RETRY_MS = 300_000;
 
-export function createSessionActions(get: () => VornState, clock: Clock): SessionActions {
+export function createSessionActions(get: () => VornState, clock: SessionClock): SessionActions {
   const lists = [
     () => get().fetchThreads(),
     () => get().fetchAsks(),
@@ -95,6 +95,7 @@ export function createSessionActions(get: () => VornState, clock: Clock): Sessio
       state.resetSendRuntime();
       state.resetThreadsRuntime();
       state.resetUserSettingsRuntime();
+      clock.end();
     },
   };
 }

@@ -3,6 +3,7 @@ import type { HttpPort } from '@vorn/gateway-api/http-port';
 import type { GitPort } from '../devices/git-port';
 import type { ThreadFeedPort } from '../feed/thread-feed-port';
 import type { NotificationPort } from '../notifications/notification-port';
+import { createSessionClock, type SessionClock } from './session-clock';
 import { VornStoreEventBus } from './store-events';
 import { moduleDefaults, type StoreModules } from './store-modules';
 import { resolveUuidMint, type UuidMint } from './uuid-mint';
@@ -32,7 +33,7 @@ export interface StoreContext {
   events: VornStoreEventBus;
   modules: StoreModules;
   uuid: UuidMint;
-  clock: Clock;
+  clock: SessionClock;
 }
 
 export function createStoreContext(ports: StorePorts, modules: Partial<StoreModules> = {}): StoreContext {
@@ -41,6 +42,6 @@ export function createStoreContext(ports: StorePorts, modules: Partial<StoreModu
     events: new VornStoreEventBus(),
     modules: { ...moduleDefaults, ...modules },
     uuid: resolveUuidMint(ports),
-    clock: ports.clock ?? systemClock,
+    clock: createSessionClock(ports.clock ?? systemClock),
   };
 }

@@ -1,0 +1,31 @@
+import type { Clock } from '@vorn/gateway-api/clock';
+
+export type SessionClock = ReturnType<typeof createSessionClock>;
+
+/** For all that waits in a session: what has yet to run when the session ends never does. */
+export function createSessionClock(clock: Clock) {
+  const cancels = new Set<() => void>();
+  let isOver = false;
+
+  return {
+    now: () => clock.now(),
+    monotonicNow: () => clock.monotonicNow(),
+    after(ms: number, task: () => void) {
+      if (isOver) return () => {};
+      const stop = clock.after(ms, () => {
+        cancels.delete(cancel);
+        task();
+      });
+      const cancel = () => {
+        cancels.delete(cancel);
+        stop();
+      };
+      cancels.add(cancel);
+      return cancel;
+    },
+    end() {
+      isOver = true;
+      for (const cancel of cancels) cancel();
+    },
+  } satisfies Clock & { end(): void };
+}
