@@ -1,66 +1,62 @@
 import { ThreadFeedReducer } from '@vorn/client-core/feed/feed-reducer';
 import type { MessageRows } from '@vorn/client-core/feed/message-rows';
+import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { systemClock } from '@vorn/gateway-api/clock';
-import { parseThreadEvent, type ThreadEvent } from '@vorn/gateway-api/thread-events';
+import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
+import { median } from './bench-row';
 import { historyEvents } from './sample-records';
+import { openThreadStore } from './thread-store';
 
 const EVENTS = 10_000;
-const MESSAGES = 5000;
+/** So many events make 5000 messages. */
+const LONG_THREAD_EVENTS = 15_557;
 const PIECES = 100;
-const RUNS = 25;
+const RUNS = 50;
 
-/** Milliseconds. */
-export interface FoldingTimes {
-  parse: number;
-  fold: number;
-  copyMessages: number;
-  streamPiece: number;
-}
+const THREAD = '00000000-0000-4000-8000-000000000001';
+const STEP = '00000000-0000-4000-8000-000000000002';
 
-export default function measure(): FoldingTimes {
+/** Milliseconds that each of the tasks takes. */
+export default async function measure() {
   const history = historyEvents(EVENTS);
   const events = history.flatMap((event) => parseThreadEvent(event) ?? []);
-  const longThread = fold(events.slice(0, 1));
-  const [message] = longThread.values();
-  for (let seq = 1; message && longThread.size < MESSAGES; seq++) longThread.set(`${seq}`, { ...message, seq });
 
-  return {
-    parse: time(() => history.map(parseThreadEvent)),
-    fold: time(() => fold(events)),
-    copyMessages: time(() => {
-      let rows = longThread;
-      for (let piece = 0; piece < PIECES; piece++) rows = new Map(rows);
+  const { state, receive } = openThreadStore(LONG_THREAD_EVENTS);
+  await state().openThread(THREAD);
+  const messages = selectThreadMessages(state(), THREAD);
+  const piece = JSON.stringify({ type: 'task.stream', durable: false, event_id: STEP, chunk: 'and so on ' });
+
+  const times = timeInTurns({
+    parse: () => history.map(parseThreadEvent),
+    fold() {
+      const reducer = new ThreadFeedReducer(THREAD, () => false, systemClock);
+      const rows: MessageRows = new Map();
+      for (const event of events) reducer.reduce(event, rows);
       return rows;
-    }),
-    streamPiece: time(() => {
-      const reducer = createReducer();
-      let rows = longThread;
-      for (let piece = 0; piece < PIECES; piece++) {
-        rows = new Map(rows);
-        reducer.reduce({ type: 'task.stream', durable: false, event_id: 'step', chunk: 'and so on ' }, rows);
-      }
-      return rows;
-    }),
-  };
-}
-
-function fold(events: readonly ThreadEvent[]): MessageRows {
-  const reducer = createReducer();
-  const rows: MessageRows = new Map();
-  for (const event of events) reducer.reduce(event, rows);
-  return rows;
-}
-
-function createReducer() {
-  return new ThreadFeedReducer('thread', () => false, systemClock);
-}
-
-/** Each task is repeated alone, so that it pays for its own garbage and no other; the quickest run was disturbed least. */
-function time(task: () => unknown): number {
-  const times = Array.from({ length: RUNS }, () => {
-    const start = performance.now();
-    task();
-    return performance.now() - start;
+    },
+    copyMessages() {
+      let copy = messages;
+      for (let n = 0; n < PIECES; n++) copy = new Map(copy);
+      return copy;
+    },
+    streamPieces() {
+      for (let n = 0; n < PIECES; n++) receive(piece);
+    },
   });
-  return Math.min(...times);
+  if (messages?.size !== 5000 || !selectThreadMessages(state(), THREAD)?.has(STEP)) throw new Error('Not as planned.');
+  return times;
+}
+
+/** In turns, so that a busy machine slows all of them. Each task pays for the garbage that it makes. */
+function timeInTurns<Name extends string>(tasks: Record<Name, () => unknown>): Record<Name, number> {
+  const names = Object.keys(tasks) as Name[];
+  const times = names.map((): number[] => []);
+  for (let run = 0; run < RUNS; run++) {
+    names.forEach((name, index) => {
+      const start = performance.now();
+      tasks[name]();
+      times[index]?.push(performance.now() - start);
+    });
+  }
+  return Object.fromEntries(names.map((name, index) => [name, median(times[index] ?? [])])) as Record<Name, number>;
 }

@@ -6,7 +6,7 @@ import { runInPage } from './run-in-page';
 /** What it costs to show a thread's history, and then each piece of text that the agent writes. */
 export default async function folding(): Promise<BenchRow[]> {
   const times = await runInPage<ReturnType<typeof measure>>(join(import.meta.dirname, 'folding.page.ts'));
-  const { parse, fold, copyMessages, streamPiece } = times;
+  const { parse, fold, copyMessages, streamPieces } = times;
   return [
     {
       name: '10 000 events of a history into rows',
@@ -16,11 +16,11 @@ export default async function folding(): Promise<BenchRow[]> {
     },
     {
       name: 'a streamed piece of text in a thread of 5000 messages',
-      ratio: streamPiece / copyMessages,
+      ratio: streamPieces / copyMessages,
       bound: 2,
       figures: {
         'copying the messages': `${(copyMessages * 10).toFixed(0)} µs`,
-        folding: `${(streamPiece * 10).toFixed(0)} µs`,
+        'taking it in': `${(streamPieces * 10).toFixed(0)} µs`,
       },
     },
   ];

@@ -21,7 +21,7 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
 
   const browser = await chromium.launch({
     executablePath: findBrowser() ?? undefined,
-    args: ['--js-flags=--expose-gc'],
+    args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],
   });
   try {
     const page = await browser.newPage({ permissions: ['local-network-access'] });

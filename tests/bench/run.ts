@@ -1,6 +1,7 @@
 import type { BenchRow } from './bench-row';
 import bridge from './bridge';
 import folding from './folding';
+import openedThreads from './opened-threads';
 import pushedThread from './pushed-thread';
 import recordParsing from './record-parsing';
 import sessionStart from './session-start';
@@ -8,7 +9,7 @@ import startUp from './start-up';
 
 // Each measures alone: side by side they would slow each other down.
 const rows: BenchRow[] = [];
-for (const measure of [startUp, bridge, recordParsing, folding, sessionStart, pushedThread])
+for (const measure of [startUp, bridge, recordParsing, folding, openedThreads, sessionStart, pushedThread])
   rows.push(...(await measure()));
 
 if (process.argv.includes('--json')) {

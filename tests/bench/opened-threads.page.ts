@@ -1,0 +1,29 @@
+import { selectHasOlderMessages, selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
+import { selectRowKeys } from '@vorn/client-core/transcript/row-keys';
+import { openThreadStore } from './thread-store';
+
+const HISTORY_EVENTS = 2000;
+const PAGE = 200;
+
+/** What the page's heap holds, in bytes, after each of these numbers of threads was opened and read from end to end. */
+export default async function measure(counts: number[]): Promise<number[]> {
+  const { state } = openThreadStore(HISTORY_EVENTS, PAGE);
+  const policy = { tag: 'plain', breaksMerge: () => false };
+  const sizes: number[] = [];
+  for (let opened = 1; sizes.length < counts.length; opened++) {
+    const threadId = `00000000-0000-4000-8000-${String(opened).padStart(12, '0')}`;
+    await state().openThread(threadId);
+    while (selectHasOlderMessages(state(), threadId)) await state().loadMoreMessages(threadId);
+    selectRowKeys(selectThreadMessages(state(), threadId), policy);
+    state().closeThread(threadId);
+    if (opened === counts[sizes.length]) sizes.push(await heapInUse());
+  }
+  return sizes;
+}
+
+async function heapInUse(): Promise<number> {
+  if (!globalThis.gc) throw new Error('The garbage of the page cannot be collected.');
+  await new Promise((resolve) => setTimeout(resolve)); // weak references hold until the running task has ended
+  globalThis.gc();
+  return (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize;
+}

@@ -1,0 +1,37 @@
+import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
+import { createVornStore } from '@vorn/client-core/store/vorn-store';
+import { historyEvents } from './sample-records';
+
+/** A session's store, for a gateway on which every thread has the same long history. */
+export function openThreadStore(historyLength: number, pageLength?: number) {
+  const history = JSON.stringify(historyEvents(historyLength));
+  const socket = { close() {} } as WebSocket;
+  const store = createVornStore({
+    http: {
+      async json(_method, path) {
+        if (!path.includes('/events')) return { jobs: [], triggers: [], children: [] };
+        const query = new URLSearchParams(path.replace(/.*\?/, ''));
+        const before = Number(query.get('before_seq') ?? Number.POSITIVE_INFINITY);
+        const after = Number(query.get('after_seq') ?? -1);
+        const events = (JSON.parse(history) as { seq: number }[]).filter(({ seq }) => seq > after && seq < before);
+        return { events: events.slice(-(pageLength ?? events.length)) };
+      },
+      async *stream() {},
+    },
+    onHttpError: (label, error) => console.error(label, error),
+    policyBricks: { noteBuildFloor() {} },
+    getDeviceId: async () => null,
+    threadFeed: createThreadFeedPort({
+      clientVersion: '1.0.0',
+      url: (threadId) => `ws://gateway.invalid/${threadId}`,
+      token: () => null,
+      getPinnedThreadIds: () => [],
+      createSocket: () => socket,
+    }),
+  });
+  return {
+    state: store.getState,
+    /** The thread that was opened last hears a frame. */
+    receive: (data: string) => socket.onmessage?.(new MessageEvent('message', { data })),
+  };
+}
