@@ -347,6 +347,15 @@ test.each<{ code: number; revive: 'resumeThreadFeeds' | 'rearmThreadFeeds' | 'op
   expect(gateway.socketsOf(THREAD)).toHaveLength(isOpen ? 1 : 0);
 });
 
+test('a thread whose socket cannot be made shows its history, and is left alone then', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  gateway.refusesSockets = true;
+  const { rows } = await openClient(gateway);
+  expect(rows(THREAD)?.size).toBe(1);
+  expect(gateway.clock.pending).toBe(0);
+});
+
 test('no socket opens while the feeds are suspended, nor after the end of the store', async () => {
   const gateway = new TestGateway();
   const { state, rows } = await openClient(gateway);

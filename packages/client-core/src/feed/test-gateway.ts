@@ -40,6 +40,8 @@ class TestSocket {
 export class TestGateway {
   readonly clock = createDrivenClock();
   isOnline = true;
+  /** As when the token holds what a socket's protocol may not. */
+  refusesSockets = false;
   /** Frames to get lost, the connected frame included. */
   framesToLose = 0;
   /** History pages to be refused. */
@@ -121,6 +123,7 @@ export class TestGateway {
   }
 
   private open(threadId: string) {
+    if (this.refusesSockets) throw new SyntaxError('invalid protocol');
     const socket = new TestSocket(threadId);
     this.sockets.add(socket);
     void Promise.resolve().then(() => {

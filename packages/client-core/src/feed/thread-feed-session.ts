@@ -104,7 +104,7 @@ export class ThreadFeedSession {
 
   private readAfter(ms: number) {
     this.cancelNextRead();
-    this.cancelNextRead = this.clock.after(ms, () => void this.read());
+    if (!this.isClosed) this.cancelNextRead = this.clock.after(ms, () => void this.read());
   }
 
   /** Nothing is missing before the live events. */
