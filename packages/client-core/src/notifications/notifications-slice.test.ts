@@ -251,6 +251,30 @@ test('what was removed elsewhere leaves the right list', async () => {
   expect(events).toEqual([{ name: 'sessionRevoked' }]);
 });
 
+test('a question that is settled leaves the screen, and no answer that got lost brings it back', async () => {
+  let loseAnswer = () => {};
+  const answer = ({ path }: GatewayCall) =>
+    path.endsWith('/prompts')
+      ? new Promise((_, reject) => {
+          loseAnswer = () => reject(new Error('lost'));
+        })
+      : undefined;
+  const { channel, state } = await openWindow({ answer });
+  const ask = (thread: string, prompt_id: string) => {
+    const questions = [{ question: 'Shall I?', header: null, freetext: true, options: null, multi_select: false }];
+    state().surfaceAskUserPrompt(thread, { prompt_id, tool_use_id: 'ask', content: { questions } });
+  };
+  ask('shown', idOf(4));
+  ask('answered', idOf(5));
+  const answered = state().respondToAskUser('answered', 'Yes');
+  for (const prompt of [4, 5]) {
+    channel.handlers?.onSignal({ type: 'ask.resolved', durable: false, prompt_id: idOf(prompt) });
+  }
+  loseAnswer();
+  await answered;
+  expect([...state().pendingPromptsByThread.keys()]).toEqual([]);
+});
+
 test('reads no further once it is disconnected, and forgets how far anyone has read when the session ends', async () => {
   const storage = createMemoryStorage();
   const log = [transitionRow(0, 1)];

@@ -190,7 +190,12 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     automationRemoved: (automationId) => get().removeAutomation(automationId),
     profileUpdated: (profile) => get().applyProfileSignal(profile),
     acknowledged: () => {}, // the thread shows as read since before the gateway heard of it
-    askResolved: (promptId) => get().dismissAsk(promptId),
+    askResolved(promptId) {
+      get().dismissAsk(promptId);
+      // The user may have it on the screen, or their answer may still be on its way.
+      const shown = [...get().pendingPromptsByThread.values()].find((prompt) => prompt.promptId === promptId);
+      get().resolvePendingPrompt(shown?.threadId ?? '', promptId);
+    },
     sessionRevoked: () => events.emit('sessionRevoked', {}),
   };
 
