@@ -135,12 +135,16 @@ test("another person's question is told as it comes; one that was missed waits i
     summary: 'Which loom?',
     question_count: 1,
   };
-  const { channel, store, events } = await openWindow({ log: [row(0, 'notification.ask_received', question)] });
-  const fetchAsks = vi.fn();
+  const log = [row(0, 'notification.ask_received', question)];
+  const { channel, clock, store, events, reconcile } = await openWindow({ log });
+  const fetchAsks = vi.fn(async () => false);
   store.setState({ fetchAsks });
+  reconcile.mockClear();
   channel.receive(row(1, 'notification.ask_received', question));
   expect(events).toEqual([{ name: 'askReceived', promptId: idOf(1), askerLabel: 'Ada', summary: 'Which loom?' }]);
   expect(fetchAsks).toHaveBeenCalledOnce();
+  await clock.advanceAsync(0);
+  expect(reconcile).toHaveBeenCalledOnce(); // which fetches until it has the list
 });
 
 test('what was missed about the account changes nothing by itself, and is told only if it still holds', async () => {

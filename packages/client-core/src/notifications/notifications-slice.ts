@@ -99,13 +99,18 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     applyStatus(notification);
   };
 
+  /** The reconcile goes on trying until it has the list. */
+  const fetchAsks = async () => {
+    if (!(await get().fetchAsks())) reconciles.trigger();
+  };
+
   const applyLive = (notification: DurableNotification) => {
     switch (notification.type) {
       case 'notification.task_transitioned':
         return applyLiveTransition(notification);
       case 'notification.ask_received': {
         const { prompt_id, asker_label, summary } = notification.payload;
-        void get().fetchAsks();
+        void fetchAsks();
         return events.emit('askReceived', { promptId: prompt_id, askerLabel: asker_label, summary });
       }
       default:
