@@ -4,8 +4,7 @@ import { type MessageFile, type QueuedMessageUpdate, threads } from '@vorn/gatew
 import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/messages-slice';
 import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
 import type { Slice, VornState } from '../store/vorn-state';
-import { ensureSent, isInLog } from './ensure-sent';
-import { findMessage } from './find-message';
+import { findMessage, isInLog } from './find-message';
 import {
   applyTrayPatch,
   drainOrder,
@@ -39,8 +38,7 @@ export interface MessageQueueSlice {
   /** The thread ended before it took these messages: they wait in the queue again. */
   reclaimUnpromotedToTray(threadId: string): void;
 
-  /** Hands a new message to the agent's running turn. */
-  sendSteeredMessage(threadId: string, text: string): Promise<void>;
+  /** Hands the message to the agent's running turn. */
   steerQueuedMessage(threadId: string, rowId: string): Promise<void>;
   removeQueuedMessage(threadId: string, rowId: string): Promise<void>;
   /** Puts a message in the place of another. */
@@ -217,17 +215,6 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         }
       },
 
-      async sendSteeredMessage(threadId, text) {
-        const messageId = uuid();
-        get().insertOptimisticQueuedMessage(threadId, { id: messageId, text, steered: true });
-        const isSent = await attempt('sendSteeredMessage', 'Failed to send message', () => {
-          const request = threads.sendMessage(ports.http, threadId, { prompt: text, clientEventId: messageId });
-          return ensureSent(request, { ports, get, threadId, messageId });
-        });
-        if (isSent) get().confirmQueuedMessage(threadId, messageId);
-        else get().dropOptimisticQueuedMessage(threadId, messageId);
-      },
-
       async steerQueuedMessage(threadId, rowId) {
         const tray = selectQueuedMessages(get(), threadId);
         if (!tray.some((row) => row.id === rowId && row.steered_at === null)) return;
@@ -245,7 +232,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
               await threads.deleteQueuedMessage(ports.http, threadId, rowId);
             } catch (error) {
               // What isn't there was removed before, perhaps by a request whose answer got lost; or the agent has taken it.
-              if (statusOf(error) !== 404 || (await findMessage(ports, threadId, rowId))) throw error;
+              if (statusOf(error) !== 404 || (await findMessage(ports.http, threadId, rowId))) throw error;
             }
             dropRow(threadId, rowId, 'removed');
           }),
@@ -275,7 +262,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
               await changeRow(threadId, rowId, { prompt: text, files, lock: false }, { idempotent: true });
             } catch (error) {
               // Saved by a request whose answer got lost, and perhaps taken by the agent since then?
-              const message = await findMessage(ports, threadId, rowId);
+              const message = await findMessage(ports.http, threadId, rowId);
               if (!message || message.locked || message.text.trim() !== text.trim()) throw error;
             }
           }),

@@ -85,7 +85,7 @@ test.each([
   { name: 'lost on its way back', error: lostAnswer(), listed: true, isCreated: true },
   { name: 'lost, though the thread was told of', error: lostAnswer(), told: true, isCreated: true },
 ])('a create that is $name: the thread stays? $isCreated', async ({ error, listed, told, isCreated }) => {
-  const { state, events, followed } = openTestThread({
+  const { state, events, followed, clock } = openTestThread({
     answer: failSends(error, () => {
       const [thread] = state().threads;
       if (!thread) throw new Error('There is no thread.');
@@ -97,7 +97,9 @@ test.each([
       return { tasks: listed ? [{ id, prompt, updated_at: updatedAt }] : [] };
     }),
   });
-  expect(await state().createThread({ ...draft, modelId: null })).toBe(isCreated);
+  const creating = state().createThread({ ...draft, modelId: null });
+  await clock.advanceAsync(5000);
+  expect(await creating).toBe(isCreated);
   expect(state().threads).toHaveLength(isCreated ? 2 : 1);
   expect([...state().messagesByThread.values()].some((rows) => rows.size > 0)).toBe(isCreated);
   expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(isCreated ? 0 : 1);
@@ -194,17 +196,20 @@ test.each([
   { name: 'lost on its way there', error: lostAnswer(), isSent: false },
   { name: 'taken into the queue, though the answer got lost', error: lostAnswer(), inQueue: true, isSent: true },
   { name: 'taken into the log, though the answer got lost', error: lostAnswer(), inLog: true, isSent: true },
-  { name: 'lost with the whole connection', error: lostAnswer(), isOffline: true, isSent: false },
-])('a message that is $name counts as sent: $isSent', async ({ error, inQueue, inLog, isOffline, isSent }) => {
-  const { state, events, transcript, followed } = openTestThread({
+  { name: 'taken before the connection broke', error: lostAnswer(), offlineMs: 60_000, inLog: true, isSent: true },
+  { name: 'lost with a connection that stays away', error: lostAnswer(), offlineMs: 999_999, isSent: false },
+])('a message that is $name counts as sent: $isSent', async ({ error, inQueue, inLog, offlineMs = 0, isSent }) => {
+  const { state, events, transcript, followed, clock } = openTestThread({
     answer: failSends(error, ({ method }) => {
-      if (isOffline) throw lostAnswer();
+      if (clock.now() < offlineMs) throw lostAnswer();
       if (method === 'GET') return inLog ? logWith(idOf('sent'), 'Hello') : {};
       if (inQueue) return { ...queuedMessage('Hello', 1), id: idOf('sent') };
       throw refusal(404);
     }),
   });
-  expect(await state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') })).toBe(isSent);
+  const sending = state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
+  await clock.advanceAsync(offlineMs);
+  expect(await sending).toBe(isSent);
   expect(transcript()).toEqual(isSent ? ['Hello'] : []);
   expect(events.map(({ name }) => name)).toEqual(isSent ? [] : ['sendFailed']);
   expect(followed).toEqual(isSent ? [THREAD] : []);

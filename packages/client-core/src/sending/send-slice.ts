@@ -1,11 +1,10 @@
-import { abortError } from '@vorn/gateway-api/abort';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
-import { beginPendingCreate, holdForPendingCreates } from '@vorn/gateway-api/pending-creates';
-import { type MessageFile, type NewMessage, threads } from '@vorn/gateway-api/threads';
+import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
+import type { MessageFile } from '@vorn/gateway-api/threads';
 import type { ChatMessage } from '../feed/chat-message';
 import type { Slice } from '../store/vorn-state';
 import { findThreadById, selectWorkspaceProjectId } from '../threads/thread-selectors';
-import { ensureSent, mayHaveArrived } from './ensure-sent';
+import { createDelivery } from './delivery';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';
 import { optimisticThread } from './optimistic-thread';
 import { type ReasoningWishes, reasoningFields, resolveReasoning, threadReasoningPin } from './reasoning';
@@ -44,23 +43,20 @@ export interface SendSlice {
   createThread(draft: ThreadDraft): Promise<boolean>;
   /** False: the message was not sent, and nothing of it is left. */
   continueThread(threadId: string, draft: MessageDraft): Promise<boolean>;
+  /** Hands a new message to the agent's running turn. */
+  sendSteeredMessage(threadId: string, text: string): Promise<void>;
   /** Whether this window sent the message; true once for each, so that the transcript scrolls to it once. */
   claimLocalSend(clientEventId: string): boolean;
-  /** Messages that have not left yet stay here: the next session may be another user's. */
   resetSendRuntime(): void;
 }
 
 const LOCAL_SEND_MEMORY = 256;
-const ANSWER_WAIT_MS = 10_000;
 
 const unlessEmpty = <Item>(items: readonly Item[] = []) => (items.length > 0 ? items : undefined);
 
-export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }) => {
-  const { http } = ports;
+export const createSendSlice: Slice<SendSlice> = (context) => {
+  const { events, uuid, clock } = context;
   const localSends: string[] = [];
-  /** The message that was last sent to each thread. */
-  const lastSends = new Map<string, string>();
-  let isOver = false;
 
   const now = () => new Date(clock.now()).toISOString();
 
@@ -69,27 +65,8 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
     if (localSends.length > LOCAL_SEND_MEMORY) localSends.shift();
   }
 
-  /**
-   * The messages of a thread leave one after another, since on its way a request can overtake an earlier one. What the
-   * user does to a message also waits until the gateway has it. An answer that doesn't come holds up neither for long.
-   */
-  async function deliver(threadId: string, message: NewMessage & { clientEventId: string }) {
-    const { clientEventId } = message;
-    const endCreate = beginPendingCreate(clientEventId);
-    const earlier = lastSends.get(threadId);
-    lastSends.set(threadId, clientEventId);
-    await holdForPendingCreates(`${threadId} ${earlier}`);
-    const stopWaiting = clock.after(ANSWER_WAIT_MS, endCreate);
-    try {
-      if (isOver) throw abortError();
-      await threads.sendMessage(http, threadId, message);
-    } finally {
-      stopWaiting();
-      endCreate();
-    }
-  }
-
   return (_, get) => {
+    const delivery = createDelivery(context, get);
     const findModel = (modelId: string | null) => get().availableModels.find((model) => model.modelId === modelId);
 
     function showMessage(threadId: string, clientEventId: string, { prompt, attachments, imageBlobs }: Draft) {
@@ -101,20 +78,6 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
       get().dropOptimisticMessages(threadId, [clientEventId]);
       // That is where the message went if its thread has ended meanwhile.
       get().dropOptimisticQueuedMessage(threadId, clientEventId);
-    }
-
-    /** Whether the gateway has the thread although the request that creates it has failed. */
-    async function isCreated(threadId: string, error: unknown): Promise<boolean> {
-      if (!mayHaveArrived(error)) return false;
-      try {
-        // Asking for the thread itself would wait until its creation has ended.
-        const { items } = await threads.list(http);
-        return items.some(({ id }) => id === threadId);
-      } catch (listError) {
-        ports.onHttpError('createThread', listError);
-        // Its own record has such a time, while the optimistic one has none.
-        return Boolean(findThreadById(get(), threadId)?.lastTransitionAt);
-      }
     }
 
     return {
@@ -143,7 +106,7 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
         showMessage(threadId, clientEventId, draft);
         events.emit('threadCreated', { threadId, workspaceId: workspaceId ?? null });
         try {
-          await threads.create(http, {
+          await delivery.createThread({
             id: threadId,
             projectId,
             prompt,
@@ -156,12 +119,10 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
             files: unlessEmpty(draft.files),
           });
         } catch (error) {
-          if (!(await isCreated(threadId, error))) {
-            get().discardThread(threadId);
-            takeBack(threadId, clientEventId);
-            events.emit('sendFailed', { threadId, kind: 'create', message: 'Failed to start thread', error });
-            return false;
-          }
+          get().discardThread(threadId);
+          takeBack(threadId, clientEventId);
+          events.emit('sendFailed', { threadId, kind: 'create', message: 'Failed to start thread', error });
+          return false;
         } finally {
           endCreate();
         }
@@ -198,15 +159,14 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
           },
         });
 
-        const request = deliver(threadId, {
-          prompt,
-          clientEventId,
-          queued: queued || undefined,
-          files: unlessEmpty(draft.files),
-          modelSelection: modelSelection(modelId ?? modelPick, model, reasoning),
-        });
         try {
-          await ensureSent(request, { ports, get, threadId, messageId: clientEventId });
+          await delivery.sendMessage(threadId, {
+            prompt,
+            clientEventId,
+            queued: queued || undefined,
+            files: unlessEmpty(draft.files),
+            modelSelection: modelSelection(modelId ?? modelPick, model, reasoning),
+          });
         } catch (error) {
           takeBack(threadId, clientEventId);
           get().settleThreadSend(sendId);
@@ -219,15 +179,25 @@ export const createSendSlice: Slice<SendSlice> = ({ ports, events, uuid, clock }
         return true;
       },
 
+      async sendSteeredMessage(threadId, text) {
+        const clientEventId = uuid();
+        get().insertOptimisticQueuedMessage(threadId, { id: clientEventId, text, steered: true });
+        try {
+          await delivery.sendMessage(threadId, { prompt: text, clientEventId });
+          get().confirmQueuedMessage(threadId, clientEventId);
+        } catch (error) {
+          get().dropOptimisticQueuedMessage(threadId, clientEventId);
+          events.emit('opFailed', { op: 'sendSteeredMessage', message: 'Failed to send message', error });
+        }
+      },
+
       claimLocalSend(clientEventId) {
         const index = localSends.indexOf(clientEventId);
         if (index >= 0) localSends.splice(index, 1);
         return index >= 0;
       },
 
-      resetSendRuntime() {
-        isOver = true;
-      },
+      resetSendRuntime: delivery.end,
     };
   };
 };

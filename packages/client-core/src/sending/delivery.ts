@@ -1,0 +1,106 @@
+import { isAbortError } from '@vorn/gateway-api/abort';
+import { sleep } from '@vorn/gateway-api/clock';
+import { HttpError } from '@vorn/gateway-api/http-error';
+import { beginPendingCreate, holdForPendingCreates } from '@vorn/gateway-api/pending-creates';
+import { type NewMessage, type NewThread, threads } from '@vorn/gateway-api/threads';
+import type { StoreContext } from '../store/store-context';
+import type { VornState } from '../store/vorn-state';
+import { findThreadById } from '../threads/thread-selectors';
+import { findMessage, isInLog } from './find-message';
+
+type Identified<Message> = Message & { clientEventId: string };
+
+/** How to tell that the gateway has what it was sent. */
+interface Evidence {
+  /** Asks it. */
+  look(): Promise<boolean>;
+  /** It has said so by itself. */
+  isTold(): boolean;
+}
+
+/** So long does a later message wait for the answer to an earlier one. */
+const ANSWER_WAIT_MS = 10_000;
+/** So long may a message be in doubt while the gateway can't be reached. */
+const DOUBT_MS = 120_000;
+const LOOK_PAUSE_MS = 5000;
+
+/**
+ * Brings what the user writes to the gateway: each message once, and those of a thread in their order. A request that got
+ * no answer may have arrived all the same. The user would write again what is there already, so a send fails only when
+ * the gateway doesn't have the message, or can't be asked for long.
+ */
+export function createDelivery({ ports: { http }, clock }: StoreContext, get: () => VornState) {
+  const ending = new AbortController();
+  /** The message that was last sent to each thread. */
+  const lastSends = new Map<string, string>();
+
+  async function sendInTurn(threadId: string, message: Identified<NewMessage>) {
+    const { clientEventId } = message;
+    // What the user does to the message waits until the gateway has it.
+    const endCreate = beginPendingCreate(clientEventId);
+    const earlier = lastSends.get(threadId);
+    lastSends.set(threadId, clientEventId);
+    // On its way, a request can overtake an earlier one.
+    await holdForPendingCreates(`${threadId} ${earlier}`);
+    const stopWaiting = clock.after(ANSWER_WAIT_MS, endCreate);
+    try {
+      ending.signal.throwIfAborted();
+      await threads.sendMessage(http, threadId, message);
+    } finally {
+      stopWaiting();
+      endCreate();
+    }
+  }
+
+  async function ensure(request: Promise<void>, evidence: Evidence) {
+    try {
+      await request;
+    } catch (error) {
+      const hasArrived = (mayHaveArrived(error) && (await find(evidence))) || evidence.isTold();
+      if (!hasArrived) throw error;
+    }
+  }
+
+  async function find({ look, isTold }: Evidence): Promise<boolean> {
+    const end = clock.monotonicNow() + DOUBT_MS;
+    while (!isTold()) {
+      try {
+        return await look();
+      } catch (error) {
+        if (!mayHaveArrived(error) || clock.monotonicNow() >= end) return false;
+        await sleep(LOOK_PAUSE_MS, ending.signal, clock);
+      }
+    }
+    return true;
+  }
+
+  return {
+    createThread: (thread: Identified<NewThread>) =>
+      ensure(threads.create(http, thread), {
+        // Asking for the thread itself would wait until its creation has ended.
+        look: async () => (await threads.list(http)).items.some(({ id }) => id === thread.id),
+        // The gateway's record has such a time, while the optimistic one has none.
+        isTold: () => Boolean(findThreadById(get(), thread.id)?.lastTransitionAt),
+      }),
+
+    sendMessage: (threadId: string, message: Identified<NewMessage>) =>
+      ensure(sendInTurn(threadId, message), {
+        look: async () => (await findMessage(http, threadId, message.clientEventId)) !== null,
+        isTold: () =>
+          isInLog(get(), threadId, message.clientEventId) || isInQueue(get(), threadId, message.clientEventId),
+      }),
+
+    /** What has not left yet stays here: the next session may be another user's. */
+    end: () => ending.abort(),
+  };
+}
+
+/** Not if the gateway has refused it, nor if it never left. */
+function mayHaveArrived(error: unknown): boolean {
+  const isRefusal = error instanceof HttpError && error.status < 500;
+  return !isRefusal && !isAbortError(error);
+}
+
+function isInQueue({ serverQueueByThread }: VornState, threadId: string, messageId: string): boolean {
+  return serverQueueByThread.get(threadId)?.some(({ id }) => id === messageId) ?? false;
+}
