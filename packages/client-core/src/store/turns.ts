@@ -29,7 +29,8 @@ export function shareNextRun<Result>(clock: Clock, run: () => Promise<Result>): 
   };
 }
 
-function untilAnswered(request: Promise<unknown>, clock: Clock): Promise<void> {
+/** Whether it succeeds or fails. */
+export function untilAnswered(request: Promise<unknown>, clock: Clock): Promise<void> {
   return new Promise((resolve) => {
     const stopWaiting = clock.after(ANSWER_WAIT_MS, resolve);
     const end = () => {

@@ -1,7 +1,10 @@
+import { HttpError } from '@vorn/gateway-api/http-error';
 import { expect, test, vi } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
-import { idOf, testThread, wireThread } from './test-threads';
+import { idOf, testThread, timeOf, wireThread } from './test-threads';
 import { selectArchivedThreads, selectLoadedArchivedCount } from './thread-selectors';
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 /** A gateway with that many archived threads, which can be restored. */
 function openArchive(count: number) {
@@ -37,6 +40,43 @@ test('pages reach every archived thread, whatever else has come or gone', async 
   const { length } = calls;
   await loadMoreArchivedThreads();
   expect(calls).toHaveLength(length);
+});
+
+test('no thread is skipped when others leave the archive, seen by this client or not', async () => {
+  const { store, answers, calls } = createWaitingStore();
+  const { upsertThread, fetchArchivedThreads, loadMoreArchivedThreads } = store.getState();
+  const page = (from: number) => ({
+    tasks: Array.from({ length: 50 }, (_, index) => wireThread(from + index, 10, { archived: true })),
+    total_count: 200,
+  });
+  void fetchArchivedThreads();
+  // While the page is on its way, one of its threads is restored, and another is deleted.
+  upsertThread(testThread(1, 11));
+  upsertThread(testThread(2, 11, { delete_after: timeOf(99) }));
+  await answers[0]?.(page(1));
+  void store.getState().fetchThreads();
+  await settled();
+  // A third was restored while no news came in.
+  await answers[1]?.({ tasks: [wireThread(1, 11), wireThread(3, 11)] });
+  void loadMoreArchivedThreads();
+  expect(calls.at(-1)?.path).toContain('offset=47');
+  // A fourth goes before the gateway makes the page, which therefore lacks thread 51.
+  upsertThread(testThread(4, 11));
+  await answers[2]?.(page(52));
+  void loadMoreArchivedThreads();
+  expect(calls.at(-1)?.path).toContain('offset=46');
+});
+
+test('a thread that was deleted while no news came in leaves the archive once all of it was read', async () => {
+  const { store } = createTestStore({
+    answer({ path }) {
+      if (path.includes('archived=true')) return { tasks: [wireThread(1, 10, { archived: true })], total_count: 1 };
+      throw new HttpError(404, null, null);
+    },
+  });
+  store.getState().upsertThread(testThread(2, 10, { archived: true }));
+  await store.getState().fetchArchivedThreads();
+  expect(store.getState()).toMatchObject({ threads: [{ id: idOf(1) }], archivedTotalCount: 1 });
 });
 
 test('a total that was counted before a thread was archived is asked for again', async () => {

@@ -1,57 +1,84 @@
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
-import { withFetchedThreads } from './thread-updates';
+import { findInList } from './thread-list';
+import { createThreadLookup } from './thread-lookup';
+import { withFetchedThreads } from './thread-records';
 import type { ThreadsPart } from './threads-runtime';
 import type { ArchivedThreads } from './threads-slice';
 
 const ARCHIVED_PAGE_SIZE = 50;
 
-export const createArchivedThreads: ThreadsPart<ArchivedThreads> =
-  ({ ports, events }, runtime) =>
-  (set, get) => {
-    const { archiveReading } = runtime;
+export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, runtime) => (set, get) => {
+  const { ports, events } = context;
+  const { resolveOmittedThreads } = createThreadLookup(context, runtime, get);
 
-    const fetchPage = async (page: ReturnType<typeof archiveReading.beginPage>, offset: number) => {
-      const { parsed, totalCount } = await threadsApi.listArchived(ports.http, ARCHIVED_PAGE_SIZE, offset);
-      const { items, dropped } = parsed;
-      if (dropped > 0) events.emit('rowsDropped', { kind: 'archived thread', count: dropped });
-      const isUndisturbed = page.isUndisturbed();
-      if (isUndisturbed) archiveReading.position = offset + items.length + dropped;
-      set((state) => ({
-        ...withFetchedThreads(state, runtime, new Map(items.map((thread) => [thread.id, thread]))),
-        archivedTotalCount: isUndisturbed ? totalCount : state.archivedTotalCount,
-      }));
-    };
+  /** What the pages have brought since the first. */
+  let read = { ids: new Set<string>(), dropped: 0 };
+  let requests = 0;
 
-    return {
-      archivedTotalCount: 0,
-      archivedLoadingMore: false,
-
-      async fetchArchivedThreads() {
-        const page = archiveReading.beginPage();
-        try {
-          await fetchPage(page, 0);
-        } catch (error) {
-          if (page.isUndisturbed()) {
-            set((state) => ({ threads: state.threads.filter(({ archived }) => !archived), archivedTotalCount: 0 }));
-          }
-          events.emit('opFailed', { op: 'fetchArchivedThreads', message: 'Failed to load archived threads', error });
-          return;
-        }
-        // Threads were archived or restored meanwhile, and the total is still unknown.
-        if (page.isNewest() && !page.isUndisturbed()) await get().fetchArchivedThreads();
-      },
-
-      async loadMoreArchivedThreads() {
-        const { archivedLoadingMore, archivedTotalCount } = get();
-        if (archivedLoadingMore || archiveReading.position >= archivedTotalCount) return;
-        set({ archivedLoadingMore: true });
-        try {
-          await fetchPage(archiveReading.beginPage(), archiveReading.position);
-        } catch (error) {
-          ports.onHttpError('loadMoreArchivedThreads', error);
-        } finally {
-          set({ archivedLoadingMore: false });
-        }
-      },
-    };
+  /**
+   * Where the next page begins. Threads come into the archive and leave it meanwhile: those that were read and are still
+   * there stand before the next one in any case. A place that is too early repeats some, a later one could miss some.
+   */
+  const nextPlace = () => {
+    const ids = [...read.ids].filter((id) => findInList(get().threads, id)?.archived);
+    return ids.length + read.dropped;
   };
+
+  /** Stands for a request. Its total no longer holds once threads were archived or restored, or a later answer came. */
+  const claimArchivedCount = () => {
+    const request = ++requests;
+    const { archivedTotalCount } = get();
+    const isNewest = () => request === requests;
+    return { isNewest, isHeld: () => isNewest() && get().archivedTotalCount === archivedTotalCount };
+  };
+
+  const fetchPage = async (claim: ReturnType<typeof claimArchivedCount>, offset: number) => {
+    const { parsed, totalCount } = await threadsApi.listArchived(ports.http, ARCHIVED_PAGE_SIZE, offset);
+    const { items, dropped } = parsed;
+    if (dropped > 0) events.emit('rowsDropped', { kind: 'archived thread', count: dropped });
+    if (offset === 0) read = { ids: new Set(), dropped: 0 };
+    // Or else some have left, and the page may begin behind threads that no page has brought.
+    if (nextPlace() === offset) {
+      read = { ids: new Set([...read.ids, ...items.map(({ id }) => id)]), dropped: read.dropped + dropped };
+    }
+    const isHeld = claim.isHeld();
+    set((state) => ({
+      ...withFetchedThreads(state, runtime, items),
+      archivedTotalCount: isHeld ? totalCount : state.archivedTotalCount,
+    }));
+    if (isHeld && nextPlace() >= totalCount) await resolveOmittedThreads(read.ids, { archived: true });
+    return isHeld;
+  };
+
+  return {
+    archivedTotalCount: 0,
+    archivedLoadingMore: false,
+
+    async fetchArchivedThreads() {
+      const claim = claimArchivedCount();
+      try {
+        // As long as the total is unknown, nobody can tell whether there are more.
+        if (!(await fetchPage(claim, 0)) && claim.isNewest()) await get().fetchArchivedThreads();
+      } catch (error) {
+        if (claim.isHeld()) {
+          set((state) => ({ threads: state.threads.filter(({ archived }) => !archived), archivedTotalCount: 0 }));
+        }
+        events.emit('opFailed', { op: 'fetchArchivedThreads', message: 'Failed to load archived threads', error });
+      }
+    },
+
+    async loadMoreArchivedThreads() {
+      const { archivedLoadingMore, archivedTotalCount } = get();
+      const place = nextPlace();
+      if (archivedLoadingMore || place >= archivedTotalCount) return;
+      set({ archivedLoadingMore: true });
+      try {
+        await fetchPage(claimArchivedCount(), place);
+      } catch (error) {
+        ports.onHttpError('loadMoreArchivedThreads', error);
+      } finally {
+        set({ archivedLoadingMore: false });
+      }
+    },
+  };
+};

@@ -9,6 +9,7 @@ function openStore() {
     ...store.getState(),
     events,
     state: store.getState,
+    connect: () => store.setState(({ pushEpoch }) => ({ notificationConnected: true, pushEpoch: pushEpoch + 1 })),
     archived: () =>
       store
         .getState()
@@ -39,7 +40,7 @@ test('archives whole workspaces once the service has answered', async () => {
 });
 
 test('records older than the request do not undo it, and its echo is no news', async () => {
-  const { upsertThread, archiveThread, restoreThread, answers, calls, clock, events, state, archived } = openStore();
+  const { upsertThread, archiveThread, restoreThread, answers, events, state, archived } = openStore();
   upsertThread(testThread(1, 10));
   upsertThread(testThread(2, 10));
   void archiveThread(idOf(1));
@@ -55,8 +56,6 @@ test('records older than the request do not undo it, and its echo is no news', a
   upsertThread(testThread(2, 12, { archived: true }));
   upsertThread(testThread(2, 13));
   expect(archived()).toEqual([1]);
-  await clock.advanceAsync(60_000);
-  expect(calls).toHaveLength(3);
   expect(events).toEqual([]);
 });
 
@@ -72,20 +71,27 @@ test('what another client did since stands, though the answer comes after it', a
   expect(events).toEqual([{ name: 'threadRemotelyArchived', threadIds: [idOf(1)] }]);
 });
 
-test("after half a minute without an echo, the service's records count again, and are asked for", async () => {
-  const { upsertThread, archiveThread, answers, calls, clock, archived } = openStore();
+test("after half a minute without an echo, the service's records count again", async () => {
+  const { upsertThread, archiveThread, answers, clock, archived } = openStore();
   upsertThread(testThread(1, 10));
   void archiveThread(idOf(1));
   await answers[0]?.({});
   clock.advance(30_000);
   upsertThread(testThread(1, 11));
   expect(archived()).toEqual([1]);
-  expect(calls).toHaveLength(1);
-  await clock.advanceAsync(1);
+  clock.advance(1);
   upsertThread(testThread(1, 12));
   expect(archived()).toEqual([]);
-  await answers[1]?.({ tasks: [] });
-  expect(calls.slice(1).map(({ path }) => path)).toEqual(['/api/tasks?limit=200&offset=0', `/api/tasks/${idOf(1)}`]);
+});
+
+test('what another client did since also stands when the news of the own change got lost', async () => {
+  const { upsertThread, archiveThread, answers, archived, connect } = openStore();
+  upsertThread(testThread(1, 10));
+  void archiveThread(idOf(1));
+  await answers[0]?.({});
+  connect();
+  upsertThread(testThread(1, 12));
+  expect(archived()).toEqual([]);
 });
 
 test('restores a thread once at a time', async () => {

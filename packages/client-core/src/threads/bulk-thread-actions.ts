@@ -1,34 +1,26 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
-import { LOCAL_FLIP_TTL_MS } from './local-archive-flips';
 import { workspaceKeyOf } from './thread-overlays';
-import { withoutThreads } from './thread-updates';
+import { withoutThreads } from './thread-records';
 import type { ThreadsPart } from './threads-runtime';
 import type { BulkThreadActions, BulkThreadResult } from './threads-slice';
 
 export const NOTHING_DONE: BulkThreadResult = { requested: [], applied: [], failed: 0 };
 
 export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
-  ({ ports, events, clock }, runtime) =>
+  ({ ports, events }, { archiveFlips, deletedIds }) =>
   (set, get) => {
-    const { archiveFlips, archiveReading, deletedIds, pendingRestoreIds } = runtime;
+    const pendingRestoreIds = new Set<string>();
 
-    /** Shows the change where the service's own records have not spoken since it was asked for. */
-    const commitArchivedFlip = (threadIds: readonly string[], archived: boolean, request: number) => {
-      const isOpen = (threadId: string) => archiveFlips.isOpen(threadId, request);
-      const open = new Set(threadIds.filter(isOpen));
-      if (open.size === 0) return;
-      const isFlipped = (thread: VThread) => open.has(thread.id) && thread.archived !== archived;
+    const commitArchivedFlip = (threadIds: ReadonlySet<string>, archived: boolean) => {
+      const isFlipped = (thread: VThread) => threadIds.has(thread.id) && thread.archived !== archived;
       const { threads, archivedTotalCount } = get();
       const flipped = threads.filter(isFlipped).length;
+      if (flipped === 0) return;
       set({
         threads: threads.map((thread) => (isFlipped(thread) ? { ...thread, archived } : thread)),
-        archivedTotalCount: archiveReading.recount(archivedTotalCount, archived ? flipped : -flipped),
-      });
-      // The records that confirm it are on their way, or else were lost, with whatever has happened since.
-      clock.after(LOCAL_FLIP_TTL_MS + 1, () => {
-        if (threadIds.some(isOpen)) void get().fetchThreads();
+        archivedTotalCount: Math.max(0, archivedTotalCount + (archived ? flipped : -flipped)),
       });
     };
 
@@ -39,15 +31,16 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
 
     const setArchived = async (threadIds: readonly string[], archived: boolean): Promise<BulkThreadResult> => {
       const { workspaceIds, memberIds } = resolveWorkspaceSweep(get().threads, threadIds);
-      const request = archiveFlips.record(memberIds, archived);
+      const flip = archiveFlips.record(memberIds, archived);
       try {
         await (archived ? workspaces.batchArchive : workspaces.batchRestore)(ports.http, workspaceIds);
       } catch (error) {
-        archiveFlips.clear(memberIds, request);
+        archiveFlips.clear(flip);
         const [op, verb] = archived ? ['bulkArchiveThreads', 'archive'] : ['bulkRestoreThreads', 'restore'];
         return fail(op, failureMessage(verb, threadIds.length), error, threadIds.length);
       }
-      commitArchivedFlip(memberIds, archived, request);
+      // Where the service's own records have spoken since, they count: somebody may have changed it again.
+      commitArchivedFlip(archiveFlips.accept(flip), archived);
       return { requested: threadIds, applied: memberIds, failed: 0 };
     };
 
@@ -86,7 +79,7 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
           return fail('bulkDeleteThreads', message, error, threadIds.length);
         }
         for (const id of memberIds) deletedIds.add(id);
-        set(withoutThreads(get(), runtime, memberIds));
+        set(withoutThreads(get(), memberIds));
         return { requested: threadIds, applied: memberIds, failed: 0 };
       },
 

@@ -1,12 +1,14 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 
+/** A request to archive threads, or to restore them. */
 interface Flip {
   target: boolean;
   atMs: number;
-  request: number;
+  /** What `pushToken` was when the service accepted the request. */
+  acceptedDuring: number | undefined | null;
 }
 
-export const LOCAL_FLIP_TTL_MS = 30_000;
+const LOCAL_FLIP_TTL_MS = 30_000;
 
 /**
  * What this window lately asked to archive or to restore. The service's records of these threads may be older than the
@@ -14,37 +16,42 @@ export const LOCAL_FLIP_TTL_MS = 30_000;
  */
 export class LocalArchiveFlips {
   private readonly flips = new Map<string, Flip>();
-  private requests = 0;
 
-  constructor(private readonly clock: Clock) {}
+  constructor(
+    private readonly clock: Clock,
+    /** Changes whenever pushes may have been missed: the one that agrees could be among them. */
+    private readonly pushToken: () => number | undefined,
+  ) {}
 
-  /** Answers the number of the request. */
-  record(threadIds: readonly string[], target: boolean): number {
-    this.requests += 1;
-    for (const id of threadIds) this.flips.set(id, { target, atMs: this.clock.now(), request: this.requests });
-    return this.requests;
-  }
-
-  /** Whether neither the service's record nor a later request has spoken for the thread since. */
-  isOpen(threadId: string, request: number) {
-    return this.flips.get(threadId)?.request === request;
+  record(threadIds: readonly string[], target: boolean): Flip {
+    const flip = { target, atMs: this.clock.monotonicNow(), acceptedDuring: null };
+    for (const id of threadIds) this.flips.set(id, flip);
+    return flip;
   }
 
   /** The request failed. */
-  clear(threadIds: readonly string[], request: number) {
-    for (const id of threadIds) if (this.isOpen(id, request)) this.flips.delete(id);
+  clear(flip: Flip) {
+    for (const id of this.openThreads(flip)) this.flips.delete(id);
+  }
+
+  /** Answers the threads of which neither a record nor a later request has spoken meanwhile. */
+  accept(flip: Flip): ReadonlySet<string> {
+    flip.acceptedDuring = this.pushToken();
+    return this.openThreads(flip);
   }
 
   /** What a record of the thread that shows it as `archived` is to this window. */
   judge(threadId: string, archived: boolean): 'news' | 'echo' | 'outdated' {
     const flip = this.flips.get(threadId);
-    if (!flip || this.clock.now() - flip.atMs > LOCAL_FLIP_TTL_MS) return 'news';
-    if (flip.target !== archived) return 'outdated';
+    if (!flip) return 'news';
+    const hasLapsed = this.clock.monotonicNow() - flip.atMs > LOCAL_FLIP_TTL_MS;
+    const mayHaveMissed = flip.acceptedDuring !== null && flip.acceptedDuring !== this.pushToken();
+    if (flip.target !== archived && !hasLapsed && !mayHaveMissed) return 'outdated';
     this.flips.delete(threadId);
-    return 'echo';
+    return hasLapsed || mayHaveMissed ? 'news' : 'echo';
   }
 
-  reset() {
-    this.flips.clear();
+  private openThreads(flip: Flip): ReadonlySet<string> {
+    return new Set([...this.flips].filter(([, other]) => other === flip).map(([id]) => id));
   }
 }

@@ -9,7 +9,6 @@ function openStore() {
   const { store, calls, ...others } = createWaitingStore();
   return {
     ...others,
-    calls,
     ...store.getState(),
     state: store.getState,
     thread: (number: number) => findThreadById(store.getState(), idOf(number)),
@@ -88,35 +87,35 @@ test('a message makes its thread busy and recent until the service has news of i
   expect(thread(1)?.lastInteractionAt).toBe(timeOf(13));
 });
 
-test('a thread whose agent is done before the service accepts the message is no longer busy', () => {
-  const { upsertThread, issueThreadSend, ackThreadSend, thread } = openStore();
+test('a new name waits for an answer to the one before, but not for ever', async () => {
+  const { renameThread, clock, sent } = openStore();
+  void renameThread(idOf(1), 'never answered');
+  void renameThread(idOf(1), 'newest');
+  await clock.advanceAsync(9000);
+  expect(sent()).toEqual(['never answered']);
+  await clock.advanceAsync(1000);
+  expect(sent()).toEqual(['never answered', 'newest']);
+});
+
+test('a message makes no thread busy whose agent is done already, or goes on waiting', () => {
+  const { upsertThread, applyThreadTransition, issueThreadSend, ackThreadSend, thread } = openStore();
   const statuses: unknown[] = [];
   const hear = (second: number, status: string) => {
     upsertThread(testThread(1, second, { status }));
     statuses.push(thread(1)?.status);
   };
   upsertThread(testThread(1, 10));
-  issueThreadSend(idOf(1), send());
-  hear(11, 'running');
+  const quick = issueThreadSend(idOf(1), send());
+  hear(11, 'completed');
+  applyThreadTransition(idOf(1), 'completed', null, timeOf(12));
   hear(12, 'completed');
-  upsertThread(testThread(1, 13));
-  const unseen = issueThreadSend(idOf(1), send({ gateAt: timeOf(13) }));
-  hear(14, 'completed');
-  ackThreadSend(unseen);
-  hear(14, 'completed');
-  expect(statuses).toEqual(['running', 'completed', 'running', 'completed']);
-});
-
-test('a message that only waits does not keep its thread busy for ever', async () => {
-  const { upsertThread, issueThreadSend, ackThreadSend, thread, answers, calls, clock } = openStore();
-  const waits = { status: 'suspended', suspended_reason: 'awaiting_approval' };
-  upsertThread(testThread(1, 10, waits));
-  ackThreadSend(issueThreadSend(idOf(1), send()));
-  expect(thread(1)?.status).toBe('running');
-  clock.advance(5000);
-  expect(calls).toEqual([{ method: 'GET', path: `/api/tasks/${idOf(1)}` }]);
-  await answers[0]?.({ task: wireThread(1, 10, waits) });
-  expect(thread(1)?.status).toBe('suspended');
+  ackThreadSend(quick);
+  ackThreadSend(issueThreadSend(idOf(1), send({ gateAt: timeOf(12) })));
+  hear(13, 'completed');
+  hear(14, 'suspended');
+  ackThreadSend(issueThreadSend(idOf(1), send({ gateAt: timeOf(14) })));
+  statuses.push(thread(1)?.status);
+  expect(statuses).toEqual(['running', 'completed', 'completed', 'suspended', 'suspended']);
 });
 
 test('a message that is not accepted yet stays until a record shows it, its time included', () => {

@@ -1,5 +1,6 @@
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
+import { untilAnswered } from '../store/turns';
 import { NOTHING_DONE } from './bulk-thread-actions';
 import { isSendCarriedBy, settleFinishedWorkspaceMoves } from './settled-changes';
 import { findInList } from './thread-list';
@@ -15,13 +16,11 @@ import { selectThreadRows, selectWorkspaceProjectId } from './thread-selectors';
 import type { ThreadsPart } from './threads-runtime';
 import type { PendingThreadChanges } from './threads-slice';
 
-/** So long after a message was accepted, its agent has begun to work and the service has told so. */
-const NEWS_WAIT_MS = 5000;
-
 export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
-  ({ ports, events, uuid, clock }, runtime) =>
+  ({ ports, events, uuid, clock }) =>
   (set, get) => {
-    const { dispatchedRenameIds, renameChainByThread } = runtime;
+    /** The last rename of each thread that waits for its turn or runs. */
+    const lastRenames = new Map<string, Promise<void>>();
 
     const settleRename = (id: string) =>
       set(({ renameOverlay, pendingThreadRenames }) => ({
@@ -31,7 +30,11 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
     const sendRename = async (id: string, threadId: string, title: string) => {
       // A newer title has taken its place while it waited.
       if (!get().pendingThreadRenames.some((rename) => rename.id === id)) return;
-      dispatchedRenameIds.add(id);
+      set(({ pendingThreadRenames }) => ({
+        pendingThreadRenames: pendingThreadRenames.map((rename) =>
+          rename.id === id ? { ...rename, patch: { title, isSent: true } } : rename,
+        ),
+      }));
       try {
         const thread = await threadsApi.patch(ports.http, threadId, { title });
         // Also when a newer title waits, which goes on showing: should that fail, this is the thread's title.
@@ -39,31 +42,8 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
       } catch (error) {
         events.emit('opFailed', { op: 'renameThread', message: 'Failed to rename thread', error });
       } finally {
-        dispatchedRenameIds.delete(id);
         settleRename(id);
       }
-    };
-
-    /** A send that its thread carries by then is settled. */
-    const updateSend = (sendId: string, change: Partial<ThreadSendPatch>) =>
-      set(({ threads, sendOverlay, pendingThreadSends }) => ({
-        pendingThreadSends: sendOverlay.settleWhere(
-          pendingThreadSends.map((send) =>
-            send.id === sendId ? { ...send, patch: { ...send.patch, ...change } } : send,
-          ),
-          (send) => send.id === sendId && isSendCarriedBy(findInList(threads, send.key), send),
-        ),
-      }));
-
-    /**
-     * The agent may have been busy without this window knowing it. Then the message waits, and nothing is told of a
-     * beginning: the thread's record has to say what it does.
-     */
-    const lookForWork = async (sendId: string) => {
-      const send = get().pendingThreadSends.find(({ id, patch }) => id === sendId && patch.busy);
-      if (!send || runtime.isOver) return;
-      await get().fetchThread(send.key);
-      updateSend(sendId, { busy: false });
     };
 
     return {
@@ -83,12 +63,12 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
           ),
         }));
         // One after another, so that the service ends with the newest.
-        const earlier = renameChainByThread.get(threadId);
+        const earlier = lastRenames.get(threadId);
         const send = () => sendRename(id, threadId, title);
-        const run = earlier ? earlier.then(send) : send();
-        renameChainByThread.set(threadId, run);
+        const run = earlier === undefined ? send() : untilAnswered(earlier, clock).then(send);
+        lastRenames.set(threadId, run);
         await run;
-        if (renameChainByThread.get(threadId) === run) renameChainByThread.delete(threadId);
+        if (lastRenames.get(threadId) === run) lastRenames.delete(threadId);
       },
 
       issueThreadSend(threadId, patch) {
@@ -104,8 +84,14 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
 
       ackThreadSend(sendId) {
         if (!get().pendingThreadSends.some(({ id }) => id === sendId)) return;
-        updateSend(sendId, { answered: true });
-        clock.after(NEWS_WAIT_MS, () => void lookForWork(sendId));
+        set(({ threads, sendOverlay, pendingThreadSends }) => ({
+          pendingThreadSends: sendOverlay.settleWhere(
+            pendingThreadSends.map((send) =>
+              send.id === sendId ? { ...send, patch: { ...send.patch, answered: true } } : send,
+            ),
+            (send) => send.id === sendId && isSendCarriedBy(findInList(threads, send.key), send),
+          ),
+        }));
       },
 
       settleThreadSend(sendId) {

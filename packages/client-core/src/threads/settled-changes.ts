@@ -1,4 +1,4 @@
-import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
+import type { VThread } from '@vorn/gateway-api/thread';
 import type { Workspace } from '@vorn/gateway-api/workspaces';
 import type { VornState } from '../store/vorn-state';
 import { findInList } from './thread-list';
@@ -8,29 +8,23 @@ import {
   type PendingWorkspaceMove,
   workspaceKeyOf,
 } from './thread-overlays';
-import type { ThreadsRuntime } from './threads-runtime';
 
 // A pending change is settled, and stops showing, once the service's own records have its effect.
 
 /** The pending changes that are left now that `threads` has the service's records of those in `arrived`. */
 export function settleThreadChanges(
   state: VornState,
-  { dispatchedRenameIds }: ThreadsRuntime,
   threads: readonly VThread[],
   arrived: { has(threadId: string): boolean },
 ): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'> {
   const find = (threadId: string) => (arrived.has(threadId) ? findInList(threads, threadId) : undefined);
-  const isAtWork = (threadId: string) => {
-    const thread = find(threadId);
-    return thread !== undefined && isThreadStatusActive(thread.status);
-  };
   return {
-    // One that shows the title before it was asked for is older than a rename that is still on its way.
+    // A record that shows the title before it was asked for is an old one: others may follow.
     pendingThreadRenames: state.renameOverlay.settleWhere(
       state.pendingThreadRenames,
-      ({ id, key, patch }) => dispatchedRenameIds.has(id) && find(key)?.title === patch.title,
+      ({ key, patch }) => patch.isSent === true && find(key)?.title === patch.title,
     ),
-    pendingThreadSends: state.sendOverlay.settleWhere(endBusySends(state.pendingThreadSends, isAtWork), (send) =>
+    pendingThreadSends: state.sendOverlay.settleWhere(state.pendingThreadSends, (send) =>
       isSendCarriedBy(find(send.key), send),
     ),
     pendingWorkspaceMoves: settleFinishedWorkspaceMoves(state, threads, state.workspacesById),
@@ -43,14 +37,11 @@ export function isSendCarriedBy(thread: VThread | undefined, { patch }: PendingT
   return thread !== undefined && applyThreadSendPatch(thread, effect) === thread;
 }
 
-/** Where the service has told of the agent's work since the message was sent, its word counts from then on. */
-export function endBusySends(
-  sends: readonly PendingThreadSend[],
-  isTold: (threadId: string) => boolean,
-): readonly PendingThreadSend[] {
-  const isOver = ({ key, patch }: PendingThreadSend) => patch.busy && isTold(key);
-  if (!sends.some(isOver)) return sends;
-  return sends.map((send) => (isOver(send) ? { ...send, patch: { ...send.patch, busy: false } } : send));
+/** The service has told what the agent does, which counts from then on. */
+export function endBusySends(sends: readonly PendingThreadSend[], threadId: string): readonly PendingThreadSend[] {
+  const isBusy = ({ key, patch }: PendingThreadSend) => key === threadId && patch.busy;
+  if (!sends.some(isBusy)) return sends;
+  return sends.map((send) => (isBusy(send) ? { ...send, patch: { ...send.patch, busy: false } } : send));
 }
 
 /**

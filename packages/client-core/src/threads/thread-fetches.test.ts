@@ -33,12 +33,13 @@ test('a fetched list brings what is newer, in its order, behind what it lacks', 
   expect(store.getState().threads).toBe(threads);
 });
 
-test("a fetched thread takes the place of this machine's draft of it, whose clock may be ahead", async () => {
-  const { store } = createTestStore({ answer: () => ({ tasks: [wireThread(1, 10, { title: 'as it is' })] }) });
-  const { upsertThread, fetchThreads } = store.getState();
-  upsertThread({ ...testThread(1, 99, { title: 'as it was sent' }), lastTransitionAt: null });
-  await fetchThreads();
-  expect(titles(store.getState().threads)).toEqual(['as it is']);
+test('a fetched list has the say over a thread that this machine made up, even if its clock is ahead', async () => {
+  const { store } = createTestStore({ answer: () => ({ tasks: [wireThread(1, 10, { title: 'Real' })] }) });
+  const madeUp = testThread(1, 9000, { title: 'Made up', created_at: timeOf(9000) });
+  store.getState().upsertThread({ ...madeUp, lastTransitionAt: null });
+  store.getState().applyThreadTransition(idOf(1), 'completed', null, timeOf(10));
+  await store.getState().fetchThreads();
+  expect(titles(store.getState().threads)).toEqual(['Real']);
 });
 
 test('looks after each live thread that the list lacks, six at a time', async () => {
@@ -61,7 +62,8 @@ test('looks after each live thread that the list lacks, six at a time', async ()
   for (let number = 1; number <= 10; number++) upsertThread(testThread(number, 10, { title: `${number}` }));
   upsertThread(testThread(11, 10, { title: 'a subagent', kind: 'subagent' }));
   upsertThread(testThread(12, 10, { title: 'archived before', archived: true }));
-  await fetchThreads();
+  // Nobody knows yet what became of one of them.
+  expect(await fetchThreads()).toBe(false);
   expect(titles(store.getState().threads)).toEqual(['archived before', 'a subagent', '3', '2', null]);
   expect(most).toBe(6);
   expect(events).toEqual([{ name: 'threadRemotelyArchived', threadIds: [idOf(1)] }]);

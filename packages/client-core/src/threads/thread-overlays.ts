@@ -1,10 +1,14 @@
-import { isThreadStatusActive, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
+import { isThreadStatusTerminal, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
 import { overlay, type PendingEntry } from '../store/overlay';
 
 /** Every thread belongs to one; a thread without a workspace is its own. */
 export const workspaceKeyOf = ({ workspaceId, id }: VThread) => workspaceId ?? id;
 
-export type PendingThreadRename = PendingEntry<{ title: string }>;
+export type PendingThreadRename = PendingEntry<{
+  title: string;
+  /** Its turn has come: the request is on its way. */
+  isSent?: boolean;
+}>;
 
 /** Stands for all threads of the workspace whose key it has. */
 export type PendingWorkspaceMove = PendingEntry<{
@@ -16,7 +20,7 @@ export type PendingWorkspaceMove = PendingEntry<{
 /** What a message that is being sent does to its thread. */
 export interface ThreadSendPatch {
   sentAt: string;
-  /** The agent will begin to work, and has not been seen at it. Not so when the message only joins the queue. */
+  /** The agent begins to work. Not so when the message only joins the queue. */
   busy: boolean;
   /** The thread's `lastTransitionAt` at the time of the send. */
   gateAt: string | null;
@@ -54,10 +58,11 @@ export function applyThreadSendPatch(thread: VThread, patch: ThreadSendPatch): V
   const { sentAt, busy, gateAt, pins, answered } = patch;
   // Until the service has accepted the message, its records of the thread may still be without it.
   const isAhead = busy && (!answered || thread.lastTransitionAt === gateAt);
+  // An agent that waits for something else goes on waiting.
   const sent: VThread = {
     ...thread,
     ...pins,
-    status: isAhead && !isThreadStatusActive(thread.status) ? 'running' : thread.status,
+    status: isAhead && isThreadStatusTerminal(thread.status) ? 'running' : thread.status,
     updatedAt: laterIso(thread.updatedAt, sentAt),
     lastInteractionAt: laterIso(thread.lastInteractionAt, sentAt),
   };

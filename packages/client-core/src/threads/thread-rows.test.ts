@@ -52,7 +52,7 @@ test('a record that does not tell the reasoning leaves it as it is', () => {
 test('the record of a new thread replaces what this machine made up, whatever its clock says', () => {
   const { upsertThread, applyThreadTransition, discardThread, state, thread } = openStore();
   upsertThread(testThread(1, 1));
-  const optimistic = { ...testThread(2, 9000, { title: 'Made up' }), lastTransitionAt: null };
+  const optimistic = { ...testThread(2, 9000, { title: 'Made up', created_at: timeOf(9000) }), lastTransitionAt: null };
   upsertThread(optimistic);
   expect(state().threads.map(({ id }) => id)).toEqual([idOf(2), idOf(1)]);
   applyThreadTransition(idOf(2), 'running', null, timeOf(10));

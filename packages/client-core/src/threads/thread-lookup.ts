@@ -1,0 +1,54 @@
+import { HttpError } from '@vorn/gateway-api/http-error';
+import { VThreadSchema } from '@vorn/gateway-api/thread';
+import { threads as threadsApi } from '@vorn/gateway-api/threads';
+import type { StoreContext } from '../store/store-context';
+import type { VornState } from '../store/vorn-state';
+import type { ThreadsRuntime } from './threads-runtime';
+
+const OMITTED_RESOLVE_BATCH = 6;
+
+/** Asks the service for single threads. */
+export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRuntime, get: () => VornState) {
+  /** Takes in the thread's record, if it can be read. */
+  const fetchRecord = async (threadId: string, action: string) => {
+    const { task, pendingPrompts } = await threadsApi.get(ports.http, threadId);
+    const parsed = VThreadSchema.safeParse(task);
+    if (parsed.success) get().upsertThread(parsed.data);
+    else console.warn(`[threads] ${action}: malformed thread row`, parsed.error.issues);
+    return { unreadable: parsed.success ? null : task, pendingPrompts };
+  };
+
+  /** Answers whether the service has spoken. */
+  const resolveOmittedThread = async (threadId: string) => {
+    try {
+      await fetchRecord(threadId, 'resolveOmittedThreads');
+    } catch (error) {
+      if (!(error instanceof HttpError && error.status === 404)) {
+        ports.onHttpError('resolveOmittedThreads', error);
+        return false;
+      }
+      get().discardThread(threadId);
+    }
+    return true;
+  };
+
+  return {
+    fetchRecord,
+
+    /**
+     * Looks after the threads that the service's list of the live or of the archived ones lacks. Answers whether it is now
+     * known what became of all of them.
+     */
+    async resolveOmittedThreads(listed: ReadonlySet<string>, { archived }: { archived: boolean }) {
+      const omitted = get().threads.filter(
+        (thread) => thread.archived === archived && thread.kind === 'interactive' && !listed.has(thread.id),
+      );
+      const isResolved: boolean[] = [];
+      for (let start = 0; start < omitted.length && !runtime.isOver; start += OMITTED_RESOLVE_BATCH) {
+        const batch = omitted.slice(start, start + OMITTED_RESOLVE_BATCH);
+        isResolved.push(...(await Promise.all(batch.map(({ id }) => resolveOmittedThread(id)))));
+      }
+      return isResolved.every(Boolean);
+    },
+  };
+}

@@ -1,0 +1,57 @@
+import type { VThread } from '@vorn/gateway-api/thread';
+import { isSameData } from '../store/same-data';
+import type { VornState } from '../store/vorn-state';
+import { settleThreadChanges } from './settled-changes';
+import { findInList } from './thread-list';
+import type { ThreadsRuntime } from './threads-runtime';
+
+// Answers and pushes travel apart: of two records of a thread, the one that was written first may well arrive last.
+
+/** What the record makes of the thread that is stored: the very same thread when it brings nothing new. */
+export function mergeThreadRecord(record: VThread, stored: VThread | undefined): VThread {
+  if (!stored) return record;
+  if (!isAsCreated(stored) && stored.updatedAt > record.updatedAt) return stored;
+  const merged = {
+    ...record,
+    enableThinking: record.enableThinking ?? stored.enableThinking,
+    reasoningEffort: record.reasoningEffort === undefined ? stored.reasoningEffort : record.reasoningEffort,
+    reasoningByModel: record.reasoningByModel ?? stored.reasoningByModel,
+  };
+  // The status has changed since.
+  if (stored.lastTransitionAt !== null && stored.lastTransitionAt > record.updatedAt) {
+    merged.status = stored.status;
+    merged.suspendedReason = stored.suspendedReason;
+    merged.lastTransitionAt = stored.lastTransitionAt;
+    merged.archived = stored.archived;
+  }
+  return isSameData(merged, stored) ? stored : merged;
+}
+
+/** No record is older, whatever its time: this client makes its new threads up with its own clock, which may be ahead. */
+function isAsCreated({ createdAt, updatedAt }: VThread) {
+  return createdAt === updatedAt;
+}
+
+/** The state with a list, or a page of one, that the service has sent. What it lacks stays. */
+export function withFetchedThreads(state: VornState, { deletedIds }: ThreadsRuntime, fetched: readonly VThread[]) {
+  // The list may have moved on between two pages, which then share a thread.
+  const records = new Map(fetched.map((record) => [record.id, record]));
+  for (const id of deletedIds) records.delete(id);
+  const merged = [
+    ...state.threads.filter(({ id }) => !records.has(id)),
+    ...Array.from(records.values(), (record) => mergeThreadRecord(record, findInList(state.threads, record.id))),
+  ];
+  const isSame = merged.length === state.threads.length && merged.every((thread, at) => thread === state.threads[at]);
+  const threads = isSame ? state.threads : merged;
+  return { threads, ...settleThreadChanges(state, threads, records) };
+}
+
+/** The state without threads that were deleted. */
+export function withoutThreads({ threads, archivedTotalCount }: VornState, threadIds: readonly string[]) {
+  const ids = new Set(threadIds);
+  const removed = threads.filter(({ id }) => ids.has(id));
+  return {
+    threads: removed.length > 0 ? threads.filter(({ id }) => !ids.has(id)) : threads,
+    archivedTotalCount: Math.max(0, archivedTotalCount - removed.filter(({ archived }) => archived).length),
+  };
+}
