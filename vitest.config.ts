@@ -14,7 +14,7 @@ export default mergeConfig(
           test: {
             name: 'unit',
             environment: 'node',
-            include: ['{packages,src,platform,scripts}/**/*.test.ts', 'tests/gateway/**/*.test.ts'],
+            include: ['{packages,src,platform,scripts}/**/*.test.ts', 'tests/{gateway,simulation}/**/*.test.ts'],
           },
         },
         {

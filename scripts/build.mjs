@@ -12,7 +12,8 @@ const values = buildValues();
 /** Libraries that load binaries or pick their files at run time stay outside the bundle. */
 const external = ['@napi-rs/keyring', 'dbus-native'];
 
-const program = (name, input) => ({
+/** @returns {import('vite').InlineConfig} */
+export const program = (name, input) => ({
   configFile: false,
   root,
   define: values,

@@ -1,0 +1,97 @@
+import { firstDifference } from './first-difference';
+import { Machine } from './machine';
+import type { View } from './view';
+import type * as windowModule from './window';
+import type { OpenWindow } from './window';
+
+const MINUTE_MS = 60_000;
+
+/** Whoever has been there all along must see what somebody sees who comes now. */
+export async function compareWithNewcomer(machines: readonly Machine[], code: typeof windowModule) {
+  const [first] = machines;
+  if (!first) return { problems: [], inThreads: {} };
+  const { world } = first;
+  const problems: string[] = [];
+  const newcomer = new Machine('newcomer', first.person, world, code);
+  await newcomer.signIn();
+  const { window } = newcomer.openWindow();
+  await world.time.pass(MINUTE_MS);
+  await Promise.all([window.state().fetchArchivedThreads(), world.time.pass(MINUTE_MS)]);
+  const threadIds = [...window.threads(), ...window.archivedThreads()];
+  const lookAtAll = (visitor: OpenWindow) => {
+    for (const id of threadIds) void visitor.open(id).then(() => visitor.readAll(id));
+  };
+  lookAtAll(window);
+  await world.time.pass(MINUTE_MS);
+
+  const compare = ({ name, page }: Machine, when: string) => {
+    const differences = page ? findDifferences(page.window.view(), window.view()) : [];
+    problems.push(...differences.map((difference) => `${name} ${when}: ${difference}`));
+  };
+  for (const machine of machines) {
+    compare(machine, 'as it stands');
+    if (machine.page) lookAtAll(machine.page.window);
+  }
+  await world.time.pass(MINUTE_MS);
+  for (const machine of machines) compare(machine, 'with all threads open');
+  // Who reads a thread elsewhere leaves the marks here, so they are equal only once everybody has read everything.
+  for (const { name, page } of [newcomer, ...machines]) {
+    const unread = page?.window.view().unread.filter((id) => threadIds.includes(id)) ?? [];
+    problems.push(...unread.map((id) => `${name} has read ${id}, which still shows as unread`));
+  }
+  const { inThreads } = window.view();
+  problems.push(...close(newcomer));
+  return { problems, inThreads };
+}
+
+function findDifferences(seen: View, truth: View): string[] {
+  // Archived workspaces are in no list: what was known of one stays.
+  const workspaces = pick(seen.workspaces, truth.workspaces);
+  const inThreads = Object.fromEntries(Object.entries(seen.inThreads).map(asInWindow(truth)));
+  return [
+    firstDifference(seen.threads, truth.threads, 'threads'),
+    firstDifference(workspaces, truth.workspaces, 'workspaces'),
+    firstDifference(seen.projects, truth.projects, 'projects'),
+    firstDifference(seen.devices, truth.devices, 'devices'),
+    firstDifference(seen.asks, truth.asks, 'asks'),
+    firstDifference(seen.inThreads, inThreads, 'in thread'),
+  ].flatMap((difference) => difference ?? []);
+}
+
+/**
+ * What a window should show of a thread. A message that arrived while the agent was busy is in the gateway's queue, and
+ * so in every tray but that of the window that sent it: there it stands in the transcript already.
+ */
+const asInWindow =
+  (truth: View) =>
+  ([id, { messages, underWay }]: [string, View['inThreads'][string]]) => {
+    const thread = truth.inThreads[id];
+    const queue = thread?.queue ?? [];
+    const start = thread?.messages.findIndex((message) => message.id === messages[0]?.id) ?? 0;
+    return [
+      id,
+      {
+        ...thread,
+        /** As far back as it is loaded. */
+        messages: thread?.messages.slice(Math.max(0, start)),
+        queue: queue.filter((row) => !underWay.includes(row.id)),
+        underWay: underWay.filter((messageId) => queue.some((row) => row.id === messageId)),
+      },
+    ];
+  };
+
+function pick<Value>(values: Record<string, Value>, keys: object) {
+  return Object.fromEntries(Object.entries(values).filter(([key]) => key in keys));
+}
+
+/** Whoever leaves takes everything along. */
+export function close({ name, page }: Machine): string[] {
+  if (!page) return [];
+  page.window.end();
+  const sockets = page.network.sockets.filter(({ isInUse }) => isInUse).length;
+  const leftovers = { sockets, timers: page.clock.pending };
+  page.network.end();
+  return Object.entries(leftovers).flatMap(([what, count]) =>
+    count > 0 ? `${name} leaves ${count} ${what} behind` : [],
+  );
+}

@@ -1,0 +1,105 @@
+import { createHash } from 'node:crypto';
+import { createIds } from '@vorn/gateway/frame/ids';
+import { Network, type World } from './network';
+import { PageClock } from './virtual-time';
+import type * as windowModule from './window';
+
+interface Page {
+  network: Network;
+  clock: PageClock;
+  window: windowModule.OpenWindow;
+}
+
+const VERIFIER = 'the application keeps this for itself';
+
+/** A person's computer: it outlives its window, and keeps what is stored. */
+export class Machine {
+  readonly expiredTokens = new Set<string>();
+  page: Page | null = null;
+  readonly newId: () => string;
+  readonly #deviceId: string;
+  readonly #aheadMs: number;
+  readonly #storage: ReturnType<typeof windowModule.createMemoryStorage>;
+  #token = '';
+
+  constructor(
+    readonly name: string,
+    /** Their place on the page on which one signs in. */
+    readonly person: number,
+    readonly world: World,
+    private readonly code: typeof windowModule,
+  ) {
+    const { dice } = world;
+    this.newId = createIds(dice.next);
+    this.#deviceId = this.newId();
+    this.#aheadMs = dice.hits(0.5) ? Math.round(dice.between(-300_000, 300_000)) : 0;
+    this.#storage = code.createMemoryStorage();
+  }
+
+  /** Gets a token; the one that there was expires. */
+  async signIn() {
+    const challenge = createHash('sha256').update(VERIFIER).digest('base64url');
+    const query = new URLSearchParams({ device_id: this.#deviceId, challenge, callback: 'vorn://callback' });
+    const page = await (await this.world.way.fetch(`${this.world.url}/auth/start?${query}`)).text();
+    const [, code] = [...page.matchAll(/vorn:\/\/callback\?code=([^"]+)"/g)][this.person] ?? [];
+    const grant = { code, verifier: VERIFIER, device_id: this.#deviceId };
+    const { token } = (await this.call('POST', '/auth/exchange', grant)) as { token: string };
+    if (this.#token) this.expiredTokens.add(this.#token);
+    this.#token = token;
+  }
+
+  /** Speaks to the gateway beside the window, and always gets through. */
+  async call(method: string, path: string, body?: object): Promise<unknown> {
+    const headers = { authorization: `Bearer ${this.#token}` };
+    const answer = await this.world.way.fetch(this.world.url + path, { method, headers, body: JSON.stringify(body) });
+    const text = await answer.text();
+    return text ? JSON.parse(text) : null;
+  }
+
+  /** Lets the agent work here. Every folder is empty. */
+  startToolbox() {
+    const { url, way } = this.world;
+    const toolbox = way.createSocket(`${url.replace('http', 'ws')}/ws/tools`, ['bearer', this.#token]);
+    const send = (frame: object) => toolbox.send(JSON.stringify(frame));
+    toolbox.on('open', () =>
+      send({ type: 'hello', name: this.name, platform: 'linux', version: '1.0.0', operations: ['fs.list:2'] }),
+    );
+    toolbox.on('message', (data) => {
+      const { type, request_id } = JSON.parse(String(data));
+      if (type === 'ping') send({ type: 'pong', request_id });
+      if (type === 'operation.run') {
+        send({ type: 'operation.done', request_id, result: { variant: 'entries', entries: [] } });
+      }
+    });
+  }
+
+  rename(friendly_name: string) {
+    return this.call('PATCH', `/api/devices/${this.#deviceId}`, { friendly_name });
+  }
+
+  openWindow(): Page {
+    const { url, time, dice, journal } = this.world;
+    const network = new Network(this.world, this);
+    const clock = new PageClock(time, this.#aheadMs);
+    const window = this.code.openWindow({
+      url,
+      network,
+      clock,
+      deviceId: this.#deviceId,
+      random: dice.next,
+      newId: this.newId,
+      cursorStorage: this.#storage,
+      readToken: () => this.#token,
+      log: (what) => journal.add(this.name, what),
+    });
+    this.page = { network, clock, window };
+    return this.page;
+  }
+
+  /** The page goes without a word, as when its process is ended. */
+  closeWindow() {
+    this.page?.clock.end();
+    this.page?.network.end();
+    this.page = null;
+  }
+}

@@ -1,0 +1,113 @@
+import { format } from 'node:util';
+import { connectInProcess } from '@vorn/gateway/in-process';
+import { startGateway } from '@vorn/gateway/server';
+import { deeds } from './deeds';
+import { Dice } from './dice';
+import { close, compareWithNewcomer } from './expectations';
+import { Journal } from './journal';
+import { Letters } from './letters';
+import { Machine } from './machine';
+import { mishaps } from './mishaps';
+import type { World } from './network';
+import { quickFetch } from './quick-fetch';
+import { VirtualTime } from './virtual-time';
+import type * as windowModule from './window';
+import type { OpenWindow } from './window';
+
+export interface Outcome {
+  seed: number;
+  problems: string[];
+  journal: string;
+}
+
+/** The code of a window, once for each machine. */
+export type WindowCode = Record<'desk' | 'laptop' | 'noor' | 'newcomer', typeof windowModule>;
+
+const STEPS = 60;
+/** By then, whatever waits before it tries again has done so. */
+const CALM_MS = 10 * 60_000;
+
+/** What windows may complain of. Anything else, also from the gateway, is a fault. */
+const connectionTrouble = /^\[(ws-transport|notification)\] (liveness|connect timeout|\w+ close|channel_seq|failed)/;
+
+/** One run of the story that the seed tells: people work at their machines, much goes wrong, and then nothing more. */
+export async function play(seed: number, code: WindowCode): Promise<Outcome> {
+  const dice = new Dice(seed);
+  const time = new VirtualTime();
+  const journal = new Journal(time);
+  const gateway = await startGateway({
+    port: 0,
+    data: 'memory',
+    clock: time,
+    random: dice.next,
+    pingIntervalMs: 60_000,
+  });
+  const world: World = {
+    dice,
+    time,
+    journal,
+    url: gateway.url,
+    way: { ...connectInProcess(gateway), fetch: quickFetch(gateway) },
+  };
+  const letters = new Letters(time.now);
+  const problems: string[] = [];
+  for (const name of ['info', 'warn', 'error'] as const) {
+    console[name] = (...words) => {
+      const line = format(...words);
+      journal.add('', line);
+      if (!connectionTrouble.test(line)) problems.push(line);
+    };
+  }
+
+  const desk = new Machine('desk', 0, world, code.desk);
+  const laptop = new Machine('laptop', 0, world, code.laptop);
+  const noor = new Machine('noor', 1, world, code.noor);
+  const machines = [desk, laptop, noor];
+  for (const machine of machines) {
+    await machine.signIn();
+    machine.startToolbox();
+    machine.openWindow();
+  }
+  for (const name of ['Garden', 'Boat']) await desk.call('POST', '/api/projects', { name });
+
+  const start = ({ name }: Machine, what: string, act: () => unknown) => {
+    journal.add(name, what.toUpperCase());
+    Promise.resolve()
+      .then(act)
+      .catch((error) => problems.push(`${name} ${what}: ${error?.stack ?? error}`));
+  };
+  const busy = [desk, desk, desk, laptop, laptop, noor];
+
+  for (let step = 0; step < STEPS; step++) {
+    const machine = dice.pick(busy) ?? desk;
+    const { page } = machine;
+    const mishap = dice.hits(0.2) ? dice.pickWeighted(mishaps) : undefined;
+    if (mishap) start(machine, mishap.name, () => mishap.strike(machine, dice));
+    else if (page && !page.clock.isAsleep) {
+      const pause = () => time.wait(dice.between(100, 20_000));
+      const person = { window: page.window, dice, letters, pause };
+      const possible = deeds.flatMap(({ prepare, ...deed }) => ({ ...deed, act: prepare(person) }));
+      const deed = dice.pickWeighted(possible.filter(({ act }) => act));
+      if (deed?.act) start(machine, deed.name, deed.act);
+    }
+    await time.pass(dice.hits(0.1) ? dice.between(2000, 60_000) : dice.between(0, 1500));
+  }
+
+  journal.add('', 'From now on, all goes well.');
+  for (const { page } of machines) {
+    page?.clock.wake();
+    page?.network.heal();
+  }
+  await time.pass(CALM_MS / 2);
+  // That a frame got lost shows only with the next one.
+  for (const machine of [desk, noor]) await machine.rename('Box');
+  await time.pass(CALM_MS / 2);
+  const robin = await compareWithNewcomer([desk, laptop], code.newcomer);
+  const other = await compareWithNewcomer([noor], code.newcomer);
+  problems.push(...robin.problems, ...other.problems);
+  const isOpen = (window: OpenWindow) => machines.some(({ page }) => page?.window === window);
+  problems.push(...letters.findProblems({ ...robin.inThreads, ...other.inThreads }, isOpen));
+  for (const machine of machines) problems.push(...close(machine));
+  await gateway.close();
+  return { seed, problems, journal: journal.toString() };
+}

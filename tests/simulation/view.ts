@@ -1,0 +1,52 @@
+import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
+import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
+import type { VornState } from '@vorn/client-core/store/vorn-state';
+import { selectChildThreads, selectLiveThreads } from '@vorn/client-core/threads/thread-selectors';
+import type { VThread } from '@vorn/gateway-api/thread';
+
+export type View = ReturnType<typeof viewOf>;
+
+/** All that a window shows, as plain data: the lists, and what is in the given threads. */
+export function viewOf(state: VornState, threadIds: readonly string[]) {
+  return {
+    threads: byId(selectLiveThreads(state).map(threadRecord)),
+    workspaces: byId([...state.workspacesById.values()]),
+    projects: byId(state.projects),
+    devices: Object.fromEntries(state.devices.map((device) => [device.deviceId, device])),
+    asks: state.incomingAsks,
+    unread: [...state.unackedSeqByThread.keys()].sort(),
+    inThreads: Object.fromEntries(threadIds.map((id) => [id, threadView(state, id)])),
+  };
+}
+
+function threadView(state: VornState, threadId: string) {
+  const messages = [...(state.messagesByThread.get(threadId)?.values() ?? [])];
+  const isUnderWay = ({ kind, seq }: ChatMessage) => kind.type === 'user' && seq === null;
+  return {
+    messages: messages.filter((message) => !isUnderWay(message)).map(messageView),
+    /** Sent, and not in the log yet. */
+    underWay: messages.filter(isUnderWay).map(({ id }) => id),
+    queue: selectQueuedMessages(state, threadId),
+    prompt: state.pendingPromptsByThread.get(threadId)?.promptId,
+    outgoingAsk: state.outgoingAskByThread.get(threadId)?.promptId,
+    goal: state.goalByThread.get(threadId),
+    subagents: byId(selectChildThreads(state, threadId).map(threadRecord)),
+    jobs: byId(state.jobs.filter(({ originThreadId }) => originThreadId === threadId)),
+    timers: byId(state.triggers.filter((trigger) => trigger.threadId === threadId)),
+    automations: byId(state.automations.filter((automation) => automation.threadId === threadId)),
+  };
+}
+
+/** Without what only tells old news from new. */
+function threadRecord({ lastTransitionAt, ...thread }: VThread) {
+  return thread;
+}
+
+/** The window that sent a message goes on showing the time at which its user did so. */
+function messageView({ timestamp, ...message }: ChatMessage) {
+  return message.kind.type === 'user' ? message : { ...message, timestamp };
+}
+
+function byId<Row extends { id: string }>(rows: readonly Row[]) {
+  return Object.fromEntries(rows.map((row) => [row.id, row]));
+}

@@ -1,0 +1,12 @@
+import { parentPort } from 'node:worker_threads';
+import { play, type WindowCode } from './play';
+
+/** Machines don't share what the modules of a window keep, so each loads them for itself. */
+const loadWindow = (machine: string) =>
+  import(/* @vite-ignore */ new URL(`./window.js?${machine}`, import.meta.url).href);
+
+const code = Object.fromEntries(
+  await Promise.all(['desk', 'laptop', 'noor', 'newcomer'].map(async (name) => [name, await loadWindow(name)])),
+) as WindowCode;
+
+parentPort?.on('message', async (seed: number) => parentPort?.postMessage(await play(seed, code)));
