@@ -1,7 +1,9 @@
 import { isAbortError } from '@vorn/gateway-api/abort';
 import { sleep } from '@vorn/gateway-api/clock';
 import { HttpError } from '@vorn/gateway-api/http-error';
+import { LIST_PAGE_SIZE } from '@vorn/gateway-api/lists';
 import { beginPendingCreate, holdForPendingCreates } from '@vorn/gateway-api/pending-creates';
+import type { VThread } from '@vorn/gateway-api/thread';
 import { type NewMessage, type NewThread, threads } from '@vorn/gateway-api/threads';
 import type { StoreContext } from '../store/store-context';
 import type { VornState } from '../store/vorn-state';
@@ -78,7 +80,11 @@ export function createDelivery({ ports: { http }, clock }: StoreContext, get: ()
     createThread: (thread: Identified<NewThread>) =>
       ensure(threads.create(http, thread), {
         // Asking for the thread itself would wait until its creation has ended.
-        look: async () => (await threads.list(http)).items.some(({ id }) => id === thread.id),
+        look: async () => {
+          const isThread = ({ id }: VThread) => id === thread.id;
+          if ((await threads.list(http)).items.some(isThread)) return true;
+          return (await threads.listArchived(http, LIST_PAGE_SIZE, 0)).parsed.items.some(isThread);
+        },
         // The gateway's record has such a time, while the optimistic one has none.
         isTold: () => Boolean(findThreadById(get(), thread.id)?.lastTransitionAt),
       }),

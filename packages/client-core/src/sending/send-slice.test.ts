@@ -83,10 +83,16 @@ test.each([
   { name: 'refused', error: refusal(402, 'PAYMENT_REQUIRED'), listed: true, isCreated: false },
   { name: 'lost on its way there', error: lostAnswer(), listed: false, isCreated: false },
   { name: 'lost on its way back', error: lostAnswer(), listed: true, isCreated: true },
+  {
+    name: 'lost on its way back, from a thread that somebody archived',
+    error: lostAnswer(),
+    archived: true,
+    isCreated: true,
+  },
   { name: 'lost, though the thread was told of', error: lostAnswer(), told: true, isCreated: true },
-])('a create that is $name: the thread stays? $isCreated', async ({ error, listed, told, isCreated }) => {
+])('a create that is $name: the thread stays? $isCreated', async ({ error, listed, archived, told, isCreated }) => {
   const { state, events, followed, clock } = openTestThread({
-    answer: failSends(error, () => {
+    answer: failSends(error, ({ path }) => {
       const [thread] = state().threads;
       if (!thread) throw new Error('There is no thread.');
       const { id, prompt, updatedAt } = thread;
@@ -94,7 +100,8 @@ test.each([
         state().upsertThread({ ...thread, lastTransitionAt: updatedAt });
         throw lostAnswer();
       }
-      return { tasks: listed ? [{ id, prompt, updated_at: updatedAt }] : [] };
+      const isListed = path.includes('archived') ? archived : listed;
+      return { tasks: isListed ? [{ id, prompt, updated_at: updatedAt }] : [] };
     }),
   });
   const creating = state().createThread({ ...draft, modelId: null });
