@@ -249,6 +249,20 @@ test('of a send that fails after its thread was cancelled nothing stays, neither
   expect([queue(), transcript()]).toEqual([[], []]);
 });
 
+test('a message for the running turn waits ahead of the others, and goes when it is refused', async () => {
+  const answer = awaitedAnswer();
+  const { state, queue, events, calls, clock } = openTestThread({ answer: () => answer.promise });
+  state().bootstrapQueue(THREAD, [queuedMessage('a', 1)]);
+  const sending = state().sendSteeredMessage(THREAD, 'now');
+  await clock.advanceAsync(0);
+  expect(queue()).toEqual(['now', 'a']);
+  expect(calls[0]?.body).toEqual({ prompt: 'now', client_event_id: expect.any(String) });
+  answer.reject(refusal(429));
+  await sending;
+  expect(queue()).toEqual(['a']);
+  expect(events).toMatchObject([{ name: 'opFailed', op: 'sendSteeredMessage' }]);
+});
+
 test('a message that this window sent is claimed once, among the latest 256', async () => {
   const { state } = openTestThread();
   const ids = Array.from({ length: 257 }, (_, index) => idOf(String(index)));

@@ -47,6 +47,7 @@ export interface SendSlice {
   sendSteeredMessage(threadId: string, text: string): Promise<void>;
   /** Whether this window sent the message; true once for each, so that the transcript scrolls to it once. */
   claimLocalSend(clientEventId: string): boolean;
+  /** What has not left yet is not sent any more. */
   resetSendRuntime(): void;
 }
 
