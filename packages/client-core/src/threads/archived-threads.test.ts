@@ -42,29 +42,39 @@ test('pages reach every archived thread, whatever else has come or gone', async 
   expect(calls).toHaveLength(length);
 });
 
-test('no thread is skipped when others leave the archive, seen by this client or not', async () => {
+test('no thread is skipped when others leave the archive, whether or not this client knows of it', async () => {
   const { store, answers, calls } = createWaitingStore();
-  const { upsertThread, fetchArchivedThreads, loadMoreArchivedThreads } = store.getState();
-  const page = (from: number) => ({
-    tasks: Array.from({ length: 50 }, (_, index) => wireThread(from + index, 10, { archived: true })),
-    total_count: 200,
-  });
+  const { upsertThread, fetchThreads, fetchArchivedThreads, loadMoreArchivedThreads } = store.getState();
+  const answerPage = (from: number, total_count: number) =>
+    answers.at(-1)?.({
+      tasks: Array.from({ length: 50 }, (_, index) => wireThread(from + index, 10, { archived: true })),
+      total_count,
+    });
+  const loadMoreFrom = () => {
+    void loadMoreArchivedThreads();
+    return new URLSearchParams(calls.at(-1)?.path).get('offset');
+  };
   void fetchArchivedThreads();
   // While the page is on its way, one of its threads is restored, and another is deleted.
   upsertThread(testThread(1, 11));
   upsertThread(testThread(2, 11, { delete_after: timeOf(99) }));
-  await answers[0]?.(page(1));
-  void store.getState().fetchThreads();
+  await answerPage(1, 200);
+  void fetchThreads();
   await settled();
   // A third was restored while no news came in.
-  await answers[1]?.({ tasks: [wireThread(1, 11), wireThread(3, 11)] });
-  void loadMoreArchivedThreads();
-  expect(calls.at(-1)?.path).toContain('offset=47');
-  // A fourth goes before the gateway makes the page, which therefore lacks thread 51.
+  await answers.at(-1)?.({ tasks: [wireThread(1, 11), wireThread(3, 11)] });
+  expect(loadMoreFrom()).toBe('47');
+  // These pages lack thread 51, since a fourth and then a fifth left before. The news of the fifth is late.
   upsertThread(testThread(4, 11));
-  await answers[2]?.(page(52));
-  void loadMoreArchivedThreads();
-  expect(calls.at(-1)?.path).toContain('offset=46');
+  await answerPage(52, 196);
+  expect(loadMoreFrom()).toBe('46');
+  await answerPage(52, 195);
+  expect(loadMoreFrom()).toBe('46');
+  upsertThread(testThread(5, 11));
+  await answerPage(51, 195);
+  expect(loadMoreFrom()).toBe('45');
+  await answerPage(51, 195);
+  expect(loadMoreFrom()).toBe('95');
 });
 
 test('a thread that was deleted while no news came in leaves the archive once all of it was read', async () => {

@@ -37,8 +37,9 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
     const { items, dropped } = parsed;
     if (dropped > 0) events.emit('rowsDropped', { kind: 'archived thread', count: dropped });
     if (offset === 0) read = { ids: new Set(), dropped: 0 };
-    // Or else some have left, and the page may begin behind threads that no page has brought.
-    if (nextPlace() === offset) {
+    // When some have left, whether or not it is known who, the page may begin behind threads that no page has brought.
+    const haveSomeLeft = offset > 0 && (nextPlace() < offset || totalCount < get().archivedTotalCount);
+    if (!haveSomeLeft) {
       read = { ids: new Set([...read.ids, ...items.map(({ id }) => id)]), dropped: read.dropped + dropped };
     }
     const isHeld = claim.isHeld();
