@@ -153,7 +153,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         const sendId = get().issueThreadSend(threadId, {
           sentAt: now(),
           busy: !queued,
-          gateAt: thread?.lastTransitionAt ?? null,
+          gateAt: thread?.completedAt ?? null,
           pins: {
             ...pickedModelPins(losesItsModel ? null : modelPick),
             ...(modelId !== null && reasoningFields(thread, modelId, model, reasoning)),

@@ -61,7 +61,8 @@ export function openTestThread({ answer, thread }: { answer?(call: GatewayCall):
   };
   const test = createTestStore({ answer, ports: { threadFeed } });
   const state = () => test.store.getState();
-  const row = { id: THREAD, prompt: '', status: 'completed', updated_at: '1970-01-01T00:00:00.000Z', ...thread };
+  const then = '1970-01-01T00:00:00.000Z';
+  const row = { id: THREAD, prompt: '', status: 'completed', completed_at: then, updated_at: then, ...thread };
   state().upsertThread(VThreadSchema.parse(row));
   return {
     ...test,

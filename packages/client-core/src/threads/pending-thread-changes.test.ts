@@ -19,7 +19,7 @@ function openStore() {
 const send = (fields: Partial<ThreadSendPatch> = {}): ThreadSendPatch => ({
   sentAt: timeOf(50),
   busy: true,
-  gateAt: timeOf(10),
+  gateAt: timeOf(0),
   pins: {},
   ...fields,
 });
@@ -74,17 +74,26 @@ test('a message makes its thread busy and recent until the service has news of i
   const id = issueThreadSend(idOf(1), send({ pins: { modelId: 'm', modelAuto: false } }));
   const shown = { status: 'running', lastInteractionAt: timeOf(50), modelId: 'm' };
   expect(thread(1)).toMatchObject(shown);
-  // Written before the service had the message.
+  // Written before the agent began to work, whether the message is accepted by then or not.
   upsertThread(testThread(1, 11));
-  ackThreadSend('unknown');
-  expect(thread(1)).toMatchObject(shown);
-  applyThreadTransition(idOf(1), 'suspended', 'awaiting_approval', timeOf(12));
-  expect(thread(1)).toMatchObject({ ...shown, status: 'suspended' });
   ackThreadSend(id);
-  expect(thread(1)?.modelId).toBe('m');
-  upsertThread(testThread(1, 13, { model_id: 'm' }));
+  ackThreadSend('unknown');
+  upsertThread(testThread(1, 12));
+  expect(thread(1)).toMatchObject(shown);
+  applyThreadTransition(idOf(1), 'completed', null, timeOf(14));
+  expect(thread(1)).toMatchObject({ ...shown, status: 'completed' });
+  upsertThread(testThread(1, 13));
+  expect(thread(1)).toMatchObject({ ...shown, status: 'completed' });
+  upsertThread(testThread(1, 14, { completed_at: timeOf(14), model_id: 'm' }));
   expect(state().pendingThreadSends).toEqual([]);
-  expect(thread(1)?.lastInteractionAt).toBe(timeOf(13));
+  expect(thread(1)?.lastInteractionAt).toBe(timeOf(14));
+});
+
+test('a thread that waits for something else does not look busy because of a message', () => {
+  const { upsertThread, issueThreadSend, thread } = openStore();
+  upsertThread(testThread(1, 10, { status: 'suspended', completed_at: null }));
+  issueThreadSend(idOf(1), send({ gateAt: null }));
+  expect(thread(1)?.status).toBe('suspended');
 });
 
 test('a new name waits for an answer to the one before, but not for ever', async () => {
@@ -95,27 +104,6 @@ test('a new name waits for an answer to the one before, but not for ever', async
   expect(sent()).toEqual(['never answered']);
   await clock.advanceAsync(1000);
   expect(sent()).toEqual(['never answered', 'newest']);
-});
-
-test('a message makes no thread busy whose agent is done already, or goes on waiting', () => {
-  const { upsertThread, applyThreadTransition, issueThreadSend, ackThreadSend, thread } = openStore();
-  const statuses: unknown[] = [];
-  const hear = (second: number, status: string) => {
-    upsertThread(testThread(1, second, { status }));
-    statuses.push(thread(1)?.status);
-  };
-  upsertThread(testThread(1, 10));
-  const quick = issueThreadSend(idOf(1), send());
-  hear(11, 'completed');
-  applyThreadTransition(idOf(1), 'completed', null, timeOf(12));
-  hear(12, 'completed');
-  ackThreadSend(quick);
-  ackThreadSend(issueThreadSend(idOf(1), send({ gateAt: timeOf(12) })));
-  hear(13, 'completed');
-  hear(14, 'suspended');
-  ackThreadSend(issueThreadSend(idOf(1), send({ gateAt: timeOf(14) })));
-  statuses.push(thread(1)?.status);
-  expect(statuses).toEqual(['running', 'completed', 'completed', 'suspended', 'suspended']);
 });
 
 test('a message that is not accepted yet stays until a record shows it, its time included', () => {

@@ -37,13 +37,6 @@ export function isSendCarriedBy(thread: VThread | undefined, { patch }: PendingT
   return thread !== undefined && applyThreadSendPatch(thread, effect) === thread;
 }
 
-/** The service has told what the agent does, which counts from then on. */
-export function endBusySends(sends: readonly PendingThreadSend[], threadId: string): readonly PendingThreadSend[] {
-  const isBusy = ({ key, patch }: PendingThreadSend) => key === threadId && patch.busy;
-  if (!sends.some(isBusy)) return sends;
-  return sends.map((send) => (isBusy(send) ? { ...send, patch: { ...send.patch, busy: false } } : send));
-}
-
 /**
  * The moves that still have to show. One is over when the service has answered and then placed the workspace elsewhere,
  * or when all of its threads have followed it.

@@ -3,9 +3,10 @@ import { VThreadSchema } from '@vorn/gateway-api/thread';
 export const idOf = (number: number) => `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 export const timeOf = (second: number) => new Date(Date.UTC(2026, 0, 1) + second * 1000).toISOString();
 
-/** For tests: a thread as the gateway sends it, last written at that second. */
+/** For tests: a thread as the gateway sends it, last written at that second. Its agent has long ended its work. */
 export function wireThread(number: number, second: number, fields: object = {}) {
-  return { id: idOf(number), prompt: '', status: 'completed', updated_at: timeOf(second), ...fields };
+  const end = { status: 'completed', completed_at: timeOf(0) };
+  return { id: idOf(number), prompt: '', ...end, updated_at: timeOf(second), ...fields };
 }
 
 export const testThread = (...args: Parameters<typeof wireThread>) => VThreadSchema.parse(wireThread(...args));

@@ -22,7 +22,7 @@ export interface ThreadSendPatch {
   sentAt: string;
   /** The agent begins to work. Not so when the message only joins the queue. */
   busy: boolean;
-  /** The thread's `lastTransitionAt` at the time of the send. */
+  /** When the thread's agent had last ended its work. As long as the thread shows that end, it does not know of the send. */
   gateAt: string | null;
   /** The choices that the message was sent with. */
   pins: Partial<Pick<VThread, 'modelAuto' | 'modelId' | 'enableThinking' | 'reasoningEffort' | 'reasoningByModel'>>;
@@ -55,14 +55,12 @@ export const createWorkspaceMoveOverlay = () =>
 
 /** The very same thread when it shows all that the send brings. */
 export function applyThreadSendPatch(thread: VThread, patch: ThreadSendPatch): VThread {
-  const { sentAt, busy, gateAt, pins, answered } = patch;
-  // Until the service has accepted the message, its records of the thread may still be without it.
-  const isAhead = busy && (!answered || thread.lastTransitionAt === gateAt);
-  // An agent that waits for something else goes on waiting.
+  const { sentAt, busy, gateAt, pins } = patch;
+  const isAhead = busy && isThreadStatusTerminal(thread.status) && thread.completedAt === gateAt && gateAt !== null;
   const sent: VThread = {
     ...thread,
     ...pins,
-    status: isAhead && isThreadStatusTerminal(thread.status) ? 'running' : thread.status,
+    status: isAhead ? 'running' : thread.status,
     updatedAt: laterIso(thread.updatedAt, sentAt),
     lastInteractionAt: laterIso(thread.lastInteractionAt, sentAt),
   };

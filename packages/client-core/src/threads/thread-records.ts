@@ -21,6 +21,7 @@ export function mergeThreadRecord(record: VThread, stored: VThread | undefined):
   if (stored.lastTransitionAt !== null && stored.lastTransitionAt > record.updatedAt) {
     merged.status = stored.status;
     merged.suspendedReason = stored.suspendedReason;
+    merged.completedAt = stored.completedAt;
     merged.lastTransitionAt = stored.lastTransitionAt;
     merged.archived = stored.archived;
   }

@@ -1,6 +1,6 @@
 import { isThreadStatusTerminal } from '@vorn/gateway-api/thread';
 import { transitionSupersedes } from '../store/newest-row';
-import { endBusySends, settleThreadChanges } from './settled-changes';
+import { settleThreadChanges } from './settled-changes';
 import { findInList, withThread } from './thread-list';
 import { mergeThreadRecord, withoutThreads } from './thread-records';
 import type { ThreadsPart } from './threads-runtime';
@@ -40,12 +40,14 @@ export const createThreadRows: ThreadsPart<ThreadRows> =
       const stored = findInList(get().threads, threadId);
       if (!transitionSupersedes(at, stored?.lastTransitionAt)) return;
       if (stored) {
-        const reason = status === 'suspended' ? suspendedReason : null;
-        const changed = { ...stored, status, suspendedReason: reason, lastTransitionAt: at };
-        set(({ threads, pendingThreadSends }) => ({
-          threads: withThread(threads, changed),
-          pendingThreadSends: endBusySends(pendingThreadSends, threadId),
-        }));
+        const changed = {
+          ...stored,
+          status,
+          suspendedReason: status === 'suspended' ? suspendedReason : null,
+          completedAt: isThreadStatusTerminal(status) ? at : null,
+          lastTransitionAt: at,
+        };
+        set(({ threads }) => ({ threads: withThread(threads, changed) }));
       }
       if (isThreadStatusTerminal(status)) get().dropThreadPrompt(threadId);
       // The agent will not read them any more. The user may still want to send them.

@@ -66,7 +66,7 @@ test('while nothing is pending, screens read the very rows that are stored', () 
   const { state, issueThreadSend, settleThreadSend } = openStore();
   const { threads } = state();
   expect(selectThreadRows(state())).toBe(threads);
-  const id = issueThreadSend(idOf(1), { sentAt: timeOf(50), busy: true, gateAt: timeOf(10), pins: {} });
+  const id = issueThreadSend(idOf(1), { sentAt: timeOf(50), busy: true, gateAt: timeOf(0), pins: {} });
   const rows = selectThreadRows(state());
   expect(rows.map((row, index) => row === threads[index])).toEqual([false, true, true, true, true, true]);
   expect(findThreadById(state(), idOf(1))).toBe(rows[0]);
