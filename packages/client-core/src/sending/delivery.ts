@@ -22,8 +22,8 @@ interface Evidence {
 
 /** So long does a later message wait for the answer to an earlier one. */
 const ANSWER_WAIT_MS = 10_000;
-/** So long may a message be in doubt while the gateway can't be reached. */
-const DOUBT_MS = 120_000;
+/** While the gateway can't be reached, a message stays in doubt for two minutes at least. */
+const MAX_LOOKS = 25;
 const LOOK_PAUSE_MS = 5000;
 
 /**
@@ -64,12 +64,11 @@ export function createDelivery({ ports: { http }, clock }: StoreContext, get: ()
   }
 
   async function find({ look, isTold }: Evidence): Promise<boolean> {
-    const end = clock.monotonicNow() + DOUBT_MS;
-    while (!isTold()) {
+    for (let looks = 1; !isTold(); looks++) {
       try {
         return await look();
       } catch (error) {
-        if (!mayHaveArrived(error) || clock.monotonicNow() >= end) return false;
+        if (!mayHaveArrived(error) || looks === MAX_LOOKS) return false;
         await sleep(LOOK_PAUSE_MS, ending.signal, clock);
       }
     }
