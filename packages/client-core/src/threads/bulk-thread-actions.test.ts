@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
-import { idOf, testThread, wireThread } from './test-threads';
+import { idOf, testThread, timeOf, wireThread } from './test-threads';
 
 function openStore() {
   const { store, events, ...others } = createWaitingStore();
@@ -57,6 +57,17 @@ test('records older than the request do not undo it, and its echo is no news', a
   upsertThread(testThread(2, 13));
   expect(archived()).toEqual([1]);
   expect(events).toEqual([]);
+});
+
+test('nor do they undo it when the status of the thread has changed since', async () => {
+  const { upsertThread, applyThreadTransition, archiveThread, answers, archived } = openStore();
+  upsertThread(testThread(1, 10));
+  void archiveThread(idOf(1));
+  await answers[0]?.({});
+  applyThreadTransition(idOf(1), 'running', null, timeOf(12));
+  upsertThread(testThread(1, 11));
+  upsertThread(testThread(1, 12));
+  expect(archived()).toEqual([1]);
 });
 
 test('what another client did since stands, though the answer comes after it', async () => {

@@ -23,7 +23,6 @@ export function mergeThreadRecord(record: VThread, stored: VThread | undefined):
     merged.suspendedReason = stored.suspendedReason;
     merged.completedAt = stored.completedAt;
     merged.lastTransitionAt = stored.lastTransitionAt;
-    merged.archived = stored.archived;
   }
   return isSameData(merged, stored) ? stored : merged;
 }

@@ -25,14 +25,14 @@ test('a record that was written earlier changes nothing when it arrives later', 
 
 test('a thread keeps the status that it has had since its record was written', () => {
   const { upsertThread, applyThreadTransition, thread } = openStore();
-  upsertThread(testThread(1, 10, { status: 'running', archived: true }));
+  upsertThread(testThread(1, 10, { status: 'running' }));
   applyThreadTransition(idOf(1), 'suspended', 'awaiting_approval', timeOf(20));
-  upsertThread(testThread(1, 15, { status: 'running', title: 'Named meanwhile' }));
+  upsertThread(testThread(1, 15, { status: 'running', title: 'Named meanwhile', archived: true }));
   expect(thread(1)).toMatchObject({
     status: 'suspended',
     suspendedReason: 'awaiting_approval',
-    archived: true,
     title: 'Named meanwhile',
+    archived: true,
   });
   upsertThread(testThread(1, 20, { status: 'completed' }));
   expect(thread(1)).toMatchObject({ status: 'completed', suspendedReason: null });
