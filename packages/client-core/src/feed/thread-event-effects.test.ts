@@ -132,3 +132,17 @@ test("the prompt of a thread's record outlives the history, which tells of earli
   await answer;
   expect(store.getState().pendingPromptsByThread.get(thread)).toBe(prompt);
 });
+
+test('a question to someone else leaves no prompt standing from before the end of a turn', () => {
+  const { store, read } = createEffects();
+  store.getState().surfaceToolApprovalPrompt(thread, approval('given up'));
+  const history = [
+    log.threadBecomes('cancelled'),
+    log.add('ask_user.requested', { prompt_id: 'p2', tool_use_id: 'ask', content, addressee: 'person:Ada' }),
+  ];
+  const { timestamp: lastTransitionAt } = log.threadBecomes('suspended');
+  store.setState({ threads: [{ id: thread, status: 'suspended', lastTransitionAt } as VThread] });
+  read(...history);
+  const { pendingPromptsByThread, outgoingAskByThread } = store.getState();
+  expect([pendingPromptsByThread.get(thread), outgoingAskByThread.get(thread)?.promptId]).toEqual([undefined, 'p2']);
+});

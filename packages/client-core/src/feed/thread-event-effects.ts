@@ -147,9 +147,13 @@ export function createEventSideEffects(
     queuedMessagePromoted: (eventId) => get().pruneQueuedOnPromotion(threadId, eventId),
     threadTransitioned(status, reason, at) {
       get().applyThreadTransition(threadId, status, reason, at);
+      if (!isThreadStatusTerminal(status)) return;
       // When the thread's record has told of this end before, the store takes no notice, and a prompt from before the end
-      // would wait for ever. One that came after it takes the place of the earlier.
-      if (isThreadStatusTerminal(status) && openPrompts.size === 0) get().dropThreadPrompt(threadId);
+      // would wait for ever. One that came after it may be on show already.
+      const { pendingPromptsByThread, outgoingAskByThread, dropThreadPrompt } = get();
+      const shown = [pendingPromptsByThread.get(threadId), outgoingAskByThread.get(threadId)];
+      const isOver = (prompt: (typeof shown)[number]) => prompt && !openPrompts.has(prompt.promptId);
+      if (openPrompts.size === 0 || shown.some(isOver)) dropThreadPrompt(threadId);
     },
     promptResolved: (promptId) => get().resolvePendingPrompt(threadId, promptId),
     goalChanged: (goal, seq) => get().applyGoalChanged(threadId, goal, seq),
