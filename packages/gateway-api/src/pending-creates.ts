@@ -19,8 +19,13 @@ export function beginPendingCreate(id: string): () => void {
   };
 }
 
+export function isPendingCreate(id: string) {
+  return pendingCreates.has(id);
+}
+
 export async function holdForPendingCreates(path: string) {
-  for (const [id, gate] of pendingCreates) {
+  // Not for those that begin meanwhile: one of them may be the caller's own.
+  for (const [id, gate] of [...pendingCreates]) {
     if (path.includes(id)) await gate.opened;
   }
 }

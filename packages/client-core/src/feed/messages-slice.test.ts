@@ -1,3 +1,4 @@
+import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { selectQueuedMessages } from '../sending/message-queue-slice';
 import {
@@ -34,6 +35,17 @@ async function freshRows(gateway: TestGateway) {
   while (selectHasOlderMessages(state(), THREAD)) await state().loadMoreMessages(THREAD);
   return [...(rows(THREAD)?.values() ?? [])];
 }
+
+test('a new thread is followed from when the gateway has it, also if it was opened before', async () => {
+  const gateway = new TestGateway();
+  const { state } = gateway.connectClient();
+  const endCreate = beginPendingCreate(THREAD);
+  await state().openThread(THREAD);
+  expect(gateway.socketsOf(THREAD)).toHaveLength(0);
+  endCreate();
+  state().armThreadFeed(THREAD);
+  expect(gateway.socketsOf(THREAD)).toHaveLength(1);
+});
 
 test('what was missed shows once and in order, though the history is refused while the thread goes on', async () => {
   const gateway = new TestGateway();

@@ -1,4 +1,5 @@
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
+import { isPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { threads } from '@vorn/gateway-api/threads';
 import type { Slice, VornState } from '../store/vorn-state';
 import { findThreadById } from '../threads/thread-selectors';
@@ -174,7 +175,8 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
   async function follow(threadId: string) {
     const thread = keep(threadId);
     thread.isFollowed = true;
-    if (!feed || isSuspended) return;
+    // The gateway would send away a socket for a thread that it has yet to get. Whoever creates it calls again.
+    if (!feed || isSuspended || isPendingCreate(threadId)) return;
     const isNew = thread.session === null;
     thread.session ??= new ThreadFeedSession(thread.transcript, clock, (error) =>
       ports.onHttpError('hydrateHistory', error),
