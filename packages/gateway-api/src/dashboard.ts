@@ -91,11 +91,7 @@ async function addTodo(http: HttpPort, text: string, detail?: string | null): Pr
   return parseEnvelope(json, 'todos', z.array(TodoItemSchema));
 }
 
-async function patchTodo(
-  http: HttpPort,
-  id: string,
-  patch: TodoPatch,
-): Promise<TodoItem[]> {
+async function patchTodo(http: HttpPort, id: string, patch: TodoPatch): Promise<TodoItem[]> {
   const json = await http.json('PATCH', apiPath`/api/dashboard/todos/${id}`, patch);
   return parseEnvelope(json, 'todos', z.array(TodoItemSchema));
 }
