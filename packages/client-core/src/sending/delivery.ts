@@ -37,13 +37,12 @@ export function createDelivery({ ports: { http }, clock }: StoreContext, get: ()
   const lastSends = new Map<string, string>();
 
   async function sendInTurn(threadId: string, message: Identified<NewMessage>) {
-    const { clientEventId } = message;
-    // What the user does to the message waits until the gateway has it.
-    const endCreate = beginPendingCreate(clientEventId);
-    const earlier = lastSends.get(threadId);
-    lastSends.set(threadId, clientEventId);
     // On its way, a request can overtake an earlier one.
-    await holdForPendingCreates(`${threadId} ${earlier}`);
+    const turn = holdForPendingCreates(`${threadId} ${lastSends.get(threadId)}`);
+    lastSends.set(threadId, message.clientEventId);
+    // What the user does to the message waits until the gateway has it.
+    const endCreate = beginPendingCreate(message.clientEventId);
+    await turn;
     const stopWaiting = clock.after(ANSWER_WAIT_MS, endCreate);
     try {
       ending.signal.throwIfAborted();

@@ -1,6 +1,6 @@
 import { ModelOptionSchema } from '@vorn/gateway-api/models';
 import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { GatewayCall } from '../store/test-store';
 import type { VornState } from '../store/vorn-state';
 import { findThreadById } from '../threads/thread-selectors';
@@ -196,6 +196,18 @@ test('the messages of a thread leave one after another, and none waits long for 
   await clock.advanceAsync(10_000);
   await clock.advanceAsync(0);
   expect(sent()).toEqual(['one', 'two', 'three']);
+});
+
+test('a message that came back when its thread ended can be sent again as the same one', async () => {
+  const { state, queue, transcript, clock } = openTestThread();
+  const message = { ...draft, clientEventId: idOf('again') };
+  await state().continueThread(THREAD, message);
+  state().applyThreadTransition(THREAD, 'cancelled', null, '2026-03-01T10:00:00.000Z');
+  const isSent = vi.fn();
+  void state().continueThread(THREAD, message).then(isSent);
+  await clock.advanceAsync(0);
+  expect(isSent).toHaveBeenCalledWith(true);
+  expect([queue(), transcript()]).toEqual([[], ['Hello']]);
 });
 
 test.each([
