@@ -48,6 +48,7 @@ test('screens keep nothing of an earlier session', async () => {
       <Name />
     </SessionScope>,
   );
+  await expect.poll(() => container.textContent).toBe('Ada, now Ada');
   vornStore().setState({ user: { ...user, name: 'Grace' } });
   await expect.poll(() => container.textContent).toBe('Ada, now Grace');
   startSession();
@@ -62,10 +63,11 @@ test('a view of both states is drawn again when what it shows changes', async ()
   expect(views.storeView()).toBe(views.storeView());
 
   await render(<Taste />);
+  await expect.element(page.getByText('Ada likes it dark')).toBeVisible();
   const before = draws;
   appStore.setState({ clicks: 1 });
   vornStore().setState({ timezone: 'UTC' });
-  await expect.element(page.getByText('Ada likes it dark')).toBeVisible();
+  await new Promise(requestAnimationFrame);
   expect(draws).toBe(before);
   appStore.setState({ theme: 'light' });
   await expect.element(page.getByText('Ada likes it light')).toBeVisible();
