@@ -75,8 +75,8 @@ test('an answer does not bring back a message that was removed meanwhile', async
   expect(events).toEqual([{ name: 'queuedRowRemoved', threadId: THREAD, id: idOf('b'), reason: 'removed' }]);
 });
 
-test('a message that shows as sent, and waits, goes when someone takes it out of the queue', () => {
-  const { state, queue, transcript } = openQueue();
+test('a message that shows as sent, and waits, goes when someone takes it out of the queue', async () => {
+  const { state, queue, transcript, clock } = openQueue();
   for (const [index, text] of ['d', 'e'].entries()) {
     state().insertOptimisticUserMessage(THREAD, { eventId: idOf(text), content: text });
     state().ingestQueuedMessage(THREAD, queuedMessage(text, 4 + index));
@@ -89,6 +89,7 @@ test('a message that shows as sent, and waits, goes when someone takes it out of
   state().ingestQueuedRemoval(THREAD, idOf('d'));
   expect(transcript()).toEqual(['e']);
   state().bootstrapQueue(THREAD, abc);
+  await clock.advanceAsync(5000);
   expect(transcript()).toEqual([]);
 });
 

@@ -52,6 +52,8 @@ export interface MessageQueueSlice {
 }
 
 const EMPTY_TRAY: Tray = [];
+/** So soon after a thread's queue is told, its log is there as well. */
+const LOG_WAIT_MS = 2000;
 
 const serverRows = (state: VornState, threadId: string) => state.serverQueueByThread.get(threadId) ?? EMPTY_TRAY;
 
@@ -168,11 +170,14 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         const earlier = serverRows(get(), threadId);
         setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isInLog(get(), threadId, id))));
         settleWhere((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
-        // Those that the agent has taken meanwhile come back with the log.
-        const gone = earlier.filter(({ id }) => !rows.some((row) => row.id === id));
-        get().dropOptimisticMessages(
-          threadId,
-          gone.map(({ id }) => id),
+        const gone = earlier.map(({ id }) => id).filter((id) => !rows.some((row) => row.id === id));
+        if (gone.length === 0) return;
+        // The agent may have taken them, as the log then tells. The others were removed.
+        clock.after(LOG_WAIT_MS, () =>
+          get().dropOptimisticMessages(
+            threadId,
+            gone.filter((id) => !isQueued(threadId, id)),
+          ),
         );
       },
 
@@ -203,7 +208,12 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
 
       confirmQueuedMessage(threadId, rowId) {
         const patch = get().pendingTrayMutations.find(isInsertOf(threadId, rowId))?.patch;
-        if (patch?.kind === 'insert') get().ingestQueuedMessage(threadId, patch.row);
+        if (patch?.kind === 'insert') return get().ingestQueuedMessage(threadId, patch.row);
+        // It shows as sent. If the agent is busy, it waits all the same.
+        const message = selectThreadMessages(get(), threadId)?.get(rowId);
+        if (!message) return;
+        const row = optimisticQueuedRow(serverRows(get(), threadId), { id: rowId, text: message.content }, clock.now());
+        get().ingestQueuedMessage(threadId, row);
       },
 
       reclaimUnpromotedToTray(threadId) {

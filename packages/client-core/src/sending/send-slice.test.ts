@@ -170,11 +170,29 @@ test('a queued message waits in the tray, and leaves the thread at rest', async 
   expect(calls[0]?.body).toMatchObject({ queued: true });
 });
 
-test('a queued message that the gateway has taken waits for as long as the gateway says so', async () => {
-  const { state, queue } = openTestThread();
-  await state().continueThread(THREAD, { ...draft, queued: true });
+test.each([
+  { name: 'queued', queued: true },
+  { name: 'sent to an agent that turned out to be busy', queued: false },
+])(
+  'a message that was $name is gone when the gateway has it neither in the queue nor in the log',
+  async ({ queued }) => {
+    const { state, queue, transcript, clock } = openTestThread();
+    await state().continueThread(THREAD, { ...draft, queued });
+    expect([...queue(), ...transcript()]).toEqual(['Hello']);
+    state().bootstrapQueue(THREAD, []);
+    await clock.advanceAsync(5000);
+    expect([...queue(), ...transcript()]).toEqual([]);
+  },
+);
+
+test('a message that was sent while the feed was away shows without a break until the log has it', async () => {
+  const { state, queue, transcript, confirm, clock } = openTestThread();
+  await state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
   state().bootstrapQueue(THREAD, []);
-  expect(queue()).toEqual([]);
+  expect([queue(), transcript()]).toEqual([[], ['Hello']]);
+  confirm(idOf('sent'));
+  await clock.advanceAsync(5000);
+  expect([queue(), transcript()]).toEqual([[], ['Hello']]);
 });
 
 test('the messages of a thread leave one after another, and none waits long for a failed or silent one', async () => {
@@ -230,7 +248,7 @@ test.each([
   await clock.advanceAsync(offlineMs);
   expect(await sending).toBe(isSent);
   expect(transcript()).toEqual(isSent ? ['Hello'] : []);
-  expect(events.map(({ name }) => name)).toEqual(isSent ? [] : ['sendFailed']);
+  expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(isSent ? 0 : 1);
   expect(followed).toEqual(isSent ? [THREAD] : []);
   expect(findThreadById(state(), THREAD)?.status).toBe(isSent ? 'running' : 'completed');
 });
