@@ -22,16 +22,16 @@ interface Evidence {
 
 /** So long does a later message wait for the answer to an earlier one. */
 const ANSWER_WAIT_MS = 10_000;
-/** While the gateway can't be reached, a message stays in doubt for two minutes at least. */
-const MAX_LOOKS = 25;
-const LOOK_PAUSE_MS = 5000;
+/** So long may a message be in doubt. Then the user has to know, and gets their text back. */
+const DOUBT_MS = 20_000;
+const LOOK_PAUSE_MS = 2000;
 
 /**
  * Brings what the user writes to the gateway: each message once, and those of a thread in their order. A request that got
  * no answer may have arrived all the same. The user would write again what is there already, so a send fails only when
- * the gateway doesn't have the message, or can't be asked for long.
+ * the gateway doesn't have the message, or can't be asked in time.
  */
-export function createDelivery({ ports: { http }, clock }: StoreContext, get: () => VornState) {
+export function createDelivery({ ports: { http, onHttpError }, clock }: StoreContext, get: () => VornState) {
   const ending = new AbortController();
   /** The message that was last sent to each thread. */
   const lastSends = new Map<string, string>();
@@ -57,18 +57,22 @@ export function createDelivery({ ports: { http }, clock }: StoreContext, get: ()
     try {
       await request;
     } catch (error) {
-      const hasArrived = (mayHaveArrived(error) && (await find(evidence))) || evidence.isTold();
-      if (!hasArrived) throw error;
+      const hasArrived = mayHaveArrived(error) ? await find(evidence) : false;
+      if (hasArrived || evidence.isTold()) return;
+      if (hasArrived === null) onHttpError('findMessage', error);
+      throw error;
     }
   }
 
-  async function find({ look, isTold }: Evidence): Promise<boolean> {
-    for (let looks = 1; !isTold(); looks++) {
+  /** Null when that can't be found out in time. */
+  async function find({ look, isTold }: Evidence): Promise<boolean | null> {
+    const tooLate = sleep(DOUBT_MS, undefined, clock).then(() => null);
+    while (!isTold()) {
       try {
-        return await look();
+        return await Promise.race([look(), tooLate]);
       } catch (error) {
-        if (!mayHaveArrived(error) || looks === MAX_LOOKS) return false;
-        await sleep(LOOK_PAUSE_MS, ending.signal, clock);
+        if (!mayHaveArrived(error)) return false;
+        await sleep(LOOK_PAUSE_MS, undefined, clock);
       }
     }
     return true;

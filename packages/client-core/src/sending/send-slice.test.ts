@@ -233,8 +233,7 @@ test.each([
   { name: 'lost on its way there', error: lostAnswer(), isSent: false },
   { name: 'taken into the queue, though the answer got lost', error: lostAnswer(), inQueue: true, isSent: true },
   { name: 'taken into the log, though the answer got lost', error: lostAnswer(), inLog: true, isSent: true },
-  { name: 'taken before the connection broke', error: lostAnswer(), offlineMs: 60_000, inLog: true, isSent: true },
-  { name: 'lost with a connection that stays away', error: lostAnswer(), offlineMs: 999_999, isSent: false },
+  { name: 'taken before the connection broke', error: lostAnswer(), offlineMs: 10_000, inLog: true, isSent: true },
 ])('a message that is $name counts as sent: $isSent', async ({ error, inQueue, inLog, offlineMs = 0, isSent }) => {
   const { state, events, transcript, followed, clock } = openTestThread({
     answer: failSends(error, ({ method }) => {
@@ -251,6 +250,21 @@ test.each([
   expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(isSent ? 0 : 1);
   expect(followed).toEqual(isSent ? [THREAD] : []);
   expect(findThreadById(state(), THREAD)?.status).toBe(isSent ? 'running' : 'completed');
+});
+
+test.each([
+  { name: 'fails at once', look: () => Promise.reject(lostAnswer()) },
+  { name: 'gets no answer', look: () => new Promise(() => {}) },
+])('when all that is asked $name, the user soon learns that a message may not have arrived', async ({ look }) => {
+  const { state, clock, transcript, errors } = openTestThread({ answer: failSends(lostAnswer(), look) });
+  const isSent = vi.fn();
+  void state().continueThread(THREAD, draft).then(isSent);
+  await clock.advanceAsync(10_000);
+  expect(isSent).not.toHaveBeenCalled();
+  await clock.advanceAsync(15_000);
+  expect(isSent).toHaveBeenCalledWith(false);
+  expect(transcript()).toEqual([]);
+  expect(errors.map(({ label }) => label)).toEqual(['findMessage']);
 });
 
 test('a message that the feed has told of is sent, whatever became of the request', async () => {
