@@ -106,19 +106,22 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   });
   const { events, getState: state } = runtime.store;
 
-  /** Takes over the machine's token, and tries it until the gateway has answered. */
+  let isRunning = false;
+  /** Takes over the machine's token, and goes on or begins as soon as the gateway has accepted it. */
   async function signIn() {
     if (isOver) return;
     await credential.refresh();
     try {
       const session = await client.json('GET', '/api/session', undefined, { skipAuthRefresh: true });
       state().applySession(SessionSchema.parse(session));
-      runtime.resume();
-      void runtime.boot();
     } catch {
       await sleep(SIGN_IN_RETRY_MS, undefined, clock);
-      await signIn();
+      return signIn();
     }
+    if (isRunning) return state().rearmTransport();
+    isRunning = true;
+    runtime.resume();
+    void runtime.boot();
   }
   onAuthRefresh(async () => void (await credential.refresh()));
   events.on('notificationAuthClosed', () => void signIn());
