@@ -63,6 +63,18 @@ test('a list that is late brings back no question that was answered, and hides n
   expect(promptIds()).toEqual([uuid(2)]);
 });
 
+test('a list that comes after a later one changes nothing', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  store.setState({ featureFlags: { cross_user_asks: true } });
+  void store.getState().fetchAsks();
+  await clock.advanceAsync(0);
+  void store.getState().fetchAsks();
+  await clock.advanceAsync(10_000); // so long the first one holds up the second
+  await answers[1]?.({ asks: [row(1, '2026-01-01')] });
+  await answers[0]?.({ asks: [] });
+  expect(store.getState().incomingAsks).toHaveLength(1);
+});
+
 test('knows the thread that works on a question', async () => {
   const { store, errors } = await openInbox(({ method, path }) => {
     if (method === 'GET') return { asks: [row(1, '2026-01-01'), row(2, '2026-01-02')] };

@@ -21,6 +21,8 @@ const DEFAULT_LIMIT = 100;
 export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
   /** Answered, or no longer asked. A list that was fetched before may still have them. */
   const dismissedIds = new Set<string>();
+  let lists = 0;
+  let newestList = 0;
 
   return (set, get) => ({
     incomingAsks: [],
@@ -28,8 +30,11 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
 
     fetchAsks: shareNextRun(clock, async () => {
       if (!get().featureFlags.cross_user_asks) return true;
+      const list = ++lists;
       try {
         const { items, dropped } = await asks.list(ports.http, { limit: DEFAULT_LIMIT });
+        if (list < newestList) return true;
+        newestList = list;
         if (dropped > 0) events.emit('rowsDropped', { kind: 'ask', count: dropped });
         const open = items.filter(({ promptId }) => !dismissedIds.has(promptId));
         set({ incomingAsks: newestFirst(open), asksLoaded: true });
