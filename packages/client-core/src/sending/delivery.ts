@@ -23,7 +23,7 @@ interface Evidence {
 /** So long does a later message wait for the answer to an earlier one. */
 const ANSWER_WAIT_MS = 10_000;
 /** So long may a message be in doubt. Then the user has to know, and gets their text back. */
-const DOUBT_MS = 20_000;
+const DOUBT_MS = 10_000;
 const LOOK_PAUSE_MS = 2000;
 
 /**

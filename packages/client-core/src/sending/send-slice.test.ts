@@ -233,7 +233,7 @@ test.each([
   { name: 'lost on its way there', error: lostAnswer(), isSent: false },
   { name: 'taken into the queue, though the answer got lost', error: lostAnswer(), inQueue: true, isSent: true },
   { name: 'taken into the log, though the answer got lost', error: lostAnswer(), inLog: true, isSent: true },
-  { name: 'taken before the connection broke', error: lostAnswer(), offlineMs: 10_000, inLog: true, isSent: true },
+  { name: 'taken before the connection broke', error: lostAnswer(), offlineMs: 5000, inLog: true, isSent: true },
 ])('a message that is $name counts as sent: $isSent', async ({ error, inQueue, inLog, offlineMs = 0, isSent }) => {
   const { state, events, transcript, followed, clock } = openTestThread({
     answer: failSends(error, ({ method }) => {
@@ -259,9 +259,9 @@ test.each([
   const { state, clock, transcript, errors } = openTestThread({ answer: failSends(lostAnswer(), look) });
   const isSent = vi.fn();
   void state().continueThread(THREAD, draft).then(isSent);
-  await clock.advanceAsync(10_000);
+  await clock.advanceAsync(5000);
   expect(isSent).not.toHaveBeenCalled();
-  await clock.advanceAsync(15_000);
+  await clock.advanceAsync(10_000);
   expect(isSent).toHaveBeenCalledWith(false);
   expect(transcript()).toEqual([]);
   expect(errors.map(({ label }) => label)).toEqual(['findMessage']);
