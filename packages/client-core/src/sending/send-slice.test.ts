@@ -244,7 +244,7 @@ test.each([
     }),
   });
   const sending = state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
-  await clock.advanceAsync(offlineMs);
+  await clock.advanceAsync(offlineMs * 2);
   expect(await sending).toBe(isSent);
   expect(transcript()).toEqual(isSent ? ['Hello'] : []);
   expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(isSent ? 0 : 1);
