@@ -64,7 +64,7 @@ function findDifferences(seen: View, truth: View): string[] {
  */
 const asInWindow =
   (truth: View) =>
-  ([id, { messages, underWay }]: [string, View['inThreads'][string]]) => {
+  ([id, { messages, underWay, beside }]: [string, View['inThreads'][string]]) => {
     const thread = truth.inThreads[id];
     const queue = thread?.queue ?? [];
     const start = thread?.messages.findIndex((message) => message.id === messages[0]?.id) ?? 0;
@@ -75,6 +75,7 @@ const asInWindow =
         /** As far back as it is loaded. */
         messages: thread?.messages.slice(Math.max(0, start)),
         queue: queue.filter((row) => !underWay.includes(row.id)),
+        beside: beside && thread?.beside,
         underWay: underWay.filter((messageId) => queue.some((row) => row.id === messageId)),
       },
     ];

@@ -80,12 +80,12 @@ export class Letters {
     });
   }
 
-  /** The letters that must stand before this one. */
+  /** The letters that must stand before this one. Only a message that is to wait passes none of those before it. */
   #before({ number, sender, threadId, queued }: Letter) {
-    if (this.#rearranged.has(threadId)) return [];
-    const isAlike = (other: Letter) =>
-      other.sender === sender && other.threadId === threadId && other.queued === queued && !other.isLate;
-    return this.#all.slice(0, number).filter(isAlike);
+    if (!queued || this.#rearranged.has(threadId)) return [];
+    return this.#all.filter(
+      (other) => other.number < number && other.sender === sender && other.threadId === threadId && !other.isLate,
+    );
   }
 }
 

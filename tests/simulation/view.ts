@@ -6,8 +6,11 @@ import type { VThread } from '@vorn/gateway-api/thread';
 
 export type View = ReturnType<typeof viewOf>;
 
-/** All that a window shows, as plain data: the lists, and what is in the given threads. */
-export function viewOf(state: VornState, threadIds: readonly string[]) {
+/**
+ * All that a window shows, as plain data: the lists, and what is in the given threads. What stands beside an outdated
+ * thread is left out.
+ */
+export function viewOf(state: VornState, threadIds: readonly string[], outdated: ReadonlySet<string>) {
   return {
     threads: byId(selectLiveThreads(state).map(threadRecord)),
     workspaces: byId([...state.workspacesById.values()]),
@@ -15,11 +18,11 @@ export function viewOf(state: VornState, threadIds: readonly string[]) {
     devices: Object.fromEntries(state.devices.map((device) => [device.deviceId, device])),
     asks: state.incomingAsks,
     unread: [...state.unackedSeqByThread.keys()].sort(),
-    inThreads: Object.fromEntries(threadIds.map((id) => [id, threadView(state, id)])),
+    inThreads: Object.fromEntries(threadIds.map((id) => [id, threadView(state, id, outdated.has(id))])),
   };
 }
 
-function threadView(state: VornState, threadId: string) {
+function threadView(state: VornState, threadId: string, isOutdated: boolean) {
   const messages = [...(state.messagesByThread.get(threadId)?.values() ?? [])];
   const isUnderWay = ({ kind, seq }: ChatMessage) => kind.type === 'user' && seq === null;
   return {
@@ -30,10 +33,14 @@ function threadView(state: VornState, threadId: string) {
     prompt: state.pendingPromptsByThread.get(threadId)?.promptId,
     outgoingAsk: state.outgoingAskByThread.get(threadId)?.promptId,
     goal: state.goalByThread.get(threadId),
-    subagents: byId(selectChildThreads(state, threadId).map(threadRecord)),
-    jobs: byId(state.jobs.filter(({ originThreadId }) => originThreadId === threadId)),
-    timers: byId(state.triggers.filter((trigger) => trigger.threadId === threadId)),
-    automations: byId(state.automations.filter((automation) => automation.threadId === threadId)),
+    beside: isOutdated
+      ? null
+      : {
+          subagents: byId(selectChildThreads(state, threadId).map(threadRecord)),
+          jobs: byId(state.jobs.filter(({ originThreadId }) => originThreadId === threadId)),
+          timers: byId(state.triggers.filter((trigger) => trigger.threadId === threadId)),
+          automations: byId(state.automations.filter((automation) => automation.threadId === threadId)),
+        },
   };
 }
 

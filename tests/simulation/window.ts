@@ -68,6 +68,8 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   /** The thread that the user is looking at. */
   let visible: string | null = null;
   let failedSearchAt = 0;
+  /** Threads of which something that belongs to them could not be had. It is asked for again when they are opened. */
+  const outdated = new Set<string>();
 
   const sockets = {
     clientVersion: config.clientVersion,
@@ -84,7 +86,9 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
       http: createHttpPort(config, client),
       onHttpError(label, error) {
         log(`reports that ${label} failed: ${error}`);
-        if (label === 'findMessage' || label === 'createThread') failedSearchAt = clock.now();
+        if (label === 'findMessage') failedSearchAt = clock.now();
+        const [action = '', threadId = ''] = label.split(/ (?:thread:)?/);
+        if (/^fetch(Jobs|Triggers|Automations|Child)/.test(action)) outdated.add(threadId);
       },
       policyBricks: { noteBuildFloor() {} },
       getDeviceId: async () => surroundings.deviceId,
@@ -137,6 +141,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   const show = (threadId: string) => {
     opened.add(threadId);
     visible = threadId;
+    outdated.delete(threadId);
     void state().fetchJobsForThreads([threadId]);
     void state().fetchTriggersForThread(threadId);
     void state().fetchAutomationsForThread(threadId);
@@ -156,7 +161,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
     /** It has just tried in vain to find out whether the gateway has a message. */
     isUnsure: () => failedSearchAt === clock.now(),
     /** Lists have no place for threads that no longer exist, even while their pages are open. */
-    view: () => viewOf(state(), openedThreads()),
+    view: () => viewOf(state(), openedThreads(), outdated),
     opened: openedThreads,
     visible: () => visible,
     workspaceOf: (threadId: string) => workspaceKeyForThread(state(), threadId),
