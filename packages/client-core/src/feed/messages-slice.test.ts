@@ -47,6 +47,19 @@ test('a new thread is followed from when the gateway has it, also if it was open
   expect(gateway.socketsOf(THREAD)).toHaveLength(1);
 });
 
+test('with the feed comes what belongs to the thread, also to a new one', async () => {
+  const gateway = new TestGateway();
+  const { state, calls } = gateway.connectClient();
+  state().armThreadFeed(THREAD);
+  await gateway.clock.advanceAsync(0);
+  const paths = calls.map(({ path }) => path).filter((path) => /children|task_id=/.test(path));
+  expect(paths).toEqual([
+    `/api/tasks/${THREAD}/children`,
+    `/api/jobs?task_id=${THREAD}`,
+    `/api/triggers?task_id=${THREAD}`,
+  ]);
+});
+
 test('what was missed shows once and in order, though the history is refused while the thread goes on', async () => {
   const gateway = new TestGateway();
   const { clock } = gateway;
