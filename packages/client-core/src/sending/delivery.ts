@@ -70,9 +70,8 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
     while (!isTold()) {
       try {
         return await Promise.race([look(), tooLate]);
-      } catch (error) {
-        if (!mayHaveArrived(error)) return false;
-        await sleep(LOOK_PAUSE_MS, undefined, clock);
+      } catch {
+        await sleep(LOOK_PAUSE_MS, undefined, clock); // this says nothing of the message
       }
     }
     return true;

@@ -233,24 +233,35 @@ test.each([
   { name: 'lost on its way there', error: lostAnswer(), isSent: false },
   { name: 'taken into the queue, though the answer got lost', error: lostAnswer(), inQueue: true, isSent: true },
   { name: 'taken into the log, though the answer got lost', error: lostAnswer(), inLog: true, isSent: true },
-  { name: 'taken before the connection broke', error: lostAnswer(), offlineMs: 5000, inLog: true, isSent: true },
-])('a message that is $name counts as sent: $isSent', async ({ error, inQueue, inLog, offlineMs = 0, isSent }) => {
-  const { state, events, transcript, followed, clock } = openTestThread({
-    answer: failSends(error, ({ method }) => {
-      if (clock.now() < offlineMs) throw lostAnswer();
-      if (method === 'GET') return inLog ? logWith(idOf('sent'), 'Hello') : {};
-      if (inQueue) return { ...queuedMessage('Hello', 1), id: idOf('sent') };
-      throw refusal(404);
-    }),
-  });
-  const sending = state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
-  await clock.advanceAsync(offlineMs * 2);
-  expect(await sending).toBe(isSent);
-  expect(transcript()).toEqual(isSent ? ['Hello'] : []);
-  expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(isSent ? 0 : 1);
-  expect(followed).toEqual(isSent ? [THREAD] : []);
-  expect(findThreadById(state(), THREAD)?.status).toBe(isSent ? 'running' : 'completed');
-});
+  { name: 'taken before the connection broke', error: lostAnswer(), silentMs: 5000, inLog: true, isSent: true },
+  {
+    name: 'taken by a gateway that tells so only later',
+    error: refusal(503),
+    silentMs: 5000,
+    silence: refusal(429),
+    inLog: true,
+    isSent: true,
+  },
+])(
+  'a message that is $name counts as sent: $isSent',
+  async ({ error, inQueue, inLog, silentMs = 0, silence = lostAnswer(), isSent }) => {
+    const { state, events, transcript, followed, clock } = openTestThread({
+      answer: failSends(error, ({ method }) => {
+        if (clock.now() < silentMs) throw silence;
+        if (method === 'GET') return inLog ? logWith(idOf('sent'), 'Hello') : {};
+        if (inQueue) return { ...queuedMessage('Hello', 1), id: idOf('sent') };
+        throw refusal(404);
+      }),
+    });
+    const sending = state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });
+    await clock.advanceAsync(silentMs * 2);
+    expect(await sending).toBe(isSent);
+    expect(transcript()).toEqual(isSent ? ['Hello'] : []);
+    expect(events.filter(({ name }) => name === 'sendFailed')).toHaveLength(isSent ? 0 : 1);
+    expect(followed).toEqual(isSent ? [THREAD] : []);
+    expect(findThreadById(state(), THREAD)?.status).toBe(isSent ? 'running' : 'completed');
+  },
+);
 
 test.each([
   { name: 'fails at once', look: () => Promise.reject(lostAnswer()) },
