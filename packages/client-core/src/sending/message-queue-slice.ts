@@ -170,15 +170,11 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         const earlier = serverRows(get(), threadId);
         setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isInLog(get(), threadId, id))));
         settleWhere((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
-        const gone = earlier.map(({ id }) => id).filter((id) => !rows.some((row) => row.id === id));
-        if (gone.length === 0) return;
-        // The agent may have taken them, as the log then tells. The others were removed.
-        clock.after(LOG_WAIT_MS, () =>
-          get().dropOptimisticMessages(
-            threadId,
-            gone.filter((id) => !isQueued(threadId, id)),
-          ),
-        );
+        // What is missing was taken by the agent, as the log then tells, or else removed.
+        clock.after(LOG_WAIT_MS, () => {
+          const waiting = new Set(serverRows(get(), threadId).map(({ id }) => id));
+          for (const { id } of earlier) if (!waiting.has(id)) get().ingestQueuedRemoval(threadId, id);
+        });
       },
 
       ingestQueuedMessage(threadId, row) {

@@ -172,18 +172,17 @@ test('a queued message waits in the tray, and leaves the thread at rest', async 
 
 test.each([
   { name: 'queued', queued: true },
-  { name: 'sent to an agent that turned out to be busy', queued: false },
-])(
-  'a message that was $name is gone when the gateway has it neither in the queue nor in the log',
-  async ({ queued }) => {
-    const { state, queue, transcript, clock } = openTestThread();
-    await state().continueThread(THREAD, { ...draft, queued });
-    expect([...queue(), ...transcript()]).toEqual(['Hello']);
-    state().bootstrapQueue(THREAD, []);
-    await clock.advanceAsync(5000);
-    expect([...queue(), ...transcript()]).toEqual([]);
-  },
-);
+  { name: 'sent to an agent that turned out to be busy' },
+  { name: 'sent to an agent that was stopped', isCancelled: true },
+])('a message that was $name is gone when the gateway has it neither in the queue nor in the log', async (letter) => {
+  const { state, queue, transcript, clock } = openTestThread();
+  await state().continueThread(THREAD, { ...draft, queued: letter.queued });
+  expect([...queue(), ...transcript()]).toEqual(['Hello']);
+  state().bootstrapQueue(THREAD, []);
+  if (letter.isCancelled) state().applyThreadTransition(THREAD, 'cancelled', null, '2026-03-01T10:00:00.000Z');
+  await clock.advanceAsync(5000);
+  expect([...queue(), ...transcript()]).toEqual([]);
+});
 
 test('a message that was sent while the feed was away shows without a break until the log has it', async () => {
   const { state, queue, transcript, confirm, clock } = openTestThread();
