@@ -1,6 +1,6 @@
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { expect, test } from 'vitest';
-import { shareNextRun } from './turns';
+import { shareNextRun, takeTurns } from './turns';
 
 test('who asks during a run shares the next one, which does not wait for ever', async () => {
   const clock = createDrivenClock();
@@ -26,5 +26,19 @@ test('who asks during a run shares the next one, which does not wait for ever', 
   void fetchList();
   await clock.advanceAsync(10_000);
   expect(runs).toHaveLength(4);
+});
+
+test('requests that hang hold up the next, one after another', async () => {
+  const clock = createDrivenClock();
+  const inTurn = takeTurns(clock);
+  const begun: string[] = [];
+  for (const name of ['a', 'b', 'c']) {
+    void inTurn(() => {
+      begun.push(`${name} ${clock.now()}`);
+      return new Promise(() => {});
+    });
+  }
+  await clock.advanceAsync(60_000);
+  expect(begun).toEqual(['a 0', 'b 10000', 'c 20000']);
   expect(clock.pending).toBe(0);
 });

@@ -5,10 +5,10 @@ const ANSWER_WAIT_MS = 10_000;
 
 /** Sends requests one after another. One that has to be repeated could otherwise arrive after a later one, and undo it. */
 export function takeTurns(clock: Clock) {
-  let last: Promise<unknown> = Promise.resolve();
+  let isFree = Promise.resolve();
   return <Answer>(request: () => Promise<Answer>): Promise<Answer> => {
-    const turn = untilAnswered(last, clock).then(request);
-    last = turn;
+    const turn = isFree.then(request);
+    isFree = isFree.then(() => untilAnswered(turn, clock));
     return turn;
   };
 }
