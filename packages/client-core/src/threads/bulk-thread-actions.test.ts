@@ -1,3 +1,4 @@
+import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { expect, test } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
 import { idOf, testThread, timeOf, wireThread } from './test-threads';
@@ -37,6 +38,19 @@ test('archives whole workspaces once the service has answered', async () => {
   });
   expect(archived()).toEqual([1, 2, 3, 4]);
   expect(state().archivedTotalCount).toBe(4);
+});
+
+test('a thread that is being created is archived or deleted once the service has it', async () => {
+  const { upsertThread, archiveThread, bulkDeleteThreads, calls, clock } = openStore();
+  for (const number of [1, 2]) upsertThread(testThread(number, 10, { workspace_id: idOf(100) }));
+  const endCreate = beginPendingCreate(idOf(2));
+  void archiveThread(idOf(1));
+  void bulkDeleteThreads([idOf(1)]);
+  await clock.advanceAsync(0);
+  expect(calls).toEqual([]);
+  endCreate();
+  await clock.advanceAsync(0);
+  expect(calls.map(({ path }) => path)).toEqual(['/api/workspaces/batch-archive', '/api/workspaces/batch-delete']);
 });
 
 test('records older than the request do not undo it, and its echo is no news', async () => {

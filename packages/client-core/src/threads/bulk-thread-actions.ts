@@ -1,3 +1,4 @@
+import { holdForPendingCreates, isPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
@@ -31,6 +32,10 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
 
     const setArchived = async (threadIds: readonly string[], archived: boolean): Promise<BulkThreadResult> => {
       const { workspaceIds, memberIds } = resolveWorkspaceSweep(get().threads, threadIds);
+      if (memberIds.some(isPendingCreate)) {
+        await holdForPendingCreates(memberIds.join());
+        return setArchived(threadIds, archived);
+      }
       const flip = archiveFlips.record(memberIds, archived);
       try {
         await (archived ? workspaces.batchArchive : workspaces.batchRestore)(ports.http, workspaceIds);
@@ -72,6 +77,10 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
       async bulkDeleteThreads(threadIds) {
         if (threadIds.length === 0) return NOTHING_DONE;
         const { workspaceIds, memberIds } = resolveWorkspaceSweep(get().threads, threadIds);
+        if (memberIds.some(isPendingCreate)) {
+          await holdForPendingCreates(memberIds.join());
+          return get().bulkDeleteThreads(threadIds);
+        }
         try {
           await workspaces.batchDelete(ports.http, workspaceIds);
         } catch (error) {
