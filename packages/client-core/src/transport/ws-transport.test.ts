@@ -252,3 +252,19 @@ test('a token that no socket accepts stops the transport and stays out of the lo
     "SyntaxError: The subprotocol '[REDACTED]' is invalid.",
   );
 });
+
+test('a socket refused for its old token comes back with the new one, also when that was there first', () => {
+  let token = 'old';
+  const { transport, sockets, calls, waitForSocket } = setUp();
+  transport.connect(
+    () => 'ws://g/ws/x',
+    () => token,
+  );
+  sockets[0]?.open();
+  token = 'new';
+  transport.rearm();
+  sockets[0]?.lose(4001, 'why');
+  expect(calls).toEqual(['connected', [4001, 'why', 'reconnecting']]);
+  expect(waitForSocket()).toBe(1000);
+  expect(sockets[1]?.protocols).toEqual(['bearer', 'new']);
+});

@@ -53,6 +53,8 @@ export class WsTransport {
   private ws: WebSocket | null = null;
   private buildURL: (() => string) | null = null;
   private getToken: (() => string | null) | null = null;
+  /** With which the socket was opened. */
+  private usedToken: string | null | undefined;
   private shouldReconnect = true;
   private reconnectAttempt = 0;
   private stopReconnectTimer = noTimer;
@@ -129,6 +131,7 @@ export class WsTransport {
     const url = this.buildURL();
     const query = new URLSearchParams({ client_version: this.options.clientVersion });
     const token = this.getToken?.();
+    this.usedToken = token;
     let ws: WebSocket;
     try {
       ws = this.options.createSocket(`${url}${url.includes('?') ? '&' : '?'}${query}`, token ? ['bearer', token] : []);
@@ -176,7 +179,7 @@ export class WsTransport {
       console.error(`[ws-transport] fatal close ${code}: ${reason} — not retrying`);
       this.shouldReconnect = false;
       this.onDisconnect?.(code, reason, 'terminal');
-    } else if (AUTH_CLOSE_CODES.has(code)) {
+    } else if (AUTH_CLOSE_CODES.has(code) && this.getToken?.() === this.usedToken) {
       console.warn(`[ws-transport] auth close ${code}: ${reason} — pausing until token changes`);
       this.shouldReconnect = false;
       this.onDisconnect?.(code, reason, 'paused');
