@@ -1,5 +1,5 @@
 import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { currentRuntime, endSession } from '../store/session/running-session';
 import { start } from './session';
 
@@ -9,9 +9,13 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('who signed in at another window gets a session of their own', async () => {
+let storedToken: string;
+let sessionStatus: number;
+
+beforeEach(() => {
+  storedToken = 'ada';
+  sessionStatus = 200;
   vi.spyOn(console, 'error').mockReturnValue();
-  let storedToken = 'ada';
   vi.stubGlobal('desktopBridge', {
     getAuthToken: async () => storedToken,
     getDeviceId: async () => null,
@@ -24,10 +28,15 @@ test('who signed in at another window gets a session of their own', async () => 
   vi.stubGlobal('navigator', { onLine: false });
   vi.stubGlobal('fetch', async (url: string, { headers }: { headers: Record<string, string> }) =>
     url.endsWith('/api/session')
-      ? Response.json({ user: { id: headers.Authorization?.replace('Bearer ', '') }, client: {} })
+      ? Response.json(
+          { user: { id: headers.Authorization?.replace('Bearer ', '') }, client: {} },
+          { status: sessionStatus },
+        )
       : Response.json(null, { status: 404 }),
   );
+});
 
+test('who signed in at another window gets a session of their own', async () => {
   await start();
   const first = currentRuntime();
   await refreshAuth();
@@ -38,4 +47,13 @@ test('who signed in at another window gets a session of their own', async () => 
   expect(currentRuntime()).not.toBe(first);
   expect(first?.store.getState().user?.id).toBe('ada');
   expect(currentRuntime()?.store.getState().user?.id).toBe('grace');
+});
+
+test('sockets that were refused come back although the gateway could not say whether the sign-in holds', async () => {
+  await start();
+  const state = currentRuntime()?.store.getState();
+  const rearm = state && vi.spyOn(state, 'rearmTransport');
+  sessionStatus = 418;
+  await refreshAuth();
+  expect(rearm).toHaveBeenCalled();
 });

@@ -50,7 +50,8 @@ async function checkSignIn(): Promise<void> {
   const probe = token === null ? null : await fetchSession();
   if (currentRuntime() !== running || isLocked()) return;
   if (probe?.state === 'unreachable') {
-    if (running) return;
+    // Its sockets find out when the gateway is back, and ask again if that refuses them.
+    if (running) return running.store.getState().rearmTransport();
     set({ problem: 'The gateway could not be reached.' });
     await sleep(RETRY_MS);
     return checkSignIn();
