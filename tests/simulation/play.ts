@@ -109,5 +109,6 @@ export async function play(seed: number, code: WindowCode): Promise<Outcome> {
   problems.push(...letters.findProblems({ ...robin.inThreads, ...other.inThreads }, isOpen));
   for (const machine of machines) problems.push(...close(machine));
   await gateway.close();
+  for (const problem of problems) journal.add('', problem);
   return { seed, problems, journal: journal.toString() };
 }
