@@ -232,6 +232,22 @@ test('a message on its way stays while the history loads, and goes only if it wa
   expect([...(rows(THREAD)?.values() ?? [])]).toMatchObject([{ content: 'hello' }, { content: 'taken', seq: 1 }]);
 });
 
+test('a sent message stays after a cut, however slowly the log comes that tells of it', async () => {
+  const gateway = new TestGateway();
+  const { state, rows } = await openClient(gateway);
+  state().insertOptimisticUserMessage(THREAD, { eventId: idOf(2), content: 'taken' });
+  state().confirmQueuedMessage(THREAD, idOf(2));
+  gateway.cut();
+  gateway.say(THREAD, 'taken', idOf(2));
+  gateway.isOnline = true;
+  gateway.latencyMs = 5000;
+  for (let second = 0; second < 8; second++) {
+    await gateway.clock.advanceAsync(1000);
+    expect(rows(THREAD)?.has(idOf(2))).toBe(true);
+  }
+  expect(rows(THREAD)?.get(idOf(2))?.seq).toBe(0);
+});
+
 test('a message that the agent took before it was stopped does not wait again', async () => {
   const gateway = new TestGateway();
   const { state, rows } = await openClient(gateway);

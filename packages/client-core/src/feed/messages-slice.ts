@@ -41,6 +41,8 @@ export interface MessagesSlice {
   /** Keeps a thread's transcript and follows the thread until there were as many releases. */
   holdThreadFeed(threadId: string): Promise<void>;
   releaseThreadFeed(threadId: string): void;
+  /** Whether the thread's log is known to hold more than the transcript, and is being read. */
+  isThreadFeedBehind(threadId: string): boolean;
 
   insertOptimisticUserMessage(threadId: string, message: OptimisticUserMessage): void;
   /** Removes those that the gateway has not confirmed. */
@@ -269,6 +271,8 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       thread.holds--;
       if (thread.holds === 0 && !thread.isOpen) unfollow(threadId);
     },
+
+    isThreadFeedBehind: (threadId) => keptThreads.get(threadId)?.session?.isBehind ?? false,
 
     insertOptimisticUserMessage(threadId, { eventId, content, attachments = [], imageBlobs = [] }) {
       const text = content.trim();

@@ -36,6 +36,10 @@ export class ThreadFeedSession {
     private readonly onError: (error: unknown) => void,
   ) {}
 
+  get isBehind() {
+    return !this.transcript.isLoaded || this.transcript.headSeq < this.targetSeq;
+  }
+
   handleSocketOpen() {
     this.tracker = null;
     this.waiting = [];
@@ -91,10 +95,6 @@ export class ThreadFeedSession {
     if (!this.isBehind) this.settle();
     if (hasNews && (hasMore || this.isBehind)) return this.read();
     this.readLater();
-  }
-
-  private get isBehind() {
-    return !this.transcript.isLoaded || this.transcript.headSeq < this.targetSeq;
   }
 
   private readLater() {

@@ -52,7 +52,7 @@ export interface MessageQueueSlice {
 }
 
 const EMPTY_TRAY: Tray = [];
-/** So soon after a thread's queue is told, its log is there as well. */
+/** An event that the connection's first frame did not know of yet may take so long. */
 const LOG_WAIT_MS = 2000;
 
 const serverRows = (state: VornState, threadId: string) => state.serverQueueByThread.get(threadId) ?? EMPTY_TRAY;
@@ -171,10 +171,12 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isInLog(get(), threadId, id))));
         settleWhere((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
         // What is missing was taken by the agent, as the log then tells, or else removed.
-        clock.after(LOG_WAIT_MS, () => {
+        const dropMissing = () => {
+          if (get().isThreadFeedBehind(threadId)) return void clock.after(LOG_WAIT_MS, dropMissing);
           const waiting = new Set(serverRows(get(), threadId).map(({ id }) => id));
           for (const { id } of earlier) if (!waiting.has(id)) get().ingestQueuedRemoval(threadId, id);
-        });
+        };
+        clock.after(LOG_WAIT_MS, dropMissing);
       },
 
       ingestQueuedMessage(threadId, row) {
