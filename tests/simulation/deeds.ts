@@ -1,3 +1,5 @@
+import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import type { Dice } from './dice';
 import type { Letters } from './letters';
 import type { OpenWindow } from './window';
@@ -34,12 +36,24 @@ const deed = <Thing>(
 });
 
 const listedThread = ({ window, dice }: Person) => dice.pick(window.threads());
+const waitingThread = ({ window, dice }: Person) =>
+  dice.pick(window.threads().filter((id) => findThreadById(window.state(), id)?.status === 'suspended'));
 const archivedThread = ({ window, dice }: Person) => dice.pick(window.archivedThreads());
 const openedThread = ({ window, dice }: Person) => dice.pick(window.opened());
 const waitingMessage = ({ window, dice }: Person) =>
   dice.pick(window.opened().flatMap((threadId) => window.queueIn(threadId).map((row) => ({ ...row, threadId }))));
 const prompt = ({ window, dice }: Person) =>
   dice.pick(window.opened().flatMap((threadId) => window.state().pendingPromptsByThread.get(threadId) ?? []));
+/** Answers the question that shows, or the last of several. */
+const answer = ({ window, dice }: Person, { threadId, kind }: PendingPrompt) => {
+  const { respondToToolApproval, goForwardPromptQuestion, goBackPromptQuestion, respondToConnectIntegration } =
+    window.state();
+  if (kind === 'integration_connect') return respondToConnectIntegration(threadId, 'cancelled');
+  if (kind === 'ask_user') return (dice.hits(0.9) ? goForwardPromptQuestion : goBackPromptQuestion)(threadId, 'Green');
+  return dice.hits(0.7)
+    ? respondToToolApproval(threadId, 'allow')
+    : respondToToolApproval(threadId, 'deny', { cancel: true });
+};
 const project = ({ window, dice }: Person) => dice.pick([null, ...window.state().projects.map(({ id }) => id)]) ?? null;
 
 /** What the agent does with a message that begins so. */
@@ -88,15 +102,12 @@ export const deeds: readonly Deed[] = [
     return window.state().removeQueuedMessage(threadId, id);
   }),
 
-  deed(14, 'answers the agent', prompt, ({ window, dice }, { threadId, kind }) => {
-    const { respondToToolApproval, goForwardPromptQuestion, goBackPromptQuestion, respondToConnectIntegration } =
-      window.state();
-    if (kind === 'integration_connect') return respondToConnectIntegration(threadId, 'cancelled');
-    if (kind === 'ask_user')
-      return (dice.hits(0.9) ? goForwardPromptQuestion : goBackPromptQuestion)(threadId, 'Green');
-    return dice.hits(0.7)
-      ? respondToToolApproval(threadId, 'allow')
-      : respondToToolApproval(threadId, 'deny', { cancel: true });
+  deed(14, 'answers the agent', prompt, answer),
+  deed(6, 'goes to a thread that waits for an answer', waitingThread, async (person, threadId) => {
+    void person.window.open(threadId);
+    await person.pause();
+    const prompt = person.window.state().pendingPromptsByThread.get(threadId);
+    if (prompt) return answer(person, prompt);
   }),
   deed(
     1,

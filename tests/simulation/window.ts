@@ -20,6 +20,7 @@ import type { RestConfig } from '@vorn/gateway-api/rest-request';
 import { SessionSchema } from '@vorn/gateway-api/session';
 import { createSessionCredential } from '@vorn/renderer/store/gateway/session-credential';
 import { createSessionRuntime } from '@vorn/renderer/store/session/session-runtime';
+import { watchMessages, watchPrompts } from './flicker';
 import type { Network } from './network';
 import { viewOf } from './view';
 import type { PageClock } from './virtual-time';
@@ -109,6 +110,8 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
     },
   });
   const { events, getState: state } = runtime.store;
+  watchPrompts(runtime.store, console.error);
+  watchMessages(runtime.store, console.error);
 
   let isRunning = false;
   /** Takes over the machine's token, and goes on or begins as soon as the gateway has accepted it. */
