@@ -4,27 +4,26 @@ import type { VornStore } from '@vorn/client-core/store/vorn-store';
 
 type Complain = (what: string) => void;
 
-/** Complains of a prompt that was gone and is on show again, unless its answer could not be handed over. */
+/** Complains of a prompt that shows again after its user has answered it, unless the answer could not be handed over. */
 export function watchPrompts({ subscribe, events }: VornStore, complain: Complain) {
-  const gone = new Set<string>();
-  const back = new Set<string>();
-  subscribe(({ pendingPromptsByThread: shown }, { pendingPromptsByThread: shownBefore }) => {
-    if (shown === shownBefore) return;
-    for (const [threadId, { promptId }] of shownBefore) {
-      if (shown.get(threadId)?.promptId !== promptId) gone.add(promptId);
-    }
-    for (const [threadId, { promptId }] of shown) {
-      if (!gone.delete(promptId)) continue;
-      back.add(threadId);
+  const lastShown = new Map<string, string>();
+  const answered = new Set<string>();
+  const promptIn = (threadId: string) => lastShown.get(threadId) ?? '';
+  events.on('promptAnswered', ({ threadId }) => answered.add(promptIn(threadId)));
+  events.on('promptRestored', ({ threadId }) => answered.delete(promptIn(threadId)));
+  subscribe(({ pendingPromptsByThread: prompts }, before) => {
+    if (prompts === before.pendingPromptsByThread) return;
+    for (const [threadId, { promptId }] of prompts) {
+      lastShown.set(threadId, promptId);
+      if (!answered.has(promptId)) continue;
       queueMicrotask(() => {
-        if (back.delete(threadId)) complain(`Prompt ${promptId}, which was gone, shows again.`);
+        if (answered.delete(promptId)) complain(`Prompt ${promptId}, which was answered, shows again.`);
       });
     }
   });
-  events.on('promptRestored', ({ threadId }) => back.delete(threadId));
 }
 
-/** Complains of a message that its sender no longer sees, although sending it has not failed. */
+/** Complains of a message that its sender no longer sees in an open thread, although sending it has not failed. */
 export function watchMessages({ subscribe, getState, events }: VornStore, complain: Complain) {
   let hasFailed = false;
   events.on('sendFailed', () => {
@@ -39,14 +38,16 @@ export function watchMessages({ subscribe, getState, events }: VornStore, compla
         if (kind.type !== 'user' || seq !== null || rowsNow.has(id)) continue;
         hasFailed = false;
         queueMicrotask(() => {
-          if (!hasFailed && !isOnShow(getState(), threadId, id)) complain(`Message ${id} vanishes on its way.`);
+          if (!hasFailed && isMissing(getState(), threadId, id)) complain(`Message ${id} vanishes on its way.`);
         });
       }
     }
   });
 }
 
-function isOnShow(state: VornState, threadId: string, messageId: string) {
+function isMissing(state: VornState, threadId: string, messageId: string) {
+  const isFollowed = state.threadFeedConnected.has(threadId);
   const isInTranscript = state.messagesByThread.get(threadId)?.has(messageId);
-  return isInTranscript || selectQueuedMessages(state, threadId).some(({ id }) => id === messageId);
+  const isWaiting = selectQueuedMessages(state, threadId).some(({ id }) => id === messageId);
+  return isFollowed && !isInTranscript && !isWaiting;
 }
