@@ -40,6 +40,13 @@ export async function compareWithNewcomer(machines: readonly Machine[], code: ty
     problems.push(...unread.map((id) => `${name} has read ${id}, which still shows as unread`));
   }
   const { inThreads } = window.view();
+  const messages = new Set(
+    Object.values(inThreads).flatMap((thread) => idsOf(thread.messages).concat(idsOf(thread.queue))),
+  );
+  for (const { name, page } of machines) {
+    const blinked = [...(page?.window.vanishedMessages ?? [])].filter((id) => messages.has(id));
+    problems.push(...blinked.map((id) => `${name} did not show message ${id} for a while`));
+  }
   problems.push(...close(newcomer));
   return { problems, inThreads };
 }
@@ -80,6 +87,10 @@ const asInWindow =
       },
     ];
   };
+
+function idsOf(rows: readonly { id: string }[]) {
+  return rows.map(({ id }) => id);
+}
 
 function pick<Value>(values: Record<string, Value>, keys: object) {
   return Object.fromEntries(Object.entries(values).filter(([key]) => key in keys));

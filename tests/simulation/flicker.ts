@@ -23,8 +23,9 @@ export function watchPrompts({ subscribe, events }: VornStore, complain: Complai
   });
 }
 
-/** Complains of a message that its sender no longer sees in an open thread, although sending it has not failed. */
-export function watchMessages({ subscribe, getState, events }: VornStore, complain: Complain) {
+/** Collects messages that their sender no longer saw in an open thread, although sending them had not failed. */
+export function watchMessages({ subscribe, getState, events }: VornStore): ReadonlySet<string> {
+  const vanished = new Set<string>();
   let hasFailed = false;
   events.on('sendFailed', () => {
     hasFailed = true;
@@ -38,11 +39,12 @@ export function watchMessages({ subscribe, getState, events }: VornStore, compla
         if (kind.type !== 'user' || seq !== null || rowsNow.has(id)) continue;
         hasFailed = false;
         queueMicrotask(() => {
-          if (!hasFailed && isMissing(getState(), threadId, id)) complain(`Message ${id} vanishes on its way.`);
+          if (!hasFailed && isMissing(getState(), threadId, id)) vanished.add(id);
         });
       }
     }
   });
+  return vanished;
 }
 
 function isMissing(state: VornState, threadId: string, messageId: string) {

@@ -111,7 +111,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   });
   const { events, getState: state } = runtime.store;
   watchPrompts(runtime.store, console.error);
-  watchMessages(runtime.store, console.error);
+  const vanishedMessages = watchMessages(runtime.store);
 
   let isRunning = false;
   /** Takes over the machine's token, and goes on or begins as soon as the gateway has accepted it. */
@@ -161,6 +161,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
 
   return {
     state,
+    vanishedMessages,
     /** It has just tried in vain to find out whether the gateway has a message. */
     isUnsure: () => failedSearchAt === clock.now(),
     /** Lists have no place for threads that no longer exist, even while their pages are open. */
