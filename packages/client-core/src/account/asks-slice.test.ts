@@ -63,6 +63,17 @@ test('a list that is late brings back no question that was answered, and hides n
   expect(promptIds()).toEqual([uuid(2)]);
 });
 
+test('a question comes back after a failed answer unless a list has shown meanwhile that nobody asks it any more', async () => {
+  let open = [row(1, '2026-01-01'), row(2, '2026-01-02')];
+  const { store, promptIds } = await openInbox(() => ({ asks: open }));
+  const { fetchAsks, dismissAsk, restoreAsk } = store.getState();
+  const dismissed = [dismissAsk(uuid(1)), dismissAsk(uuid(2))];
+  open = [row(2, '2026-01-02')];
+  await fetchAsks();
+  expect(dismissed.map((ask) => ask && restoreAsk(ask))).toEqual([false, true]);
+  expect(promptIds()).toEqual([uuid(2)]);
+});
+
 test('a list that comes after a later one changes nothing', async () => {
   const { store, answers, clock } = createWaitingStore();
   store.setState({ featureFlags: { cross_user_asks: true } });

@@ -11,7 +11,8 @@ export interface AsksSlice {
   fetchAsks(): Promise<boolean>;
   /** Answers what it removed, for `restoreAsk`. */
   dismissAsk(promptId: string): IncomingAsk | null;
-  restoreAsk(ask: IncomingAsk): void;
+  /** False when a list that was asked for since then no longer has it. */
+  restoreAsk(ask: IncomingAsk): boolean;
   /** Hands the question to the user's own agent. Answers the thread in which it works on it, or null when that failed. */
   delegateAsk(promptId: string): Promise<string | null>;
 }
@@ -19,10 +20,12 @@ export interface AsksSlice {
 const DEFAULT_LIMIT = 100;
 
 export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
-  /** Answered, or no longer asked. A list that was fetched before may still have them. */
-  const dismissedIds = new Set<string>();
+  /** Answered, or no longer asked, each with the last list before. That one may still have it. */
+  const dismissed = new Map<string, number>();
   let lists = 0;
   let newestList = 0;
+  /** What the newest list has, the dismissed included. */
+  let listedIds = new Set<string>();
 
   return (set, get) => ({
     incomingAsks: [],
@@ -36,7 +39,8 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
         if (list < newestList) return true;
         newestList = list;
         if (dropped > 0) events.emit('rowsDropped', { kind: 'ask', count: dropped });
-        const open = items.filter(({ promptId }) => !dismissedIds.has(promptId));
+        listedIds = new Set(items.map(({ promptId }) => promptId));
+        const open = items.filter(({ promptId }) => !dismissed.has(promptId));
         set({ incomingAsks: newestFirst(open), asksLoaded: true });
         return true;
       } catch (error) {
@@ -46,7 +50,7 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
     }),
 
     dismissAsk(promptId) {
-      dismissedIds.add(promptId);
+      dismissed.set(promptId, lists);
       const ask = get().incomingAsks.find((other) => other.promptId === promptId);
       if (!ask) return null;
       set(({ incomingAsks }) => ({ incomingAsks: incomingAsks.filter((other) => other !== ask) }));
@@ -54,10 +58,12 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
     },
 
     restoreAsk(ask) {
-      dismissedIds.delete(ask.promptId);
-      const { incomingAsks } = get();
-      if (incomingAsks.some(({ promptId }) => promptId === ask.promptId)) return;
-      set({ incomingAsks: newestFirst([...incomingAsks, ask]) });
+      const isOutdated = newestList > (dismissed.get(ask.promptId) ?? lists) && !listedIds.has(ask.promptId);
+      dismissed.delete(ask.promptId);
+      if (isOutdated) return false;
+      const others = get().incomingAsks.filter(({ promptId }) => promptId !== ask.promptId);
+      set({ incomingAsks: newestFirst([...others, ask]) });
+      return true;
     },
 
     async delegateAsk(promptId) {

@@ -105,8 +105,8 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       } catch (error) {
         if (isErrorCode(error, ErrorCode.PromptAlreadyAnswered)) settledIds.add(promptId);
         if (settledIds.has(promptId)) return;
+        if (ask && !get().restoreAsk(ask)) return void settledIds.add(promptId);
         show(prompt);
-        if (ask) get().restoreAsk(ask);
         events.emit('promptRestored', { threadId, askUserToolUseId: askUser?.toolUseId ?? null });
         events.emit('opFailed', { op, message: 'Failed to submit response', error });
       } finally {
