@@ -1,18 +1,13 @@
 import { format } from 'node:util';
-import { connectInProcess } from '@vorn/gateway/in-process';
-import { startGateway } from '@vorn/gateway/server';
 import { deeds } from './deeds';
 import { Dice } from './dice';
 import { close, compareWithNewcomer } from './expectations';
-import { Journal } from './journal';
 import { Letters } from './letters';
 import { Machine } from './machine';
 import { mishaps } from './mishaps';
-import type { World } from './network';
-import { quickFetch } from './quick-fetch';
-import { VirtualTime } from './virtual-time';
 import type * as windowModule from './window';
 import type { OpenWindow } from './window';
+import { startWorld } from './world';
 
 export interface Outcome {
   seed: number;
@@ -33,22 +28,8 @@ const connectionTrouble = /^\[(ws-transport|notification)\] (liveness|connect ti
 /** One run of the story that the seed tells: people work at their machines, much goes wrong, and then nothing more. */
 export async function play(seed: number, code: WindowCode): Promise<Outcome> {
   const dice = new Dice(seed);
-  const time = new VirtualTime();
-  const journal = new Journal(time);
-  const gateway = await startGateway({
-    port: 0,
-    data: 'memory',
-    clock: time,
-    random: dice.next,
-    pingIntervalMs: 60_000,
-  });
-  const world: World = {
-    dice,
-    time,
-    journal,
-    url: gateway.url,
-    way: { ...connectInProcess(gateway), fetch: quickFetch(gateway) },
-  };
+  const world = await startWorld(dice);
+  const { time, journal } = world;
   const letters = new Letters(time.now);
   const problems: string[] = [];
   for (const name of ['info', 'warn', 'error'] as const) {
@@ -108,7 +89,7 @@ export async function play(seed: number, code: WindowCode): Promise<Outcome> {
   const isOpen = (window: OpenWindow) => machines.some(({ page }) => page?.window === window);
   problems.push(...letters.findProblems({ ...robin.inThreads, ...other.inThreads }, isOpen));
   for (const machine of machines) problems.push(...close(machine));
-  await gateway.close();
+  await world.end();
   for (const problem of problems) journal.add('', problem);
   return { seed, problems, journal: journal.toString() };
 }

@@ -109,7 +109,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
       clock,
     },
   });
-  const { events, getState: state } = runtime.store;
+  const { events, subscribe, getState: state } = runtime.store;
   watchPrompts(runtime.store, console.error);
   const vanishedMessages = watchMessages(runtime.store);
 
@@ -161,6 +161,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
 
   return {
     state,
+    subscribe,
     vanishedMessages,
     /** It has just tried in vain to find out whether the gateway has a message. */
     isUnsure: () => failedSearchAt === clock.now(),
