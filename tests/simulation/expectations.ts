@@ -1,3 +1,4 @@
+import { BACKFILL_PAGE } from '@vorn/gateway-api/thread-events';
 import { firstDifference } from './first-difference';
 import { Machine } from './machine';
 import type { View } from './view';
@@ -71,8 +72,9 @@ function findDifferences(seen: View, truth: View): string[] {
  */
 const asInWindow =
   (truth: View) =>
-  ([id, { messages, underWay, beside }]: [string, View['inThreads'][string]]) => {
+  ([id, { messages, underWay, goal, beside }]: [string, View['inThreads'][string]]) => {
     const thread = truth.inThreads[id];
+    const lastSeq = thread?.messages.at(-1)?.seq ?? 0;
     const queue = thread?.queue ?? [];
     const start = thread?.messages.findIndex((message) => message.id === messages[0]?.id) ?? 0;
     return [
@@ -82,6 +84,8 @@ const asInWindow =
         /** As far back as it is loaded. */
         messages: thread?.messages.slice(Math.max(0, start)),
         queue: queue.filter((row) => !underWay.includes(row.id)),
+        /** Whoever comes later knows it only if the log's last page tells of it. */
+        goal: thread?.goal ?? (lastSeq >= BACKFILL_PAGE ? goal : undefined),
         beside: beside && thread?.beside,
         underWay: underWay.filter((messageId) => queue.some((row) => row.id === messageId)),
       },
