@@ -108,6 +108,21 @@ test('a list that was long on its way does not bring back what was deleted since
   expect(store.getState().threads.map(({ id }) => id)).toEqual([idOf(2)]);
 });
 
+test('a record that was long on its way does not bring back a thread that was archived since', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  const { upsertThread, fetchThread, archiveThread } = store.getState();
+  upsertThread(testThread(1, 10));
+  void fetchThread(idOf(1));
+  await settled();
+  void archiveThread(idOf(1));
+  await settled();
+  await answers[1]?.(null);
+  clock.advance(60_000);
+  await answers[0]?.({ task: wireThread(1, 10) });
+  await answers[2]?.({ task: wireThread(1, 20, { archived: true }) });
+  expect(store.getState().threads).toMatchObject([{ archived: true }]);
+});
+
 test('looks after no more threads once the session has ended', async () => {
   const { store, answers, calls } = createWaitingStore();
   for (let number = 1; number <= 10; number++) store.getState().upsertThread(testThread(number, 10));

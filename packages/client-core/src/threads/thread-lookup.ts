@@ -3,15 +3,28 @@ import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import type { StoreContext } from '../store/store-context';
 import type { VornState } from '../store/vorn-state';
+import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';
 
 const OMITTED_RESOLVE_BATCH = 6;
 
+interface FetchedRecord {
+  /** The record as it came, if it made no sense. */
+  unreadable: unknown;
+  pendingPrompts: unknown[];
+}
+
 /** Asks the service for single threads. */
 export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRuntime, get: () => VornState) {
+  const stored = (threadId: string) => findInList(get().threads, threadId);
+
   /** Takes in the thread's record, if it can be read. */
-  const fetchRecord = async (threadId: string, action: string) => {
+  const fetchRecord = async (threadId: string, action: string): Promise<FetchedRecord> => {
+    const before = stored(threadId);
     const { task, pendingPrompts } = await threadsApi.get(ports.http, threadId);
+    const now = stored(threadId);
+    // A record that was long on its way doesn't know that the thread was archived or restored meanwhile.
+    if (before && now && before.archived !== now.archived) return fetchRecord(threadId, action);
     const parsed = VThreadSchema.safeParse(task);
     if (parsed.success) get().upsertThread(parsed.data);
     else console.warn(`[threads] ${action}: malformed thread row`, parsed.error.issues);
