@@ -57,6 +57,6 @@ test('names become slugs, and ids the names of icons', () => {
 
 test('notes have paths of their own', () => {
   expect(['memory://a', 'Memory://a', 3, null].map(isMemoryVfsPath)).toEqual([true, false, false, false]);
-  expect(memoryVfsRelpath('memory:///work/plan.md/')).toBe('work/plan.md');
-  expect([memoryNoteTitle('work/plan.md'), memoryNoteTitle('PLAN.MD')]).toEqual(['plan', 'PLAN.MD']);
+  expect(memoryVfsRelpath('memory:///notes/plan.md/')).toBe('notes/plan.md');
+  expect([memoryNoteTitle('notes/plan.md'), memoryNoteTitle('PLAN.MD')]).toEqual(['plan', 'PLAN.MD']);
 });
