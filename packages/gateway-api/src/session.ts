@@ -49,9 +49,13 @@ export function classifyProbeStatus(status: number): 'valid' | 'invalid' | 'unre
   return status === 401 || status === 403 ? 'invalid' : 'unreachable';
 }
 
+async function get(http: Pick<HttpPort, 'json'>): Promise<Session> {
+  return SessionSchema.parse(await http.json('GET', '/api/session'));
+}
+
 /** Turns a feature on or off for this user, and answers all flags. */
 async function setFlagOverride(http: HttpPort, name: string, value: boolean): Promise<Record<string, boolean>> {
   return FlagsSchema.parse(await http.json('PATCH', '/api/session/flags', { name, value }, { idempotent: true }));
 }
 
-export const sessionInfo = Object.freeze({ setFlagOverride });
+export const sessionInfo = Object.freeze({ get, setFlagOverride });

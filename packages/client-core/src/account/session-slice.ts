@@ -1,4 +1,4 @@
-import { type Session, SessionSchema, sessionInfo } from '@vorn/gateway-api/session';
+import { type Session, sessionInfo } from '@vorn/gateway-api/session';
 import { type UsageQuota, usage } from '@vorn/gateway-api/usage';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { shareNextRun, takeTurns } from '../store/turns';
@@ -42,7 +42,7 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
     fetchSession: shareNextRun(clock, async () => {
       const { user: before } = get();
       try {
-        const session = SessionSchema.parse(await ports.http.json('GET', '/api/session'));
+        const session = await sessionInfo.get(ports.http);
         const { user } = get();
         // Whoever has signed in at another window gets a session of their own.
         if (user && user.id !== session.user.id) return false;
