@@ -194,3 +194,11 @@ test.each([
   await withdrawn;
   expect([ask() !== undefined, events.map(({ name }) => name)]).toEqual([stays, stays ? ['opFailed'] : []]);
 });
+
+test('a thread that ends without a prompt wakes nobody', () => {
+  const { store } = createTestStore();
+  const before = store.getState();
+  before.dropThreadPrompt('thread');
+  before.resolvePendingPrompt('thread', 'prompt');
+  expect(store.getState()).toBe(before);
+});

@@ -73,6 +73,16 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         pendingPromptsByThread: new Map(pendingPromptsByThread).set(prompt.threadId, prompt),
       }));
 
+    /** Most threads that end wait for nothing, and then nobody is to hear of a change. */
+    const remove = (threadId: string, promptId?: string) =>
+      set((state) => {
+        const pendingPromptsByThread = without(state.pendingPromptsByThread, threadId, promptId);
+        const outgoingAskByThread = without(state.outgoingAskByThread, threadId, promptId);
+        const isSame =
+          pendingPromptsByThread === state.pendingPromptsByThread && outgoingAskByThread === state.outgoingAskByThread;
+        return isSame ? state : { pendingPromptsByThread, outgoingAskByThread };
+      });
+
     const surface = (prompt: PendingPrompt) => {
       if (isSettled(prompt.promptId)) return;
       settleAll(answering, prompt.threadId);
@@ -156,19 +166,13 @@ export const createPromptsSlice: Slice<PromptsSlice> =
 
       resolvePendingPrompt(threadId, promptId) {
         settledIds.add(promptId);
-        set((state) => ({
-          pendingPromptsByThread: without(state.pendingPromptsByThread, threadId, promptId),
-          outgoingAskByThread: without(state.outgoingAskByThread, threadId, promptId),
-        }));
+        remove(threadId, promptId);
       },
 
       dropThreadPrompt(threadId) {
         settleAll(answering, threadId);
         settleAll(withdrawing, threadId);
-        set((state) => ({
-          pendingPromptsByThread: without(state.pendingPromptsByThread, threadId),
-          outgoingAskByThread: without(state.outgoingAskByThread, threadId),
-        }));
+        remove(threadId);
       },
 
       async respondToToolApproval(threadId, action, { cancel = false } = {}) {
