@@ -49,14 +49,30 @@ export interface SecretStorage {
   decrypt(bytes: Uint8Array): string;
 }
 
+export interface SaveDialogOptions {
+  title: string;
+  /** The folder and name that the dialog begins with. */
+  defaultPath: string;
+  /** The one kind of file to save: "Archives" and "zip". */
+  filter: { name: string; extension: string };
+}
+
 export type PowerEvent = 'suspend' | 'resume';
 
 /** A facility that this desktop lacks answers false or null instead of failing; the application goes on without it. */
 export interface Desktop {
   /** Hands a link to the program that the user chose for its scheme. Fails when the system refuses it. */
   openExternal(url: string): Promise<void>;
+  /** Whether some program opens the links of this scheme. */
+  opensLinks(scheme: string): Promise<boolean>;
+  /** Opens a file with the program that the user chose for its kind. Fails when the system refuses it. */
+  openFile(path: string): Promise<void>;
+  /** Shows a file or folder in the file manager, selected where that can do so. Fails without a file manager. */
+  revealFile(path: string): Promise<void>;
   /** Null when the user cancelled, or when there is no dialog to show. */
   chooseFolder(options: { title?: string }): Promise<string | null>;
+  /** Null when the user cancelled. Fails with a text for the user when there is no dialog to show. */
+  chooseSavePath(options: SaveDialogOptions): Promise<string | null>;
   notify(options: NotificationOptions): { close(): void };
   /** Puts the icon into the tray or replaces it; false while there is no tray. One that starts later shows it, too. */
   setTray(tray: Tray): Promise<boolean>;

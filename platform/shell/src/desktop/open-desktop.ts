@@ -1,9 +1,11 @@
 import type { Desktop, DesktopOptions, SecretStorage } from '../desktop';
 import { createContext } from './context';
-import { createFolderDialog } from './folder-dialog';
+import { createFileManager } from './file-manager';
+import { createLinkPrograms } from './link-programs';
 import { createLoginItem } from './login-item';
 import { createNotifications } from './notifications';
-import { openExternal } from './open-external';
+import { openExternal, openFile } from './open-external';
+import { createPathDialogs } from './path-dialogs';
 import { createPowerMonitor } from './power';
 import { openSecretStorage } from './secret-storage';
 import { createTray } from './tray';
@@ -15,7 +17,10 @@ export function openDesktop(options: DesktopOptions): Desktop {
   let secrets: Promise<SecretStorage> | null = null;
   return {
     openExternal,
-    chooseFolder: createFolderDialog(context),
+    openFile,
+    opensLinks: createLinkPrograms(context),
+    revealFile: createFileManager(context),
+    ...createPathDialogs(context),
     notify: createNotifications(context),
     setTray: createTray(context),
     openSecrets() {

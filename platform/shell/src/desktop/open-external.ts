@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { pathToFileURL } from 'node:url';
 
 /** An opener that still runs after this time has become the browser itself. */
 const TAKEN_MS = 2000;
@@ -11,8 +12,12 @@ export async function openExternal(url: string): Promise<void> {
     child.unref();
     setTimeout(resolve, TAKEN_MS).unref();
     child.on('error', reject);
-    child.on('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${program} could not open the link`))));
+    child.on('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${program} could not open ${address}`))));
   });
+}
+
+export function openFile(path: string): Promise<void> {
+  return openExternal(pathToFileURL(path).href);
 }
 
 function opener(): [string, ...string[]] {
@@ -23,6 +28,6 @@ function opener(): [string, ...string[]] {
       return ['rundll32.exe', 'url.dll,FileProtocolHandler'];
     default:
       if (process.env.DISPLAY || process.env.WAYLAND_DISPLAY || process.env.BROWSER) return ['xdg-open'];
-      throw new Error('There is no display to open a link on');
+      throw new Error('There is no display to open anything on');
   }
 }

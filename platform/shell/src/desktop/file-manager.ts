@@ -1,0 +1,33 @@
+import { dirname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { Desktop } from '../desktop';
+import type { BusObject } from './bus';
+import type { DesktopContext } from './context';
+import { openFile } from './open-external';
+import { runProgram } from './run-program';
+
+const FILE_MANAGER: BusObject = {
+  service: 'org.freedesktop.FileManager1',
+  path: '/org/freedesktop/FileManager1',
+  interface: 'org.freedesktop.FileManager1',
+};
+
+export function createFileManager({ sessionBus }: Pick<DesktopContext, 'sessionBus'>): Desktop['revealFile'] {
+  return async (path) => {
+    if (process.platform === 'darwin') {
+      const { code } = await runProgram('open', ['-R', path]);
+      if (code !== 0) throw new Error(`The file manager could not show ${path}`);
+      return;
+    }
+    if (process.platform === 'win32') {
+      await runProgram('explorer.exe', ['/select,', path]); // its exit code means nothing
+      return;
+    }
+    try {
+      const bus = await sessionBus();
+      await bus.call(FILE_MANAGER, 'ShowItems', 'ass', [[pathToFileURL(path).href], '']);
+    } catch {
+      await openFile(dirname(path)); // not every file manager can be asked to select something
+    }
+  };
+}
