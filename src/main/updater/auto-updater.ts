@@ -1,0 +1,174 @@
+import type { Clock } from '@vorn/gateway-api/clock';
+import type { UpdateCohort } from '@vorn/shared/bridge-records';
+import type { ShellWindow } from '@vorn/shell/shell';
+import type { Updater } from '@vorn/shell/updater';
+import { type Bridge, emit } from '../bridge';
+import { messageOf } from '../message-of';
+
+const COHORTS: readonly UpdateCohort[] = ['prod', 'staging'];
+const DEFAULT_COHORT: UpdateCohort = 'prod';
+const CHECK_INTERVAL_MS: Record<UpdateCohort, number> = { prod: 6 * 60 * 60_000, staging: 15 * 60_000 };
+
+/** The fields are null until there is something to tell. */
+export interface UpdaterState {
+  status: 'disabled' | 'idle' | 'checking' | 'available' | 'not-available' | 'error' | 'downloading' | 'downloaded';
+  /** ISO times: when the last check began, and when one last came to a result. */
+  lastCheckedAt: string | null;
+  lastResultAt: string | null;
+  availableVersion: string | null;
+  downloadedVersion: string | null;
+  downloadPercent: number | null;
+  /** Stays when a later check succeeds. */
+  lastError: string | null;
+}
+
+export interface UpdaterReport extends UpdaterState {
+  enabled: boolean;
+  feedURL: string | null;
+}
+
+export interface AutoUpdaterOptions {
+  /** Null in a build that does not update itself. */
+  updater: Updater | null;
+  bridge: Bridge;
+  clock: Clock;
+  /** Where the feeds of all cohorts lie. */
+  baseURL: string;
+  activeWindow(): ShellWindow | null;
+  /** Ends the application, which then installs what was downloaded. */
+  quit(): void;
+}
+
+/** When to look for updates, from which feed, and whom to tell; the shell's updater does the rest. */
+export class AutoUpdater {
+  readonly #options: AutoUpdaterOptions;
+  #cohort = DEFAULT_COHORT;
+  #stopPeriodicCheck = () => {};
+  readonly #state: UpdaterState = {
+    status: 'disabled',
+    lastCheckedAt: null,
+    lastResultAt: null,
+    availableVersion: null,
+    downloadedVersion: null,
+    downloadPercent: null,
+    lastError: null,
+  };
+
+  constructor(options: AutoUpdaterOptions) {
+    this.#options = options;
+    const { bridge, updater } = options;
+    bridge.handle('setUpdateCohort', (_page, cohort) => this.#setCohort(cohort));
+    bridge.handle('checkForUpdateManual', () => this.checkForUpdatesManual());
+    if (!updater) return;
+
+    this.#state.status = 'idle';
+    updater.setFeedURL(this.#feedURL);
+    this.#follow(updater);
+    bridge.handle('quitAndInstallUpdate', () => this.#quitAndInstall(updater));
+    bridge.handle('checkForUpdate', async () => {
+      await updater.checkForUpdates();
+    });
+    this.#check('initial check');
+    this.#armPeriodicCheck();
+  }
+
+  /** For bug reports. */
+  getUpdaterState(): UpdaterReport {
+    const enabled = this.#state.status !== 'disabled';
+    return { ...this.#state, enabled, feedURL: enabled ? this.#feedURL : null };
+  }
+
+  /** The user asked: whatever comes out is told. */
+  checkForUpdatesManual(): void {
+    const { updater } = this.#options;
+    this.#check('manual check', (available) => {
+      if (!available && updater) this.#tellPage('onUpdateNotAvailable', updater.version);
+    });
+  }
+
+  /** Ends the application for the sake of a downloaded update; false when there is none. */
+  installStagedUpdate(): boolean {
+    const { updater } = this.#options;
+    if (!updater || this.#state.status !== 'downloaded') return false;
+    console.info(`[updater] installing staged update ${this.#state.downloadedVersion}`);
+    this.#quitAndInstall(updater);
+    return true;
+  }
+
+  /** A page that loaded while the download ended missed the news. */
+  greetPage(page: ShellWindow): void {
+    const { status, downloadedVersion } = this.#state;
+    if (status === 'downloaded' && downloadedVersion) emit(page, 'onUpdateDownloaded', { version: downloadedVersion });
+  }
+
+  /** Call it when the application quits. */
+  async close(): Promise<void> {
+    this.#stopPeriodicCheck();
+    await this.#options.updater?.installOnQuit();
+  }
+
+  get #feedURL() {
+    return new URL(`desktop/channels/${this.#cohort}/`, this.#options.baseURL).href;
+  }
+
+  #setCohort(cohort: UpdateCohort) {
+    if (!COHORTS.includes(cohort)) throw new Error(`updater-set-cohort: invalid cohort ${cohort}`);
+    if (cohort === this.#cohort) return;
+    this.#cohort = cohort;
+    if (!this.#options.updater) return;
+    this.#options.updater.setFeedURL(this.#feedURL);
+    this.#check('cohort-change check');
+    this.#armPeriodicCheck();
+  }
+
+  #armPeriodicCheck() {
+    this.#stopPeriodicCheck();
+    this.#stopPeriodicCheck = this.#options.clock.after(CHECK_INTERVAL_MS[this.#cohort], () => {
+      this.#check('periodic check');
+      this.#armPeriodicCheck();
+    });
+  }
+
+  #check(occasion: string, onResult?: (available: boolean) => void) {
+    this.#options.updater?.checkForUpdates().then(onResult, (error) => {
+      console.warn(`[updater] ${occasion} failed: ${messageOf(error)}`);
+    });
+  }
+
+  #quitAndInstall(updater: Updater) {
+    updater.restartAfterExit();
+    this.#options.quit();
+  }
+
+  #follow(updater: Updater) {
+    const now = () => new Date(this.#options.clock.now()).toISOString();
+    const become = (change: Partial<UpdaterState>, line: string) => {
+      Object.assign(this.#state, change);
+      console.info(`[updater] ${line}`);
+    };
+    updater.on('checking', () => become({ status: 'checking', lastCheckedAt: now() }, 'checking'));
+    updater.on('available', (version) => {
+      const change = { status: 'available', lastResultAt: now(), availableVersion: version } as const;
+      become(change, `update-available ${version}`);
+    });
+    updater.on('notAvailable', () => {
+      become({ status: 'not-available', lastResultAt: now(), availableVersion: null }, 'up to date');
+    });
+    updater.on('error', (message) => {
+      become({ status: 'error', lastResultAt: now(), lastError: message }, `error: ${message}`);
+    });
+    updater.on('progress', (percent) => {
+      become({ status: 'downloading', downloadPercent: percent }, `downloading ${percent}%`);
+    });
+    updater.on('downloaded', (version) => {
+      const change = { status: 'downloaded', downloadedVersion: version, downloadPercent: 100 } as const;
+      become({ ...change, lastResultAt: now() }, `update-downloaded ${version}`);
+      this.#tellPage('onUpdateDownloaded', version);
+    });
+  }
+
+  #tellPage(event: 'onUpdateDownloaded' | 'onUpdateNotAvailable', version: string) {
+    const window = this.#options.activeWindow();
+    if (window) emit(window, event, { version });
+  }
+}
