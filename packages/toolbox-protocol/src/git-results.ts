@@ -1,71 +1,140 @@
-/** What a device answers about a repository, as the client holds it. */
-export type GitWorkingTreeResult = GitWorkingTree | GitNoAnswer;
-export type GitLogPageResult = GitLogPage | { variant: 'expired_cursor' } | GitNoAnswer;
+import type { z } from '@vorn/gateway-api/z';
+import { GitCommitInfoResultV1Schema } from './operations/git-commit-info';
+import { GitDiffResultV1Schema } from './operations/git-diff';
+import { GitLogPageResultV2Schema } from './operations/git-log-page';
+import type { GitUpstreamV1Schema } from './operations/git-shared';
+import { GitShowFileResultV1Schema } from './operations/git-show-file';
+import { GitStateResultV1Schema } from './operations/git-state';
+import { GitWorkingTreeResultV1Schema } from './operations/git-working-tree';
 
-/** No repository there, or no git on the device. */
-export interface GitNoAnswer {
-  variant: 'not_a_repo' | 'git_unavailable';
-}
+// What a device answers about a repository, as the client holds it. Every `root` is absolute, and the entries' paths are
+// relative to it.
 
-export interface GitWorkingTree {
-  variant: 'working_tree';
-  /** Absolute; the entries' paths are relative to it. */
-  root: string;
-  /** Null before the first commit. */
-  headOid: string | null;
-  /** Null while HEAD is detached. */
-  branch: string | null;
-  upstream: GitUpstream | null;
-  inProgress: 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect' | null;
-  entries: GitWorkingTreeEntry[];
-  /** Set when the list was cut: after how many entries. */
-  truncatedAt: number | null;
-}
+export const GitStateResultSchema = GitStateResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'state') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    /** Null before the first commit. */
+    headOid: wire.head_oid,
+    /** Null while HEAD is detached. */
+    branch: wire.branch,
+    upstream: wire.upstream,
+    stagedCount: wire.staged_count,
+    unstagedCount: wire.unstaged_count,
+    untrackedCount: wire.untracked_count,
+    inProgress: wire.in_progress,
+  };
+});
+export type GitStateResult = z.infer<typeof GitStateResultSchema>;
+export type GitUpstream = z.infer<typeof GitUpstreamV1Schema>;
 
-export interface GitUpstream {
-  name: string;
-  ahead: number | null;
-  behind: number | null;
-}
+export const GitWorkingTreeResultSchema = GitWorkingTreeResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'working_tree') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    headOid: wire.head_oid,
+    branch: wire.branch,
+    upstream: wire.upstream,
+    inProgress: wire.in_progress,
+    entries: wire.entries.map((entry) => ({
+      path: entry.path,
+      /** Index against HEAD. */
+      staged: entry.staged,
+      /** Files against the index. */
+      unstaged: entry.unstaged,
+      /** Where a renamed or copied file comes from. */
+      origPath: entry.orig_path,
+      additions: entry.additions,
+      deletions: entry.deletions,
+      binary: entry.binary,
+      /** Files against HEAD. */
+      patch: entry.patch,
+      /** There is a patch, which was too large to come along: ask again for these `paths`. */
+      patchOmitted: entry.patch_omitted,
+    })),
+    /** Set when the list was cut: after how many entries. */
+    truncatedAt: wire.truncated_at,
+  };
+});
+export type GitWorkingTreeResult = z.infer<typeof GitWorkingTreeResultSchema>;
+export type GitWorkingTree = Extract<GitWorkingTreeResult, { variant: 'working_tree' }>;
 
-export type GitChangeKind =
-  'modified' | 'type_changed' | 'added' | 'deleted' | 'renamed' | 'copied' | 'unmerged' | 'untracked';
+export const GitLogPageResultSchema = GitLogPageResultV2Schema.transform((wire) => {
+  if (wire.variant !== 'page') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    headOid: wire.head_oid,
+    /** Where the walk began; on its first page alone. */
+    tips: wire.tips,
+    commits: wire.commits.map((commit) => ({
+      oid: commit.oid,
+      parents: commit.parents,
+      authorName: commit.author_name,
+      authorEmail: commit.author_email,
+      /** With the offset from UTC that the commit recorded. */
+      authoredAt: commit.authored_at,
+      committedAt: commit.committed_at,
+      subject: commit.subject,
+      refs: commit.refs,
+    })),
+    /** Null on the last page. */
+    nextCursor: wire.next_cursor,
+  };
+});
+export type GitLogPageResult = z.infer<typeof GitLogPageResultSchema>;
+export type GitLogPage = Extract<GitLogPageResult, { variant: 'page' }>;
+export type GitLogCommit = GitLogPage['commits'][number];
 
-export interface GitWorkingTreeEntry {
-  path: string;
-  /** Index against HEAD. */
-  staged: GitChangeKind | null;
-  /** Files against the index. */
-  unstaged: GitChangeKind | null;
-  origPath: string | null;
-  additions: number | null;
-  deletions: number | null;
-  binary: boolean;
-  /** Files against HEAD. */
-  patch: string | null;
-  /** There is a patch, which was too large to come along. */
-  patchOmitted: boolean;
-}
+export const GitDiffResultSchema = GitDiffResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'diff') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    /** Null when a first commit was compared with nothing. */
+    fromOid: wire.from_oid,
+    toOid: wire.to_oid,
+    entries: wire.entries.map((entry) => ({
+      path: entry.path,
+      origPath: entry.orig_path,
+      kind: entry.kind,
+      additions: entry.additions,
+      deletions: entry.deletions,
+      binary: entry.binary,
+      patch: entry.patch,
+      patchOmitted: entry.patch_omitted,
+    })),
+    truncatedAt: wire.truncated_at,
+  };
+});
+export type GitDiffResult = z.infer<typeof GitDiffResultSchema>;
 
-export interface GitLogPage {
-  variant: 'page';
-  root: string;
-  headOid: string | null;
-  /** Where the walk began; on its first page alone. */
-  tips: { name: string; oid: string }[] | null;
-  commits: GitLogCommit[];
-  /** Null on the last page. */
-  nextCursor: string | null;
-}
+export const GitCommitInfoResultSchema = GitCommitInfoResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'commit_info') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    commits: wire.commits.map((commit) => ({
+      oid: commit.oid,
+      parents: commit.parents,
+      authorName: commit.author_name,
+      authorEmail: commit.author_email,
+      authoredAt: commit.authored_at,
+      committedAt: commit.committed_at,
+      subject: commit.subject,
+      /** As recorded, with the line feed at its end. */
+      message: commit.message,
+      messageTruncated: commit.message_truncated,
+    })),
+    /** Asked for, but no commits. */
+    unknown: wire.unknown,
+    /** Asked for, but left out. */
+    omitted: wire.omitted,
+  };
+});
+export type GitCommitInfoResult = z.infer<typeof GitCommitInfoResultSchema>;
 
-export interface GitLogCommit {
-  oid: string;
-  parents: string[];
-  authorName: string;
-  authorEmail: string;
-  /** With the offset from UTC that the commit recorded. */
-  authoredAt: string;
-  committedAt: string;
-  subject: string;
-  refs: { name: string; kind: 'local_branch' | 'remote_branch' | 'tag' | 'head' }[];
-}
+export const GitShowFileResultSchema = GitShowFileResultV1Schema;
+export type GitShowFileResult = z.infer<typeof GitShowFileResultSchema>;

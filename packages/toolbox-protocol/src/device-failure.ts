@@ -1,0 +1,24 @@
+import { ErrorCode, isErrorCode } from '@vorn/gateway-api/http-error';
+
+/** Transient: the same operation may succeed later. */
+export type DeviceFailure = 'offline' | 'unsupported' | 'transient';
+
+/** This machine's own toolbox did not do it. */
+export class LocalDispatchError extends Error {
+  override readonly name = 'LocalDispatchError';
+
+  constructor(
+    readonly failure: Exclude<DeviceFailure, 'offline'>,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** What to make of any error that a device operation ends with. */
+export function classifyDeviceFsError(error: unknown): DeviceFailure {
+  if (error instanceof LocalDispatchError) return error.failure;
+  if (isErrorCode(error, ErrorCode.DeviceOffline)) return 'offline';
+  if (isErrorCode(error, ErrorCode.OperationUnsupported)) return 'unsupported';
+  return 'transient';
+}

@@ -1,0 +1,43 @@
+import type { RestClient } from '@vorn/gateway-api/rest-client';
+import type { RestConfig } from '@vorn/gateway-api/rest-request';
+
+/** How device operations leave this process. */
+export interface DeviceOpsPlatform {
+  json: RestClient['json'];
+  /** For answers that are no JSON. */
+  rest: RestConfig;
+  /** Absent where no toolbox runs beside this process. */
+  localInvoke?: LocalInvoke;
+}
+
+export interface LocalInvoke {
+  /** What is known of this machine by now; null for what is not. */
+  route(): { deviceId: string | null; workdir: string | null };
+  invoke(request: LocalRequest, signal?: AbortSignal): Promise<LocalOutcome>;
+}
+
+export interface LocalRequest {
+  operation: string;
+  version: number;
+  /** Relative paths in the input start here. */
+  workdir: string;
+  input: object;
+}
+
+export type LocalOutcome =
+  | { kind: 'result'; result: unknown }
+  /** The toolbox refused. */
+  | { kind: 'error'; code: string; message: string }
+  /** The toolbox was not asked, or did not answer. */
+  | { kind: 'failure'; reason: string; message: string };
+
+let installed: DeviceOpsPlatform | null = null;
+
+export function installDeviceOpsPlatform(platform: DeviceOpsPlatform) {
+  installed = platform;
+}
+
+export function deviceOpsPlatform(): DeviceOpsPlatform {
+  if (!installed) throw new Error('device operations used before installDeviceOpsPlatform');
+  return installed;
+}

@@ -1,0 +1,82 @@
+import { apiPath } from '@vorn/gateway-api/api-path';
+import { quick } from '@vorn/gateway-api/quick-schema';
+import type { RestCallOptions } from '@vorn/gateway-api/rest-client';
+import type { z } from '@vorn/gateway-api/z';
+import { LocalDispatchError } from './device-failure';
+import { deviceOpsPlatform, type LocalInvoke, type LocalRequest } from './device-ops-platform';
+
+export interface DeviceOperation {
+  /** Its family, a dot and its name in the family. */
+  operation: `${'fs' | 'git'}.${string}`;
+  version: number;
+  input: object;
+  /** On the way through the gateway. Absent for changes, which are sent once. */
+  retry?: RestCallOptions['retry'];
+  /** Where it runs on this machine, when the input says so itself. */
+  localWorkdir?: string;
+  signal?: AbortSignal;
+}
+
+export const DEVICE_READ_RETRY = { idempotent: true, attempts: 20, budgetMs: 60_000 };
+
+/** Reads that this machine's toolbox answers without the gateway. The main process lets exactly these through. */
+export const LOCALLY_ROUTED: ReadonlySet<string> = new Set([
+  'fs.list:2',
+  'fs.search:1',
+  'fs.read:3',
+  'fs.stat:3',
+  'git.state:1',
+  'git.working_tree:1',
+  'git.log_page:2',
+  'git.diff:1',
+  'git.commit_info:1',
+  'git.show_file:1',
+]);
+
+/** Answers what the device said, held to the schema. */
+export async function callDevice<Result>(
+  deviceId: string | null,
+  operation: DeviceOperation,
+  schema: z.ZodType<Result>,
+): Promise<Result> {
+  return quick(schema).parse(await dispatchDeviceOperation(deviceId, operation));
+}
+
+/** Without a device id it runs on this machine, which may not know its own id yet: reads alone can do that. */
+export async function dispatchDeviceOperation(deviceId: string | null, call: DeviceOperation): Promise<unknown> {
+  const { operation, version, input, retry, localWorkdir, signal } = call;
+  const platform = deviceOpsPlatform();
+  const local = LOCALLY_ROUTED.has(`${operation}:${version}`) ? platform.localInvoke : undefined;
+  if (deviceId === null) {
+    if (local) return dispatchLocal(local, { operation, version, workdir: localWorkdir ?? '~', input }, signal);
+    const problem = `${operation} v${version} has no local route and no device id to address a gateway call`;
+    throw new LocalDispatchError('unsupported', problem);
+  }
+  const here = local?.route();
+  const workdir = localWorkdir ?? here?.workdir;
+  if (local && workdir && here?.deviceId === deviceId) {
+    return dispatchLocal(local, { operation, version, workdir, input }, signal);
+  }
+  const [family = ''] = operation.split('.');
+  const path = apiPath`/api/devices/${deviceId}/${family}/${operation}`;
+  return platform.json('POST', path, { version, input }, { retry, signal });
+}
+
+async function dispatchLocal(local: LocalInvoke, request: LocalRequest, signal?: AbortSignal): Promise<unknown> {
+  const outcome = await local.invoke(request, signal);
+  const label = `${request.operation} v${request.version}`;
+  switch (outcome.kind) {
+    case 'result':
+      return outcome.result;
+    case 'error':
+      throw new LocalDispatchError(
+        outcome.code === 'unknown_operation' ? 'unsupported' : 'transient',
+        `${label} failed locally (${outcome.code}): ${outcome.message}`,
+      );
+    case 'failure':
+      throw new LocalDispatchError(
+        outcome.reason === 'not_allowed' ? 'unsupported' : 'transient',
+        `${label} local dispatch failed (${outcome.reason}): ${outcome.message}`,
+      );
+  }
+}

@@ -1,0 +1,172 @@
+import { callDevice, DEVICE_READ_RETRY } from './dispatch';
+import {
+  FsDeleteResultSchema,
+  FsListResultSchema,
+  FsMkdirResultSchema,
+  FsReadResultSchema,
+  FsRenameResultSchema,
+  FsSearchResultSchema,
+  FsStatResultSchema,
+  FsWriteResultSchema,
+} from './file-results';
+
+// Files of any of the user's devices. What an input leaves out is the toolbox's to choose. Without a device id, reads are
+// of this machine. Changes are sent once: when one fails on the way, nobody knows whether it was made.
+
+/** Null stands for this machine. */
+type Device = string | null;
+
+export interface FsListInput {
+  path: string;
+  /** Matched against the names of files and folders alike. */
+  pattern?: string;
+  /** By default, with all folders inside. */
+  recursive?: boolean;
+  respectGitignore?: boolean;
+  includeHidden?: boolean;
+  maxEntries?: number;
+  /** The `nextCursor` of the page before. */
+  cursor?: string;
+}
+
+export function fsList(deviceId: Device, input: FsListInput, signal?: AbortSignal) {
+  const { path, pattern, recursive, respectGitignore, includeHidden, maxEntries, cursor } = input;
+  return callDevice(
+    deviceId,
+    {
+      operation: 'fs.list',
+      version: 2,
+      input: {
+        path,
+        pattern,
+        recursive,
+        respect_gitignore: respectGitignore,
+        include_hidden: includeHidden,
+        max_entries: maxEntries,
+        cursor,
+      },
+      retry: DEVICE_READ_RETRY,
+      signal,
+    },
+    FsListResultSchema,
+  );
+}
+
+export interface FsSearchInput {
+  path: string;
+  /** Matched against the names of files and folders alike. */
+  pattern: string;
+  /** The search ends when it has found so many. */
+  maxEntries: number;
+  respectGitignore?: boolean;
+  includeHidden?: boolean;
+  /** Names that are neither entered nor found. */
+  prune?: string[];
+}
+
+export function fsSearch(deviceId: Device, input: FsSearchInput, signal?: AbortSignal) {
+  const { path, pattern, maxEntries, respectGitignore, includeHidden, prune } = input;
+  return callDevice(
+    deviceId,
+    {
+      operation: 'fs.search',
+      version: 1,
+      input: {
+        path,
+        pattern,
+        respect_gitignore: respectGitignore,
+        include_hidden: includeHidden,
+        prune,
+        max_entries: maxEntries,
+      },
+      retry: DEVICE_READ_RETRY,
+      signal,
+    },
+    FsSearchResultSchema,
+  );
+}
+
+export interface FsReadInput {
+  path: string;
+  /** From 1; a negative one counts from the end and gives a "tail". Not together with `byteOffset`. */
+  lineOffset?: number;
+  byteOffset?: number;
+  maxLines?: number;
+  /** Of an earlier read: a file that has not changed since is "unchanged", without its content. */
+  knownReadToken?: string;
+}
+
+export function fsRead(deviceId: Device, { path, lineOffset, byteOffset, maxLines, knownReadToken }: FsReadInput) {
+  return callDevice(
+    deviceId,
+    {
+      operation: 'fs.read',
+      version: 3,
+      input: {
+        path,
+        line_offset: lineOffset,
+        byte_offset: byteOffset,
+        max_lines: maxLines,
+        known_read_token: knownReadToken,
+      },
+      retry: DEVICE_READ_RETRY,
+    },
+    FsReadResultSchema,
+  );
+}
+
+/** `sniff` opens the file to see whether it holds text. */
+export function fsStat(deviceId: Device, { path, sniff }: { path: string; sniff?: boolean }) {
+  return callDevice(
+    deviceId,
+    { operation: 'fs.stat', version: 3, input: { path, sniff }, retry: DEVICE_READ_RETRY },
+    FsStatResultSchema,
+  );
+}
+
+export interface FsWriteInput {
+  path: string;
+  content: string;
+  append?: boolean;
+  /** Of the text that this one replaces. When the file has changed since, it stays as it is: "stale_read". */
+  expectedReadToken?: string;
+  /** Without it, an existing file needs a token. */
+  overwriteUnread?: boolean;
+}
+
+export function fsWrite(deviceId: Device, input: FsWriteInput) {
+  const { path, content, append, expectedReadToken, overwriteUnread } = input;
+  return callDevice(
+    deviceId,
+    {
+      operation: 'fs.write',
+      version: 1,
+      input: {
+        path,
+        content,
+        append,
+        expected_read_token: expectedReadToken,
+        overwrite_unread: overwriteUnread,
+      },
+    },
+    FsWriteResultSchema,
+  );
+}
+
+/** A folder that holds something needs `recursive`. */
+export function fsDelete(deviceId: Device, { path, recursive }: { path: string; recursive?: boolean }) {
+  return callDevice(deviceId, { operation: 'fs.delete', version: 1, input: { path, recursive } }, FsDeleteResultSchema);
+}
+
+export function fsMkdir(deviceId: Device, { path }: { path: string }) {
+  return callDevice(deviceId, { operation: 'fs.mkdir', version: 1, input: { path } }, FsMkdirResultSchema);
+}
+
+/** The destination is the new path itself, and must be free. */
+export function fsRename(deviceId: Device, { source, destination }: { source: string; destination: string }) {
+  return callDevice(
+    deviceId,
+    { operation: 'fs.rename', version: 1, input: { source, destination } },
+    FsRenameResultSchema,
+  );
+}

@@ -1,0 +1,40 @@
+import { nullable, nullableString } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+import { FsPathNotFoundV1Schema } from './fs-shared';
+import { count, countFromOne, type OperationVersion, variant } from './record-parts';
+
+export const FsGrepOutputModeV1Schema = z.enum(['content', 'files_with_matches', 'count']);
+
+export const FsGrepMatchesV1Schema = variant('matches', {
+  output: z.string(),
+  /** By the toolbox's own cap, and not by `head_limit`. */
+  truncated: z.boolean(),
+});
+export const FsGrepNoMatchesV1Schema = variant('no_matches', {});
+export const FsGrepNotFoundV1Schema = variant('not_found', {});
+
+const input = z.strictObject({
+  pattern: z.string(),
+  /** Lines before and after each match. */
+  context: count,
+  /** Matched against the names of files. */
+  file_pattern: nullableString,
+  /** In lines of output. */
+  head_limit: nullable(countFromOne),
+  ignore_case: z.boolean().default(false),
+  output_mode: FsGrepOutputModeV1Schema.default('content'),
+  /** The working directory when absent. */
+  path: nullableString,
+  respect_gitignore: z.boolean().default(true),
+});
+
+export const fsGrepVersions: OperationVersion[] = [
+  {
+    input,
+    result: z.discriminatedUnion('variant', [FsGrepMatchesV1Schema, FsGrepNoMatchesV1Schema, FsGrepNotFoundV1Schema]),
+  },
+  {
+    input,
+    result: z.discriminatedUnion('variant', [FsGrepMatchesV1Schema, FsGrepNoMatchesV1Schema, FsPathNotFoundV1Schema]),
+  },
+];

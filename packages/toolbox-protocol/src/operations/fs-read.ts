@@ -1,0 +1,76 @@
+import { nullable, nullableString } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+import { FsPathNotFoundV1Schema, nullableReadToken, ReadTokenSchema } from './fs-shared';
+import { count, countFromOne, nullableCount, type OperationVersion, variant } from './record-parts';
+
+export const FsReadTextV3Schema = variant('text', {
+  path: z.string(),
+  content: z.string(),
+  lines: count,
+  start_byte: count,
+  line_truncated: z.boolean(),
+  /** The cap in force, when it kept something back. */
+  byte_capped_at: nullableCount,
+  /** Where to go on; null when nothing follows. */
+  next_byte_offset: nullableCount,
+  read_token: nullableReadToken,
+  /** Null for a window that was asked for by its bytes. */
+  start_line: nullable(countFromOne),
+});
+export const FsReadTailV3Schema = variant('tail', {
+  path: z.string(),
+  content: z.string(),
+  lines: count,
+  start_byte: count,
+  byte_capped_at: nullableCount,
+  next_byte_offset: nullableCount,
+  read_token: nullableReadToken,
+});
+export const FsReadBinaryV3Schema = variant('binary', {
+  path: z.string(),
+  size_bytes: count,
+  mime_guess: nullableString,
+  mtime_ns: nullableCount,
+  read_token: nullableReadToken,
+});
+export const FsReadUnchangedV1Schema = variant('unchanged', { path: z.string(), read_token: ReadTokenSchema });
+export const FsReadNotFoundV1Schema = variant('not_found', {});
+export const FsReadNotAFileV1Schema = variant('not_a_file', {});
+
+export const FsReadResultV3Schema = z.discriminatedUnion('variant', [
+  FsReadTextV3Schema,
+  FsReadTailV3Schema,
+  FsReadBinaryV3Schema,
+  FsReadUnchangedV1Schema,
+  FsReadNotFoundV1Schema,
+  FsReadNotAFileV1Schema,
+]);
+
+export const FsReadNotAFileV2Schema = variant('not_a_file', { path: z.string() });
+
+const input = z.strictObject({
+  path: z.string(),
+  byte_offset: nullableCount,
+  /** Also of a file that looks like no text. */
+  force_text: z.boolean().default(false),
+  known_read_token: nullableReadToken,
+  /** From 1; a negative one counts from the end. */
+  line_offset: nullable(z.number()),
+  max_bytes: nullable(countFromOne),
+  max_lines: nullableCount,
+});
+
+export const fsReadVersions: OperationVersion[] = [
+  { version: 3, input, result: FsReadResultV3Schema },
+  {
+    input,
+    result: z.discriminatedUnion('variant', [
+      FsReadTextV3Schema,
+      FsReadTailV3Schema,
+      FsReadBinaryV3Schema,
+      FsReadUnchangedV1Schema,
+      FsPathNotFoundV1Schema,
+      FsReadNotAFileV2Schema,
+    ]),
+  },
+];

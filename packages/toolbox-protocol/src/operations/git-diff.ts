@@ -1,0 +1,50 @@
+import { nullable, nullableString } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+import { GitChangeKindV1Schema, GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput, pathspecs } from './git-shared';
+import { count, nullableCount, type OperationVersion, variant } from './record-parts';
+
+export const GitDiffEntryV1Schema = z.strictObject({
+  path: z.string(),
+  kind: GitChangeKindV1Schema,
+  binary: z.boolean(),
+  /** There may be a patch, which was too large to come along. */
+  patch_omitted: z.boolean(),
+  additions: nullableCount,
+  deletions: nullableCount,
+  orig_path: nullableString,
+  patch: nullableString,
+});
+
+export const GitDiffDiffV1Schema = variant('diff', {
+  root: z.string(),
+  to_oid: z.string(),
+  entries: z.array(GitDiffEntryV1Schema),
+  /** Null when a first commit was compared with nothing. */
+  from_oid: nullableString,
+  /** After how many entries the list was cut. */
+  truncated_at: nullableCount,
+});
+
+export const GitDiffSideV1Schema = z.enum(['from', 'to']);
+export const GitDiffUnknownRevV1Schema = variant('unknown_rev', { which: GitDiffSideV1Schema });
+
+export const GitDiffResultV1Schema = z.discriminatedUnion('variant', [
+  GitDiffDiffV1Schema,
+  GitDiffUnknownRevV1Schema,
+  GitNotARepoV1Schema,
+  GitUnavailableV1Schema,
+]);
+
+export const gitDiffVersions: OperationVersion[] = [
+  {
+    version: 1,
+    input: pathInput.extend({
+      to: z.string(),
+      /** The first parent of `to` when absent. */
+      from: nullableString,
+      patch_budget_bytes: count.default(262_144),
+      paths: nullable(pathspecs),
+    }),
+    result: GitDiffResultV1Schema,
+  },
+];

@@ -1,0 +1,30 @@
+import { nullableString } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+import { GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput } from './git-shared';
+import { type OperationVersion, variant } from './record-parts';
+
+export const GitFetchFetchedV1Schema = variant('fetched', { root: z.string(), remote: z.string() });
+export const GitFetchFetchFailedV1Schema = variant('fetch_failed', {
+  root: z.string(),
+  remote: z.string(),
+  exit_code: z.number(),
+  stderr: z.string(),
+});
+export const GitFetchNoRemoteV1Schema = variant('no_remote', { root: z.string() });
+
+export const gitFetchVersions: OperationVersion[] = [
+  {
+    input: pathInput.extend({
+      prune: z.boolean().default(false),
+      /** That of the branch when absent, else "origin". */
+      remote: nullableString,
+    }),
+    result: z.discriminatedUnion('variant', [
+      GitFetchFetchedV1Schema,
+      GitFetchFetchFailedV1Schema,
+      GitFetchNoRemoteV1Schema,
+      GitNotARepoV1Schema,
+      GitUnavailableV1Schema,
+    ]),
+  },
+];

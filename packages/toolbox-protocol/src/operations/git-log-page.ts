@@ -1,0 +1,52 @@
+import { nullable, nullableString } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+import { GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput } from './git-shared';
+import { type OperationVersion, variant } from './record-parts';
+
+/** "head" marks where HEAD is, on a branch or not. */
+export const GitRefKindV2Schema = z.enum(['local_branch', 'remote_branch', 'tag', 'head']);
+export const GitRefV2Schema = z.strictObject({ name: z.string(), kind: GitRefKindV2Schema });
+
+export const GitCommitV2Schema = z.strictObject({
+  oid: z.string(),
+  parents: z.array(z.string()),
+  author_name: z.string(),
+  author_email: z.string(),
+  authored_at: z.string(),
+  committed_at: z.string(),
+  subject: z.string(),
+  refs: z.array(GitRefV2Schema),
+});
+
+export const GitTipV2Schema = z.strictObject({ name: z.string(), oid: z.string() });
+
+export const GitLogPagePageV2Schema = variant('page', {
+  root: z.string(),
+  commits: z.array(GitCommitV2Schema),
+  head_oid: nullableString,
+  next_cursor: nullableString,
+  /** Where the walk began; on its first page alone. */
+  tips: nullable(z.array(GitTipV2Schema)),
+});
+/** The walk cannot go on; it has to begin again. */
+export const GitLogPageExpiredCursorV1Schema = variant('expired_cursor', {});
+
+export const GitLogPageResultV2Schema = z.discriminatedUnion('variant', [
+  GitLogPagePageV2Schema,
+  GitLogPageExpiredCursorV1Schema,
+  GitNotARepoV1Schema,
+  GitUnavailableV1Schema,
+]);
+
+export const gitLogPageVersions: OperationVersion[] = [
+  {
+    version: 2,
+    input: pathInput.extend({
+      cursor: nullableString,
+      limit: z.number().min(1).max(200).default(50),
+      /** Without them: the branch that is checked out, its upstream and the remote's default branch. */
+      refs: nullable(z.array(z.string()).max(32)),
+    }),
+    result: GitLogPageResultV2Schema,
+  },
+];

@@ -1,0 +1,32 @@
+import { nullable, nullableString } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+import {
+  GitInProgressV1Schema,
+  GitNotARepoV1Schema,
+  GitUnavailableV1Schema,
+  GitUpstreamV1Schema,
+  pathInput,
+} from './git-shared';
+import { count, type OperationVersion, variant } from './record-parts';
+
+export const GitStateStateV1Schema = variant('state', {
+  /** Absolute, like that of every git answer. */
+  root: z.string(),
+  staged_count: count,
+  unstaged_count: count,
+  untracked_count: count,
+  /** Null while HEAD is detached. */
+  branch: nullableString,
+  /** Null before the first commit. */
+  head_oid: nullableString,
+  in_progress: nullable(GitInProgressV1Schema),
+  upstream: nullable(GitUpstreamV1Schema),
+});
+
+export const GitStateResultV1Schema = z.discriminatedUnion('variant', [
+  GitStateStateV1Schema,
+  GitNotARepoV1Schema,
+  GitUnavailableV1Schema,
+]);
+
+export const gitStateVersions: OperationVersion[] = [{ version: 1, input: pathInput, result: GitStateResultV1Schema }];

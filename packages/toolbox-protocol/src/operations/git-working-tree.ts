@@ -1,0 +1,54 @@
+import { nullable, nullableString } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+import {
+  GitChangeKindV1Schema,
+  GitInProgressV1Schema,
+  GitNotARepoV1Schema,
+  GitUnavailableV1Schema,
+  GitUpstreamV1Schema,
+  pathInput,
+  pathspecs,
+} from './git-shared';
+import { count, nullableCount, type OperationVersion, variant } from './record-parts';
+
+export const GitWorkingTreeEntryV1Schema = z.strictObject({
+  /** From the repository's top; after a rename, the new one. */
+  path: z.string(),
+  binary: z.boolean(),
+  /** There is a patch, which was too large to come along. */
+  patch_omitted: z.boolean(),
+  additions: nullableCount,
+  deletions: nullableCount,
+  orig_path: nullableString,
+  /** Files against HEAD. */
+  patch: nullableString,
+  /** Index against HEAD. */
+  staged: nullable(GitChangeKindV1Schema),
+  /** Files against the index. */
+  unstaged: nullable(GitChangeKindV1Schema),
+});
+
+export const GitWorkingTreeTreeV1Schema = variant('working_tree', {
+  root: z.string(),
+  entries: z.array(GitWorkingTreeEntryV1Schema),
+  branch: nullableString,
+  head_oid: nullableString,
+  in_progress: nullable(GitInProgressV1Schema),
+  /** After how many entries the list was cut. */
+  truncated_at: nullableCount,
+  upstream: nullable(GitUpstreamV1Schema),
+});
+
+export const GitWorkingTreeResultV1Schema = z.discriminatedUnion('variant', [
+  GitWorkingTreeTreeV1Schema,
+  GitNotARepoV1Schema,
+  GitUnavailableV1Schema,
+]);
+
+export const gitWorkingTreeVersions: OperationVersion[] = [
+  {
+    version: 1,
+    input: pathInput.extend({ patch_budget_bytes: count.default(262_144), paths: nullable(pathspecs) }),
+    result: GitWorkingTreeResultV1Schema,
+  },
+];

@@ -1,0 +1,26 @@
+import { nullable } from '@vorn/gateway-api/wire';
+import { z } from '@vorn/gateway-api/z';
+
+// How a device's answers are read. Every record is closed: a member, a tag or a value that is not listed fails the whole
+// answer, so that no file is ever shown or saved by a misunderstanding. A toolbox that has more to say does so in a new
+// version of the operation.
+//
+// In arguments, a default is what the toolbox does when the member is left out. Nothing fills it in here.
+
+/** One version of an operation. */
+export interface OperationVersion {
+  /** Set for the one that this client sends. */
+  version?: number;
+  input: z.ZodType;
+  result: z.ZodType;
+}
+
+export function variant<const Tag extends string, Members extends z.ZodRawShape>(tag: Tag, members: Members) {
+  return z.strictObject({ variant: z.literal(tag), ...members });
+}
+
+/** How many, how large or how far. Modification times in nanoseconds are larger than an exact integer. */
+export const count = z.number().min(0);
+export const countFromOne = z.number().min(1);
+
+export const nullableCount = nullable(count);
