@@ -1,0 +1,17 @@
+// `npm run gallery`: every part of the page's kit in every state, in an ordinary browser. `-- --no-open` leaves that shut.
+import { join } from 'node:path';
+import { root, setUp } from './set-up.mjs';
+
+setUp();
+const { createServer } = await import('vite');
+const server = await createServer({
+  configFile: join(root, 'vite.config.ts'),
+  root: join(root, 'src/renderer'),
+  // Sharing the cache with a running `npm run dev` would give that page second copies of its libraries.
+  cacheDir: join(root, 'node_modules/.vite-gallery'),
+  define: { __CLIENT_VERSION__: '"gallery"', __RELEASE_BUILD__: 'false' },
+  optimizeDeps: { entries: ['gallery.html'] },
+  server: { open: process.argv.includes('--no-open') ? false : '/gallery.html' },
+});
+await server.listen();
+console.log(new URL('gallery.html', server.resolvedUrls.local[0]).href);

@@ -1,0 +1,23 @@
+import { bridgeMembers, type DesktopBridge, type EventArguments, type EventName } from '@vorn/shared/bridge';
+
+const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
+
+/** Stands in for the bridge where no main process is: requests answer nothing, and events are raised by hand. */
+export function createBridgeStandIn(own: Partial<DesktopBridge> = {}): DesktopBridge {
+  const members = Object.entries(bridgeMembers).map(([name, { kind }]) => [name, memberFor(name, kind)]);
+  return { ...Object.fromEntries(members), getPathForFile: async () => '', platform: 'linux', ...own };
+}
+
+function memberFor(name: string, kind: 'request' | 'one-way' | 'event') {
+  if (kind !== 'event') return async (...args: unknown[]) => console.info(`[bridge] ${name}`, ...args);
+  return (listener: (...args: unknown[]) => void) => {
+    const heard = listeners.get(name) ?? new Set();
+    listeners.set(name, heard.add(listener));
+    return () => heard.delete(listener);
+  };
+}
+
+/** Raises an event of the bridge, as the application's menu does for example. */
+export function raiseBridgeEvent<Name extends EventName>(name: Name, ...args: EventArguments<Name>) {
+  for (const listener of listeners.get(name) ?? []) listener(...args);
+}

@@ -1,0 +1,42 @@
+import type { ComponentType } from 'react';
+
+/** `name.samples.tsx` beside any component: its default export shows the component in every state. */
+interface Samples {
+  default: ComponentType;
+  title: string;
+}
+
+const samples = Object.entries(import.meta.glob<Samples>('../**/*.samples.tsx', { eager: true }));
+
+export function Gallery() {
+  return (
+    <main className="bg-surface-page h-screen overflow-y-auto px-10 pt-10 pb-8">
+      <header className="mb-8 flex items-center">
+        <h1 className="text-highlight text-title font-medium">Gallery</h1>
+        <SchemeSwitch />
+      </header>
+      <div className="columns-[340px] gap-9">
+        {samples.map(([path, { default: Content, title }]) => (
+          <section key={path} aria-label={title} className="mb-8 break-inside-avoid">
+            <h2 className="border-line-faint text-faint text-medium mb-3 border-b pb-1.5">{title}</h2>
+            <div className="flex flex-col items-start gap-3">
+              <Content />
+            </div>
+          </section>
+        ))}
+      </div>
+    </main>
+  );
+}
+
+function SchemeSwitch() {
+  return (
+    <button
+      type="button"
+      onClick={() => document.documentElement.classList.toggle('dark')}
+      className="h-button rounded-large border-line text-primary hover:bg-surface-hover hover:text-highlight ml-auto inline-flex items-center border px-2.5 font-medium"
+    >
+      Light or dark
+    </button>
+  );
+}

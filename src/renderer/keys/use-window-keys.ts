@@ -1,0 +1,21 @@
+import { useEffectEvent, useLayoutEffect } from 'react';
+import { addKeyTaker, type KeyPlace, type KeyTaker } from './window-keys';
+
+interface Options {
+  /** Whether the component is open: one that is not is offered nothing. */
+  enabled?: boolean;
+  contains?: KeyTaker['contains'];
+}
+
+/** Offers the window's key presses to `take` while the component is mounted and enabled. */
+export function useWindowKeys(
+  place: KeyPlace,
+  take: KeyTaker['take'],
+  { enabled = true, contains = () => false }: Options = {},
+) {
+  const onTake = useEffectEvent(take);
+  const onContains = useEffectEvent(contains);
+  useLayoutEffect(() => {
+    if (enabled) return addKeyTaker({ place, take: (event) => onTake(event), contains: (node) => onContains(node) });
+  }, [place, enabled]);
+}

@@ -1,0 +1,116 @@
+/**
+ * The window's keys. One press has one taker: whoever is open says so here, presses are offered in a fixed order, and
+ * the first that acts ends it. No other code listens for keys on the window or the document.
+ *
+ * A press starts at the window, passes the focused element and comes back, so there are two rounds. The focused element
+ * has its turn between them, in its own handlers: what it uses it must prevent (`event.preventDefault()`).
+ */
+
+/** Whose turn it is. Takers of one turn go newest first. */
+const TURNS = {
+  projectSwitcher: 0,
+  imageViewer: 1,
+  /** Shortcuts that act whatever the focused element does with the keys. */
+  navigation: 2,
+  // the focused element
+  tickedThreads: 3,
+  /** Shortcuts that the focused element may use for itself. */
+  shortcut: 4,
+  /** Keeps every press from what lies beneath it, also those that it leaves alone. */
+  dialog: 5,
+  /** Whatever floats until it is dismissed. Prompts and the agent hear nothing while it is open. */
+  menu: 5,
+  /** Stays beside the work, like the find bar. */
+  bar: 5,
+  prompt: 6,
+  agent: 7,
+};
+
+export type KeyPlace = keyof typeof TURNS;
+
+export interface KeyTaker {
+  place: KeyPlace;
+  /** Answers whether it acted on the press, or refuses to let anyone else act on it. */
+  take(event: KeyboardEvent): boolean;
+  /** Tells the taker's own fields from those that it was opened over. */
+  contains?(element: Element): boolean;
+}
+
+interface OpenTaker extends KeyTaker {
+  /** The element that had the focus when this was opened, and lies beneath it. */
+  openedOver: Element | null;
+}
+
+let takers: OpenTaker[] = [];
+let isListening = false;
+/** Where the key that is held went down. */
+let pressedOn: EventTarget | undefined;
+
+/** Returns what removes the taker. */
+export function addKeyTaker(taker: KeyTaker): () => void {
+  if (!isListening) {
+    isListening = true; // for as long as the window lives
+    addEventListener('keydown', beforeFocusedElement, { capture: true });
+    addEventListener('keydown', afterFocusedElement);
+  }
+  const focused = focusedElement();
+  const added = { ...taker, openedOver: focused && !taker.contains?.(focused) ? focused : null };
+  takers = [added, ...takers].sort((a, b) => TURNS[a.place] - TURNS[b.place]);
+  return () => {
+    takers = takers.filter((other) => other !== added);
+  };
+}
+
+function beforeFocusedElement(event: KeyboardEvent) {
+  const [target] = event.composedPath();
+  if (!event.repeat) pressedOn = target;
+  if (isComposing(event)) {
+    if (isEnding(event)) event.stopImmediatePropagation(); // it ends the composition alone
+    return;
+  }
+  // Held keys repeat, and whatever the first press closed has uncovered something else.
+  if (event.repeat && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
+  if (offer(event, (turn) => turn < TURNS.tickedThreads)) return;
+  if (event.key === 'Escape' && isCoveredByOverlay(focusedElement())) offer(event, isAfterFocusedElement);
+}
+
+function afterFocusedElement(event: KeyboardEvent) {
+  if (event.defaultPrevented || isComposing(event) || (event.repeat && isEnding(event))) return;
+  offer(event, isAfterFocusedElement);
+}
+
+function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean {
+  /** The first turn that something open keeps the press from. */
+  let end = Number.POSITIVE_INFINITY;
+  for (const { place, take } of takers) {
+    const turn = TURNS[place];
+    if (turn >= end) break;
+    if (isDue(turn) && take(event)) {
+      consume(event);
+      return true;
+    }
+    if (place === 'projectSwitcher' || place === 'imageViewer' || place === 'dialog') end = TURNS.dialog;
+    if (place === 'menu') end = TURNS.prompt;
+  }
+  return false;
+}
+
+function consume(event: KeyboardEvent) {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+const isAfterFocusedElement = (turn: number) => turn >= TURNS.tickedThreads;
+
+/** Menus take no focus, so the field that they cover still has it. */
+function isCoveredByOverlay(focused: Element | null) {
+  const newest = takers.find(({ place }) => TURNS[place] === TURNS.dialog);
+  return focused !== null && newest?.openedOver === focused;
+}
+
+const focusedElement = () => (document.activeElement === document.body ? null : document.activeElement);
+
+const isEnding = ({ key }: KeyboardEvent) => key === 'Enter' || key === 'Escape';
+
+/** Some input methods report a composition by the key code alone. */
+const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229;
