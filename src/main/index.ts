@@ -1,15 +1,13 @@
-import { Console } from 'node:console';
 import { join } from 'node:path';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { takeInstance } from '@vorn/shell/single-instance';
 import { parseCommandLine } from './command-line';
+import { installMainLogCapture } from './log-capture';
 import { messageOf } from './message-of';
 import { findPage, openPageHost } from './page-host';
 import { defaultUserDataDir } from './user-data';
 
-// Standard output belongs to what `--test-port` announces.
-globalThis.console = new Console(process.stderr);
-process.stderr.on('error', () => {}); // the terminal or program that started the application may be gone
+installMainLogCapture();
 
 // One step that fails somewhere must not take the other windows and the toolbox down.
 process.on('uncaughtException', (error) => console.error('[main] unexpected failure:', error));

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { systemClock } from '@vorn/gateway-api/clock';
+import { logToolbox } from '../log-capture';
 import { ToolboxInvoker } from './invoker';
 import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program';
 import { ToolboxSupervisor } from './supervisor';
@@ -18,12 +19,12 @@ export function createToolbox({ dir, env }: ToolboxOptions) {
     supervisor: new ToolboxSupervisor({
       clock: systemClock,
       spawnToolbox: () => spawnToolbox(program),
-      onLog: (line) => console.info('[toolbox]', line),
+      onLog: (line) => logToolbox('[toolbox]', line),
     }),
     invoker: new ToolboxInvoker({
       clock: systemClock,
       loadModule: () => import(/* @vite-ignore */ pathToFileURL(join(dir, 'module.js')).href),
-      onLog: (line) => console.info('[toolbox-invoke]', line),
+      onLog: (line) => logToolbox('[toolbox-invoke]', line),
     }),
     probeVersion: createVersionProbe(program),
   };

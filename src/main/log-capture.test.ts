@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { formatArgs, LineBuffer } from './log-capture';
+
+test('the newest lines are kept, each with its time', () => {
+  const buffer = new LineBuffer(2);
+  for (const line of ['one', 'two', 'three']) buffer.push(line);
+  expect(buffer.snapshot()).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+Z two\n[^ ]+Z three$/);
+});
+
+const cycle: Record<string, unknown> = {};
+cycle.self = cycle;
+const error = Object.assign(new TypeError('bad'), { stack: 'at a' });
+
+test.each([
+  [['a  b', 'c'], 'a  b c'],
+  [['failed:', error], 'failed: TypeError: bad\nat a'],
+  [[{ a: [1, null] }, undefined, 5n, cycle], '{"a":[1,null]} undefined 5 [object Object]'],
+])('logged values become text (%#)', (values, text) => {
+  expect(formatArgs(values)).toBe(text);
+});
