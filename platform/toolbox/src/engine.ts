@@ -3,9 +3,10 @@ import { type Operation, type OperationContext, OperationError, type OperationRe
 import { fsList2 } from './operations/fs-list';
 import { fsRead3 } from './operations/fs-read';
 import { gitState1 } from './operations/git-state';
+import { procBash2 } from './operations/proc-bash';
 
 /** Every operation is a file of its own in operations/ and is added here. */
-const ALL: Operation[] = [fsList2, fsRead3, gitState1];
+const ALL: Operation[] = [fsList2, fsRead3, gitState1, procBash2];
 
 const OPERATIONS = new Map(ALL.map((operation) => [keyOf(operation), operation]));
 

@@ -40,8 +40,10 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
   let failure = '';
   let closed = false;
 
-  const send = (frame: object) => {
-    if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(frame));
+  /** `onGone` is called when the frame is on its way, or never will be. */
+  const send = (frame: object, onGone = () => {}) => {
+    if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(frame), () => onGone());
+    else onGone();
   };
   const check = () => {
     if (socket.readyState !== WebSocket.OPEN) return;
@@ -63,7 +65,8 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
     running.set(request_id, abort);
     const outcome = await runOperation(request, {
       signal: abort.signal,
-      output: (channel, output) => send({ type: 'operation.output', request_id, channel, output }),
+      output: (channel, output) =>
+        new Promise((resolve) => send({ type: 'operation.output', request_id, channel, output }, resolve)),
     });
     running.delete(request_id);
     send({ type: 'operation.done', request_id, ...outcome });

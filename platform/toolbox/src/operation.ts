@@ -6,8 +6,8 @@ export interface OperationContext {
   workdir: string;
   /** Aborted when the caller no longer wants the answer. */
   signal: AbortSignal;
-  /** Hands over output while the operation still runs. */
-  output(channel: string, text: string): void;
+  /** Hands over output while the operation still runs. Whoever has much of it waits until this piece is on its way. */
+  output(channel: string, text: string): void | Promise<void>;
 }
 
 /** One record of the operation's result union, member names as on the wire. */

@@ -1,0 +1,39 @@
+export type OutputChannel = 'stdout' | 'stderr';
+
+const MOST_KEPT = 128 * 1024;
+
+/** Keeps the end of what a command writes, both of its streams in the order in which they arrive. */
+export class OutputRing {
+  readonly #segments: { channel: OutputChannel; text: string }[] = [];
+  readonly #bytes = { stdout: 0, stderr: 0 };
+  #length = 0;
+  #truncated = false;
+
+  add(channel: OutputChannel, text: string, bytes: number) {
+    this.#bytes[channel] += bytes;
+    this.#length += text.length;
+    const last = this.#segments.at(-1);
+    if (last?.channel === channel) last.text += text;
+    else if (text) this.#segments.push({ channel, text });
+    while (this.#length > MOST_KEPT) this.#drop(this.#length - MOST_KEPT);
+  }
+
+  toRecord() {
+    return {
+      segments: this.#segments,
+      stdout_total_bytes: this.#bytes.stdout,
+      stderr_total_bytes: this.#bytes.stderr,
+      truncated: this.#truncated,
+    };
+  }
+
+  #drop(surplus: number) {
+    const [first] = this.#segments;
+    if (!first) return;
+    const rest = first.text.slice(surplus).replace(/^[\udc00-\udfff]/, ''); // no half of a character
+    this.#length -= first.text.length - rest.length;
+    this.#truncated = true;
+    if (rest) first.text = rest;
+    else this.#segments.shift();
+  }
+}

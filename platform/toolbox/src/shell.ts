@@ -1,0 +1,64 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { stat } from 'node:fs/promises';
+import { constants } from 'node:os';
+import type { Readable } from 'node:stream';
+import { OperationError } from './operation';
+
+export interface Shell {
+  stdout: Readable;
+  stderr: Readable;
+  exitCode: Promise<number>;
+  /** Ends the command with all that it has started: asks first, and leaves it two seconds. */
+  stop(): void;
+}
+
+/**
+ * Stops the group of processes $1 once its own standard input has closed. That also happens when this program is killed,
+ * so that nothing runs on of which nobody knows any more.
+ */
+const GUARD = 'read -r; kill -TERM -- "-$1"; sleep 2; kill -KILL -- "-$1"';
+
+/** Runs a command line, which has nothing to read and is the first of a group of processes. */
+export async function startShell(command: string, folder: string): Promise<Shell> {
+  if (!command.isWellFormed() || command.includes('\0')) {
+    throw new OperationError('invalid_input', 'A command cannot hold a null character or half of one');
+  }
+  const shell = spawn('bash', ['-c', '--', command], {
+    cwd: folder,
+    detached: true,
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  if (shell.pid === undefined) throw await reasonOf(once(shell, 'error'), folder);
+
+  const guard = spawn('bash', ['-c', GUARD, 'guard', String(shell.pid)], {
+    detached: true,
+    stdio: ['pipe', 'ignore', 'ignore'],
+  });
+  guard.on('error', () => shell.kill('SIGKILL')); // what could not be stopped must not run
+  let isStopped = false;
+  return {
+    stdout: shell.stdout,
+    stderr: shell.stderr,
+    exitCode: once(shell, 'exit').then(([code, signal]) => {
+      if (!isStopped) guard.kill('SIGKILL'); // what the command has left running may stay
+      return code ?? 128 + constants.signals[signal as NodeJS.Signals]; // as a shell reports it
+    }),
+    stop() {
+      isStopped = true;
+      guard.stdin.end();
+    },
+  };
+}
+
+async function reasonOf(failure: Promise<unknown[]>, folder: string): Promise<unknown> {
+  const [error] = (await failure) as [NodeJS.ErrnoException];
+  const isFolder = await stat(folder).then(
+    (stats) => stats.isDirectory(),
+    () => false,
+  );
+  if (!isFolder) return new OperationError('invalid_input', `There is no folder ${folder} to run this in`);
+  return error.code === 'ENOENT'
+    ? new OperationError('internal_error', 'This device has no bash to run commands')
+    : error;
+}
