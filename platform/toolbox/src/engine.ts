@@ -26,7 +26,7 @@ export type OperationOutcome = { result: OperationResult } | { error: { code: st
 /** Carries out one request; whatever goes wrong with it is part of the answer. */
 export async function runOperation(
   request: OperationRequest,
-  context: Pick<OperationContext, 'signal' | 'output'>,
+  context: Omit<OperationContext, 'workdir'>,
 ): Promise<OperationOutcome> {
   try {
     const name = text(request.operation, 'operation');

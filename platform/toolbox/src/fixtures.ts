@@ -27,7 +27,7 @@ export function git(folder: string, ...args: string[]): string {
 /** Runs an operation given as "fs.read:3" and answers its whole outcome. */
 export function attempt(key: string, workdir: string, input: object, signal?: AbortSignal): Promise<OperationOutcome> {
   const [operation = '', version] = key.split(':');
-  const context = { signal: signal ?? new AbortController().signal, output: () => {} };
+  const context = { signal: signal ?? new AbortController().signal, output: () => {}, gatewayUrl: null };
   return runOperation({ operation, version: Number(version), workdir, input }, context);
 }
 

@@ -35,6 +35,7 @@ const HANDSHAKE_MS = 15_000;
  */
 export function openSession({ url, token, silenceMs, answerMs, ...options }: SessionOptions): GatewaySession {
   const socket = new WebSocket(url, ['bearer', token], { handshakeTimeout: HANDSHAKE_MS });
+  const gatewayUrl = url.replace(/^ws/, 'http').replace(/\/ws\/tools$/, '');
   const running = new Map<string, AbortController>();
   let watch: ReturnType<typeof setTimeout> | undefined;
   let failure = '';
@@ -65,6 +66,7 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
     running.set(request_id, abort);
     const outcome = await runOperation(request, {
       signal: abort.signal,
+      gatewayUrl,
       output: (channel, output) =>
         new Promise((resolve) => send({ type: 'operation.output', request_id, channel, output }, resolve)),
     });

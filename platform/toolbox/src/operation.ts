@@ -8,6 +8,8 @@ export interface OperationContext {
   signal: AbortSignal;
   /** Hands over output while the operation still runs. Whoever has much of it waits until this piece is on its way. */
   output(channel: string, text: string): void | Promise<void>;
+  /** The gateway that asks, for files that travel to it beside the answer; null when the application itself asks. */
+  gatewayUrl: string | null;
 }
 
 /** One record of the operation's result union, member names as on the wire. */
@@ -28,7 +30,7 @@ export function defineOperation<Input, Result extends OperationResult>(operation
 /** A request that cannot be carried out. Whatever the result union has a record for is a result, not an error. */
 export class OperationError extends Error {
   constructor(
-    readonly code: 'unknown_operation' | 'invalid_input' | 'cancelled' | 'internal_error',
+    readonly code: 'unknown_operation' | 'invalid_input' | 'refused' | 'cancelled' | 'internal_error',
     message: string,
   ) {
     super(message);

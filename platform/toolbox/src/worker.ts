@@ -22,6 +22,7 @@ async function answer(id: number, request: OperationRequest): Promise<void> {
   running.set(id, abort);
   const outcome = await runOperation(request, {
     signal: abort.signal,
+    gatewayUrl: null,
     output: (channel, output) => send({ output: JSON.stringify({ type: 'operation.output', channel, output }) }),
   });
   running.delete(id);

@@ -91,6 +91,7 @@ test('a command that never stops printing fills no memory and holds nobody up', 
     { operation: 'proc.bash', version: 2, workdir: '/', input: { command: 'yes ä' } },
     {
       signal: caller.signal,
+      gatewayUrl: null,
       output(_, text) {
         received += text.length;
       },
