@@ -1,8 +1,10 @@
 import { parsePage } from '@vorn/gateway-api/lists';
+import { quick } from '@vorn/gateway-api/quick-schema';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
+import { FsListResultSchema } from '@vorn/toolbox-protocol/file-results';
 import { median } from './bench-row';
-import { historyEvents, threadRecords } from './sample-records';
+import { folderEntries, historyEvents, threadRecords } from './sample-records';
 
 const RECORDS = 10_000;
 const RUNS = 9;
@@ -14,13 +16,17 @@ export interface ParsingTimes {
   records: number;
 }
 
-export default function measure(): { threads: ParsingTimes; events: ParsingTimes } {
+export default function measure(): { threads: ParsingTimes; events: ParsingTimes; files: ParsingTimes } {
   return {
     threads: time(
       { tasks: threadRecords(RECORDS) },
       (json) => parsePage(json, 'tasks', VThreadSchema, 'threads').items,
     ),
     events: time(historyEvents(RECORDS), (json) => (json as unknown[]).map(parseThreadEvent).filter(Boolean)),
+    files: time({ variant: 'entries', entries: folderEntries(RECORDS), next_cursor: null }, (json) => {
+      const listing = quick(FsListResultSchema).parse(json);
+      return listing.variant === 'entries' ? listing.entries : [];
+    }),
   };
 }
 

@@ -3,13 +3,14 @@ import type { BenchRow } from './bench-row';
 import type { default as measure, ParsingTimes } from './record-parsing.page';
 import { runInPage } from './run-in-page';
 
-/** What it costs the page to turn the gateway's replies into records, against reading the same bytes as JSON. */
+/** What it costs the page to turn the gateway's and the devices' replies into records, against reading the same bytes as JSON. */
 export default async function recordParsing(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'record-parsing.page.ts');
-  const { threads, events } = await runInPage<ReturnType<typeof measure>>(entry);
+  const { threads, events, files } = await runInPage<ReturnType<typeof measure>>(entry);
   return [
     toRow('10 000 threads into records', threads, 6),
     toRow('10 000 events of a history into records', events, 3),
+    toRow('10 000 entries of a folder into records', files, 3),
   ];
 }
 

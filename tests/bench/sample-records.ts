@@ -151,3 +151,14 @@ function bashResult(stdout: string) {
 function fileResult(path: string) {
   return { type: 'file_read', device_id: uuid(4, 1), path, read_token: 'v1' };
 }
+
+/** As a device lists them. */
+export function folderEntries(count: number) {
+  return Array.from({ length: count }, (_, n) => ({
+    path: `src/${words(n, 2).replace(' ', '/')}-${n}.ts`,
+    is_symlink: n % 100 === 0,
+    file_type: 'file',
+    mtime_ns: Date.parse(instant(n)) * 1e6,
+    size_bytes: n * 13,
+  }));
+}

@@ -11,6 +11,8 @@ const wire = {
   size: 1.5,
   count: 3,
   left: 0,
+  lines: 1,
+  ratio: 0.5,
   on: true,
   state: 'open',
   note: 'x',
@@ -19,6 +21,7 @@ const wire = {
   pins: { a: { n: 1 }, b: {} },
   folders: { '3f1c2b4a-0000-4000-8000-000000000001': '/home' },
   author: { name: ' Ada ' },
+  origin: { place: 'here' },
   page: { kind: 'text', text: 'hello' },
   target: { type: 'one', id: 7 },
   answer: ['yes'],
@@ -35,6 +38,8 @@ const schema = z
     size: z.number(),
     count: z.int(),
     left: z.int().min(0),
+    lines: z.number().min(1),
+    ratio: z.number().gt(0).max(1),
     on: z.boolean().default(false),
     state: z.enum(['open', 'closed']).catch('closed'),
     note: z.string().nullish(),
@@ -50,6 +55,7 @@ const schema = z
           .transform((name) => name?.trim()),
       })
       .catch({ name: 'nobody' }),
+    origin: z.strictObject({ place: z.string(), why: z.string().optional() }).catch({ place: 'unknown' }),
     page: z
       .discriminatedUnion('kind', [
         z.object({ kind: z.literal('text').optional(), text: z.string().exactOptional() }),
@@ -77,6 +83,7 @@ const MISSING = Symbol('missing');
 function* variants(value: unknown): Generator<unknown> {
   yield value;
   if (typeof value !== 'object' || value === null) return;
+  if (!Array.isArray(value)) yield { ...value, unheardOf: 1 };
   for (const [key, member] of Object.entries(value)) {
     for (const other of [...variants(member), MISSING, undefined, null, 'x', -1, 0.5, Infinity, true, {}, []]) {
       const copy = Array.isArray(value) ? [...value] : { ...value };

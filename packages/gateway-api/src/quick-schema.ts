@@ -40,7 +40,8 @@ function libraryReaderOf(schema: z.core.$ZodType): Read {
 /** Undefined for a schema that only the library knows to read. */
 function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
   const { def } = schema._zod;
-  if (def.checks?.length || 'coerce' in def) return undefined;
+  if ('coerce' in def) return undefined;
+  if (def.checks?.length) return def.type === 'number' && !('format' in def) ? minimumReader(def.checks) : undefined;
   switch (def.type) {
     case 'string': {
       if (!('format' in def)) return (value) => (typeof value === 'string' ? value : INVALID);
@@ -101,7 +102,8 @@ function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
     case 'record':
       return isPlainString(def.keyType) ? recordReader(readerOf(def.valueType)) : undefined;
     case 'object':
-      return def.catchall ? undefined : objectReader(def.shape);
+      if (def.catchall && def.catchall._zod.def.type !== 'never') return undefined;
+      return objectReader(def.shape, def.catchall !== undefined);
     case 'union':
       if ('discriminator' in def) return taggedUnionReader(def as z.core.$ZodDiscriminatedUnionDef);
       return def.inclusive === false ? undefined : unionReader(def.options.map(readerOf));
@@ -113,6 +115,14 @@ function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
 function isPlainString(schema: z.core.$ZodType) {
   const { def } = schema._zod;
   return def.type === 'string' && !def.checks?.length && !('format' in def) && !('coerce' in def);
+}
+
+function minimumReader(checks: readonly z.core.$ZodCheck<never>[]): Read | undefined {
+  const [{ check, value: minimum, inclusive }, ...others] = checks.map(({ _zod }) => _zod.def) as [
+    z.core.$ZodCheckGreaterThanDef,
+  ];
+  if (others.length > 0 || check !== 'greater_than' || !inclusive) return undefined;
+  return (value) => (Number.isFinite(value) && (value as number) >= (minimum as number) ? value : INVALID);
 }
 
 function transformReader(transform: Read): Read {
@@ -148,9 +158,10 @@ function recordReader(read: Read): Read {
   };
 }
 
-function objectReader(shape: z.core.$ZodShape): Read {
+function objectReader(shape: z.core.$ZodShape, isClosed: boolean): Read {
   // Lists side by side are the fastest to walk.
   const keys = Object.keys(shape);
+  const known = new Set(keys);
   const members = Object.values(shape);
   const reads = members.map(readerOf);
   const staysAbsent = members.map(({ _zod }) => _zod.optin === 'optional' && _zod.optout === 'optional');
@@ -158,6 +169,7 @@ function objectReader(shape: z.core.$ZodShape): Read {
   const isDefaulted = members.map(({ _zod }) => _zod.optin === 'defaulted' && _zod.optout !== 'optional');
   return (value) => {
     if (!isObject(value)) return INVALID;
+    if (isClosed) for (const key in value) if (!known.has(key)) return INVALID;
     const object: Record<string, unknown> = {};
     for (let i = 0; i < keys.length; i++) {
       const key = keys[i] as string;
