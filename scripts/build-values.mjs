@@ -9,9 +9,12 @@ export function buildValues() {
     __RELEASE_BUILD__: JSON.stringify(process.env.VORN_RELEASE_BUILD === '1'),
     __PRODUCTION_GATEWAY__: JSON.stringify(process.env.VORN_PRODUCTION_GATEWAY ?? 'https://gateway.vorn.invalid'),
     __DEVELOPMENT_GATEWAY__: JSON.stringify(process.env.VORN_DEVELOPMENT_GATEWAY ?? 'https://gateway-dev.vorn.invalid'),
+    __FAVICON_SERVICE__: JSON.stringify(process.env.VORN_FAVICON_SERVICE ?? 'https://www.google.com'),
     __IMAGE_HOSTS__: JSON.stringify(
       process.env.VORN_IMAGE_HOSTS ?? 'https://uploads.linear.app https://*.githubusercontent.com',
     ),
+    __UPDATES_URL__: JSON.stringify(process.env.VORN_UPDATES_URL ?? 'https://updates.vorn.invalid'),
+    __UPDATES_PUBLIC_KEY__: JSON.stringify(process.env.VORN_UPDATES_PUBLIC_KEY ?? ''),
   };
 }
 

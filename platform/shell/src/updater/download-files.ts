@@ -1,0 +1,120 @@
+import { createHash } from 'node:crypto';
+import { createReadStream, createWriteStream } from 'node:fs';
+import { copyFile, link, mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { dirname, join, relative, sep } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { createGunzip } from 'node:zlib';
+import type { UpdateFile } from './manifest';
+
+/** Most files are small: the way to the server costs more than their bytes. */
+const DOWNLOADS_AT_ONCE = 6;
+
+export interface DownloadOptions {
+  files: UpdateFile[];
+  /** Where the files lie, named by their digests. */
+  filesURL: URL;
+  /** What an earlier try has brought here is kept. */
+  into: string;
+  /** Holds the running version; what did not change since is taken from there. */
+  runningDir: string;
+  signal: AbortSignal;
+  onProgress(percent: number): void;
+}
+
+/** When this succeeds, the folder holds exactly the given files, each as its digest wants it. */
+export async function downloadFiles({ files, filesURL, into, runningDir, signal, onProgress }: DownloadOptions) {
+  await removeOthers(into, files);
+  const missing: UpdateFile[] = [];
+  for (const file of files) {
+    signal.throwIfAborted();
+    if (!(await isComplete(into, file)) && !(await takeOver(file, runningDir, into))) missing.push(file);
+  }
+
+  const total = missing.reduce((sum, file) => sum + file.size, 0);
+  let done = 0;
+  let percent = -1;
+  const onBytes = (count: number) => {
+    done += count;
+    const next = Math.floor((100 * done) / total);
+    if (next === percent) return;
+    percent = next;
+    onProgress(percent);
+  };
+
+  const failure = new AbortController();
+  const stop = AbortSignal.any([signal, failure.signal]);
+  const queue = missing.values();
+  const work = async () => {
+    for (const file of queue) await download(file, new URL(file.sha256, filesURL), into, stop, onBytes);
+  };
+  const workers = Array.from({ length: DOWNLOADS_AT_ONCE }, () =>
+    work().catch((error) => {
+      if (!stop.aborted) failure.abort(error); // the first failure ends the others, which fail with it
+    }),
+  );
+  await Promise.all(workers);
+  stop.throwIfAborted();
+}
+
+async function removeOthers(dir: string, files: UpdateFile[]) {
+  await mkdir(dir, { recursive: true });
+  const wanted = new Set(files.map((file) => file.path));
+  for (const entry of await readdir(dir, { withFileTypes: true, recursive: true })) {
+    const path = join(entry.parentPath, entry.name);
+    if (!entry.isDirectory() && !wanted.has(relative(dir, path).replaceAll(sep, '/'))) await rm(path);
+  }
+}
+
+async function isComplete(dir: string, { path, size, sha256 }: UpdateFile) {
+  const status = await stat(join(dir, path)).catch(() => null);
+  if (!status?.isFile() || status.size !== size) return false;
+  const hash = createHash('sha256');
+  await pipeline(createReadStream(join(dir, path)), hash);
+  return hash.digest('hex') === sha256;
+}
+
+/** Most of an application stays the same from version to version. */
+async function takeOver(file: UpdateFile, runningDir: string, into: string) {
+  if (!(await isComplete(runningDir, file))) return false;
+  const [from, to] = [join(runningDir, file.path), await makePlace(into, file)];
+  await link(from, to).catch(() => copyFile(from, to)); // not every disk has links
+  return true;
+}
+
+/** Removes what lies there: it may be a link to a file of the running version, which must not be written to. */
+async function makePlace(dir: string, file: UpdateFile) {
+  const path = join(dir, file.path);
+  await rm(path, { recursive: true, force: true });
+  await mkdir(dirname(path), { recursive: true });
+  return path;
+}
+
+async function download(
+  file: UpdateFile,
+  url: URL,
+  into: string,
+  signal: AbortSignal,
+  onBytes: (count: number) => void,
+) {
+  const path = await makePlace(into, file);
+  const response = await fetch(url, { signal });
+  if (!response.ok || !response.body) throw new Error(`${url} answered ${response.status}`);
+  const damaged = () => new Error(`${file.path} of the update is damaged`);
+  const hash = createHash('sha256');
+  let size = 0;
+  async function* check(chunks: AsyncIterable<Buffer>) {
+    for await (const chunk of chunks) {
+      size += chunk.length;
+      if (size > file.size) throw damaged();
+      hash.update(chunk);
+      onBytes(chunk.length);
+      yield chunk;
+    }
+  }
+  const target = createWriteStream(path, { flags: 'wx', mode: file.executable ? 0o755 : 0o644, flush: true });
+  await pipeline(Readable.fromWeb(response.body), createGunzip(), check, target, { signal }).catch((error) => {
+    throw error.code?.startsWith('Z_') ? damaged() : error;
+  });
+  if (hash.digest('hex') !== file.sha256) throw damaged(); // its size is wrong then, too, or its bytes
+}
