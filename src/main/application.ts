@@ -11,12 +11,15 @@ import { Bridge, emit } from './bridge';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './identity';
+import { answerImageRequests } from './image-proxy/image-proxy';
 import { registerLauncher } from './launcher';
+import { answerFileRequests } from './local-files/file-requests';
 import { startPowerMonitor } from './power-monitor';
 import { Preferences } from './preferences';
 import { createQuit, killAfter } from './quit';
 import { answerRequests } from './requests';
 import { createSecrets } from './secrets';
+import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { SignIn } from './sign-in/sign-in';
 import { showStartPage, walkStartPage } from './sign-in/start-page';
@@ -53,7 +56,8 @@ export async function openApplication(options: ApplicationOptions) {
   });
   // The keyring is asked while the page host starts: the first page wants the token at once.
   const secrets = desktop.openSecrets().then((storage) => createSecrets({ configDir, storage, platform }));
-  const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env });
+  const hydrateShellPath = createShellPath(process.env);
+  const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env, hydrateShellPath });
   const preferences = new Preferences(configDir, platform);
 
   const shell = await options.shell;
@@ -113,6 +117,8 @@ export async function openApplication(options: ApplicationOptions) {
   });
 
   answerRequests(bridge, { desktop, windows, preferences, secrets, signIn, toolbox });
+  answerFileRequests(bridge, { desktop, hydrateShellPath });
+  answerImageRequests(bridge);
   new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
   startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
 

@@ -1,14 +1,14 @@
-/** How each format that a page can show begins: text at an offset. */
-const SIGNATURES: [mimeType: string, offset: number, text: string][] = [
-  ['image/png', 0, '\x89PNG\r\n\x1a\n'],
-  ['image/jpeg', 0, '\xff\xd8\xff'],
-  ['image/gif', 0, 'GIF87a'],
-  ['image/gif', 0, 'GIF89a'],
-  ['image/webp', 8, 'WEBP'],
-  ['image/bmp', 0, 'BM'],
-  ['image/x-icon', 0, '\x00\x00\x01\x00'],
-  ['image/avif', 4, 'ftypavif'],
-  ['image/avif', 4, 'ftypavis'],
+/** How each format that a page can show begins: the texts that stand at some offsets. */
+const SIGNATURES: [mimeType: string, ...starts: [offset: number, text: string][]][] = [
+  ['image/png', [0, '\x89PNG\r\n\x1a\n']],
+  ['image/jpeg', [0, '\xff\xd8\xff']],
+  ['image/gif', [0, 'GIF87a']],
+  ['image/gif', [0, 'GIF89a']],
+  ['image/webp', [0, 'RIFF'], [8, 'WEBP']],
+  ['image/bmp', [0, 'BM'], [15, '\x00\x00\x00']], // a text may begin with "BM", too
+  ['image/x-icon', [0, '\x00\x00\x01\x00']],
+  ['image/avif', [4, 'ftypavif']],
+  ['image/avif', [4, 'ftypavis']],
 ];
 
 const SVG_START = /^\s*(<\?xml[^>]*>\s*)?<svg[\s>]/i;
@@ -17,6 +17,8 @@ const SVG_START = /^\s*(<\?xml[^>]*>\s*)?<svg[\s>]/i;
 export function imageMimeFromBuffer(bytes: Uint8Array): string | null {
   const head = Buffer.from(bytes.subarray(0, 256));
   const text = head.toString('latin1');
-  const signature = SIGNATURES.find(([, offset, start]) => text.startsWith(start, offset));
+  const signature = SIGNATURES.find(([, ...starts]) =>
+    starts.every(([offset, start]) => text.startsWith(start, offset)),
+  );
   return signature?.[0] ?? (SVG_START.test(head.toString('utf8')) ? 'image/svg+xml' : null);
 }

@@ -7,3 +7,8 @@ export const LOCAL_IMAGE_PATH = '/local-image';
 export function localImageURL(absolutePath: string): string {
   return `${UI_ORIGIN}${LOCAL_IMAGE_PATH}?path=${encodeURIComponent(absolutePath)}`;
 }
+
+/** Whether a file is called like a picture of pixels; image viewers read more formats than a page does. */
+export function isRasterImagePath(path: string): boolean {
+  return /\.(png|jpe?g|gif|webp|bmp|ico|avif|heic|heif)$/i.test(path);
+}

@@ -10,20 +10,28 @@ export interface ToolboxOptions {
   /** Holds the toolbox's program and module. */
   dir: string;
   env: NodeJS.ProcessEnv;
+  /** Both ways run the user's programs: they wait for the PATH to those. */
+  hydrateShellPath(): Promise<void>;
 }
 
 /** The two ways in which this machine serves as a device: for the agent, and for the pages' own reads. */
-export function createToolbox({ dir, env }: ToolboxOptions) {
+export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
   const program = findToolboxProgram(dir, env);
   return {
     supervisor: new ToolboxSupervisor({
       clock: systemClock,
-      spawnToolbox: () => spawnToolbox(program),
+      async spawnToolbox() {
+        await hydrateShellPath();
+        return spawnToolbox(program);
+      },
       onLog: (line) => logToolbox('[toolbox]', line),
     }),
     invoker: new ToolboxInvoker({
       clock: systemClock,
-      loadModule: () => import(/* @vite-ignore */ pathToFileURL(join(dir, 'module.js')).href),
+      async loadModule() {
+        await hydrateShellPath();
+        return import(/* @vite-ignore */ pathToFileURL(join(dir, 'module.js')).href);
+      },
       onLog: (line) => logToolbox('[toolbox-invoke]', line),
     }),
     probeVersion: createVersionProbe(program),

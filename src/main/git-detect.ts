@@ -1,0 +1,29 @@
+import { execFile } from 'node:child_process';
+import type { GitDetectResult } from '@vorn/shared/bridge-records';
+import { expandHome } from './expand-home';
+
+const TIMEOUT_MS = 5000;
+
+const NO_REPOSITORY: GitDetectResult = { isRepo: false, root: null, branch: null, headPath: null };
+
+/** Whether a folder lies in a git work tree, and where that stands. */
+export async function detectGit(path: unknown): Promise<GitDetectResult> {
+  if (typeof path !== 'string' || path.trim() === '') return NO_REPOSITORY; // git would take its own folder
+  const folder = expandHome(path);
+  const root = await git(folder, ['rev-parse', '--show-toplevel']);
+  if (root === null) return NO_REPOSITORY;
+  const [branch, headPath] = await Promise.all([
+    git(folder, ['branch', '--show-current']),
+    git(folder, ['rev-parse', '--path-format=absolute', '--git-path', 'HEAD']),
+  ]);
+  return { isRepo: true, root, branch, headPath };
+}
+
+/** The line that git prints; null when it prints none, fails or is not there. */
+function git(folder: string, args: string[]): Promise<string | null> {
+  return new Promise((resolve) => {
+    execFile('git', ['-C', folder, ...args], { timeout: TIMEOUT_MS, windowsHide: true }, (error, output) => {
+      resolve(error ? null : output.replace(/\n$/, '') || null); // names of folders may end in a space
+    });
+  });
+}

@@ -1,0 +1,52 @@
+import type { Bridge } from '../bridge';
+import { fetchImage } from './fetch-image';
+import { isPublicAddress } from './public-address';
+
+const CACHE_CAP = 512;
+const FAVICON_MAX_BYTES = 100_000;
+const IMAGE_MAX_BYTES = 2_000_000;
+
+/** Some sites give their images to browsers alone. */
+const IMAGE_HEADERS = {
+  'User-Agent':
+    'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/124.0.0.0 Safari/537.36',
+  Accept: 'image/avif,image/webp,image/png,image/*;q=0.8,*/*;q=0.5',
+};
+
+/** Fetches the images of other sites for the pages, whose policy lets them load none. */
+export function answerImageRequests(bridge: Bridge) {
+  const favicon = keepImages((host) =>
+    fetchImage(faviconServiceUrl(host), { maxBytes: FAVICON_MAX_BYTES, mayConnect: () => true }),
+  );
+  // Search results and messages name these addresses: they get no say in what is asked of the user's own network.
+  const linkImage = keepImages((url) =>
+    fetchImage(url, { maxBytes: IMAGE_MAX_BYTES, headers: IMAGE_HEADERS, mayConnect: isPublicAddress }),
+  );
+  bridge.handle('getFavicon', (_page, host) => (isHost(host) ? favicon(host) : null));
+  bridge.handle('getLinkImage', (_page, url) => (isHttps(url) ? linkImage(url) : null));
+}
+
+function isHost(value: unknown) {
+  return typeof value === 'string' && /^[a-z0-9.-]+$/i.test(value);
+}
+
+function isHttps(value: unknown) {
+  return typeof value === 'string' && /^https:\/\//i.test(value);
+}
+
+function faviconServiceUrl(host: string) {
+  return `${__FAVICON_SERVICE__}/s2/favicons?domain=${encodeURIComponent(host)}&sz=64`;
+}
+
+/** Keeps the answers that were used last, null included, and shares those that are still on their way. */
+export function keepImages(fetch: (key: string) => Promise<string | null>) {
+  const images = new Map<string, Promise<string | null>>();
+  return (key: string): Promise<string | null> => {
+    const image = images.get(key) ?? fetch(key);
+    images.delete(key);
+    images.set(key, image); // the first key is always the one that was used longest ago
+    const [oldest] = images.keys();
+    if (images.size > CACHE_CAP && oldest !== undefined) images.delete(oldest);
+    return image;
+  };
+}

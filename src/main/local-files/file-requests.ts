@@ -1,0 +1,51 @@
+import { isAbsolute } from 'node:path';
+import { isRasterImagePath } from '@vorn/shared/local-images';
+import type { Desktop } from '@vorn/shell/desktop';
+import type { Bridge } from '../bridge';
+import { expandHome } from '../expand-home';
+import { detectGit } from '../git-detect';
+import { messageOf } from '../message-of';
+import { detectEditors, editorLink } from './external-editors';
+import { FileWatchers } from './file-watchers';
+import { transcodeHeic } from './heic';
+import { readFileBytes } from './read-file-bytes';
+
+export interface FileServices {
+  desktop: Desktop;
+  /** Git may lie where only the user's own PATH leads. */
+  hydrateShellPath(): Promise<void>;
+}
+
+/** Lets the pages use the files of this machine as the user's other programs do. */
+export function answerFileRequests(bridge: Bridge, { desktop, hydrateShellPath }: FileServices) {
+  const watchers = new FileWatchers();
+
+  bridge.handle('readFileBytes', (_page, path) => readFileBytes(path));
+  bridge.handle('watchFile', (page, path) => watchers.watch(page, path));
+  bridge.handle('unwatchFile', (page, path) => watchers.unwatch(page, path));
+  bridge.handle('transcodeHeic', (_page, bytes) => transcodeHeic(bytes));
+  bridge.handle('gitDetect', async (_page, path) => {
+    await hydrateShellPath();
+    return detectGit(path);
+  });
+
+  bridge.handle('showItemInFolder', (_page, path) => tryToOpen(desktop.revealFile(expandHome(path))));
+  bridge.handle('detectEditors', () => detectEditors(desktop));
+  bridge.handle('openInEditor', async (_page, editorId, path) => {
+    const link = editorLink(editorId, path);
+    if (link) await tryToOpen(desktop.openExternal(link));
+  });
+  bridge.handle('openInPreview', async (_page, path) => {
+    const file = expandHome(path);
+    if (isAbsolute(file) && isRasterImagePath(file)) await tryToOpen(desktop.openFile(file));
+  });
+  bridge.handle('showOpenDialog', async (_page, { message }) => {
+    const folder = await desktop.chooseFolder({ title: message });
+    return folder === null ? { canceled: true, filePaths: [] } : { canceled: false, filePaths: [folder] };
+  });
+}
+
+/** The user sees whether the other program came up; the page has nothing to add. */
+async function tryToOpen(opening: Promise<void>) {
+  await opening.catch((error) => console.warn(`[main] ${messageOf(error)}`));
+}

@@ -1,0 +1,40 @@
+import { open, readFile, stat } from 'node:fs/promises';
+import type { ReadFileBytesResult } from '@vorn/shared/bridge-records';
+import { expandHome } from '../expand-home';
+import { imageMimeFromBuffer } from '../image-format';
+
+const MAX_READ_FILE_BYTES = 100 * 1024 * 1024;
+const MAX_PDF_PREVIEW_BYTES = 50 * 1024 * 1024;
+const PDF_MIME = 'application/pdf';
+/** Enough to tell every format. */
+const HEAD_BYTES = 8192;
+
+/** Never fails: a page shows why there is nothing to see. */
+export async function readFileBytes(path: string): Promise<ReadFileBytesResult> {
+  try {
+    const file = expandHome(path);
+    const status = await stat(file);
+    if (!status.isFile()) return { ok: false, reason: 'not-a-file' };
+    const head = await readFileHead(file, HEAD_BYTES);
+    const isPdf = looksLikePdf(head);
+    if (status.size > (isPdf ? MAX_PDF_PREVIEW_BYTES : MAX_READ_FILE_BYTES)) return { ok: false, reason: 'too-large' };
+    return { ok: true, bytes: await readFile(file), mimeType: isPdf ? PDF_MIME : imageMimeFromBuffer(head) };
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    return { ok: false, reason: code === 'ENOENT' || code === 'ENOTDIR' ? 'not-found' : 'error' };
+  }
+}
+
+async function readFileHead(path: string, count: number): Promise<Buffer> {
+  const file = await open(path);
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(count), 0, count, 0);
+    return buffer.subarray(0, bytesRead);
+  } finally {
+    await file.close();
+  }
+}
+
+function looksLikePdf(head: Buffer): boolean {
+  return head.toString('latin1', 0, 5) === '%PDF-';
+}
