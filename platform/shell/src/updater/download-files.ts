@@ -2,7 +2,6 @@ import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
 import { copyFile, link, mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
-import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { createGunzip } from 'node:zlib';
 import type { UpdateFile } from './manifest';
@@ -113,7 +112,7 @@ async function download(
     }
   }
   const target = createWriteStream(path, { flags: 'wx', mode: file.executable ? 0o755 : 0o644, flush: true });
-  await pipeline(Readable.fromWeb(response.body), createGunzip(), check, target, { signal }).catch((error) => {
+  await pipeline(response.body, createGunzip(), check, target, { signal }).catch((error) => {
     throw error.code?.startsWith('Z_') ? damaged() : error;
   });
   if (hash.digest('hex') !== file.sha256) throw damaged(); // its size is wrong then, too, or its bytes
