@@ -3,7 +3,7 @@ import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/br
 import { messageOf } from '../message-of';
 
 /** Reads alone. Pages send exactly these over the bridge, and everything else through the gateway. */
-const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([
+export const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([
   'fs.list:2',
   'fs.search:1',
   'fs.read:3',

@@ -1,0 +1,52 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
+
+// How every screen tells of a device.
+
+export type DeviceKind = 'cloud' | 'server' | 'laptop' | 'desktop' | 'phone';
+
+export function deviceKindFor({ isWorker, toolboxKind, formFactor, os }: VDevice): DeviceKind {
+  if (isWorker) return 'cloud';
+  if (toolboxKind === 'headless') return 'server';
+  if (formFactor) return formFactor;
+  if (/ios|android/i.test(os ?? '')) return 'phone';
+  return /darwin|mac/i.test(os ?? '') ? 'laptop' : 'desktop';
+}
+
+/** Whether the device can do nothing for the agent. */
+export function deviceIsToolless(device: VDevice) {
+  return deviceKindFor(device) === 'phone';
+}
+
+/** A worker that is not connected starts when it is needed. */
+export function deviceStatusFor({ isOnline, isWorker }: VDevice): 'online' | 'idle' | 'offline' {
+  if (isOnline) return 'online';
+  return isWorker ? 'idle' : 'offline';
+}
+
+export function deviceLabelFor(device: VDevice | null | undefined): string {
+  if (device?.isWorker) return 'Cloud worker';
+  return device?.friendlyName || device?.hostname || 'Unknown device';
+}
+
+interface RosterOptions {
+  /** The devices that take part in the thread at hand. */
+  participantIds?: ReadonlySet<string>;
+  /** When each of them joined. */
+  joinSeqs?: ReadonlyMap<string, number>;
+}
+
+/** Workers first, then participants as they joined, then the others as they were. */
+export function deviceRosterOrder(
+  devices: readonly VDevice[],
+  { participantIds = new Set(), joinSeqs = new Map() }: RosterOptions = {},
+): VDevice[] {
+  const place = ({ isWorker, deviceId }: VDevice) => {
+    if (isWorker) return { rank: 0, joined: 0 };
+    if (participantIds.has(deviceId)) return { rank: 1, joined: joinSeqs.get(deviceId) ?? -1 };
+    return { rank: 2, joined: 0 };
+  };
+  return devices
+    .map((device) => ({ device, ...place(device) }))
+    .sort((a, b) => a.rank - b.rank || a.joined - b.joined)
+    .map(({ device }) => device);
+}
