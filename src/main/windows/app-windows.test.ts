@@ -13,6 +13,7 @@ let clock: DrivenClock;
 let windows: AppWindows;
 let openExternal = vi.fn(async () => {});
 let onAllClosed = vi.fn();
+let updateWaits: boolean;
 
 beforeEach(() => {
   configDir = mkdtempSync(join(tmpdir(), 'windows-'));
@@ -20,13 +21,14 @@ beforeEach(() => {
   clock = createDrivenClock();
   openExternal = vi.fn(async () => {});
   onAllClosed = vi.fn();
+  updateWaits = false;
   windows = new AppWindows({
     shell,
     clock,
     configDir,
     pageURL: '/index.html',
     openExternal,
-    onShortcut() {},
+    installStagedUpdate: () => updateWaits,
     onAllClosed,
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -85,6 +87,13 @@ test('a dead page comes back, until it dies too often', async () => {
   window.happen('gone', 'oom', 9);
   await clock.advanceAsync(60_000);
   expect(window.loads).toEqual([SAFE_SCREEN_URL]);
+});
+
+test('an update that waits is installed instead of giving up on a page', async () => {
+  const window = await open();
+  updateWaits = true;
+  for (let crash = 1; crash <= 4; crash++) window.happen('gone', 'crashed', 11);
+  expect(window.loads).toEqual([]);
 });
 
 test.each(['killed', 'launch-failed'] as const)('a page that was %s stays as it is', async (reason) => {

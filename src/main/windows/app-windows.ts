@@ -17,7 +17,8 @@ export interface AppWindowsOptions {
   /** A path of the private origin, or an address of the development server. */
   pageURL: string;
   openExternal(url: string): Promise<void>;
-  onShortcut(name: string): void;
+  /** Ends the application for the sake of an update that waits; false when there is none. */
+  installStagedUpdate(): boolean;
   onAllClosed(): void;
 }
 
@@ -65,7 +66,7 @@ export class AppWindows {
   }
 
   async #open(): Promise<ShellWindow> {
-    const { shell, configDir, pageURL, onShortcut } = this.#options;
+    const { shell, configDir, pageURL } = this.#options;
     const saved = loadWindowState(configDir);
     const openWindows = this.#windows.size;
     const window = await shell.createWindow({
@@ -79,7 +80,6 @@ export class AppWindows {
     this.#saveBounds(window);
     this.#reviveCrashedPage(window);
     this.#keepOnOwnPage(window);
-    window.on('accelerator', onShortcut);
     window.on('mouseNavigation', (direction) => {
       emit(window, direction === 'back' ? 'onMenuNavigateBack' : 'onMenuNavigateForward');
     });
@@ -116,7 +116,8 @@ export class AppWindows {
       const verdict = crashes.recordCrash(clock.now());
       if (verdict.action === 'trip') {
         console.error(`[renderer] crash loop (${verdict.reason}) — stopping auto-reload`);
-        void window.load(SAFE_SCREEN_URL);
+        // A newer version may have what this one lacks.
+        if (!this.#options.installStagedUpdate()) void window.load(SAFE_SCREEN_URL);
         return;
       }
       console.error(`[renderer] reloading in ${verdict.delayMs}ms`);
