@@ -36,11 +36,19 @@ export const flag: Field<boolean> = (value, name) =>
   typeof value === 'boolean' ? value : refuse(name, 'true or false');
 
 export const whole =
-  (least = Number.MIN_SAFE_INTEGER): Field<number> =>
+  (least = Number.MIN_SAFE_INTEGER, most = Number.MAX_SAFE_INTEGER): Field<number> =>
+  (value, name) => {
+    if (Number.isSafeInteger(value) && (value as number) >= least && (value as number) <= most) return value as number;
+    const from = least > Number.MIN_SAFE_INTEGER ? ` from ${least}` : '';
+    return refuse(name, `a whole number${from}${most < Number.MAX_SAFE_INTEGER ? ` to ${most}` : ''}`);
+  };
+
+export const list =
+  <T>(field: Field<T>, least = 0, most = Number.MAX_SAFE_INTEGER): Field<T[]> =>
   (value, name) =>
-    Number.isSafeInteger(value) && (value as number) >= least
-      ? (value as number)
-      : refuse(name, least > Number.MIN_SAFE_INTEGER ? `a whole number from ${least}` : 'a whole number');
+    Array.isArray(value) && value.length >= least && value.length <= most
+      ? value.map((element) => field(element, name))
+      : refuse(name, most < Number.MAX_SAFE_INTEGER ? `a list of ${least} to ${most}` : 'a list');
 
 function refuse(name: string, expected: string): never {
   throw new OperationError('invalid_input', `"${name}" must be ${expected}`);

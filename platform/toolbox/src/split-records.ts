@@ -1,5 +1,9 @@
-/** Takes chunks as a stream delivers them and hands over each whole record, without the byte that ends it. */
-export function splitRecords(end: number, onRecord: (record: Buffer) => void): (chunk: Buffer) => void {
+/**
+ * Takes chunks as a stream delivers them and hands over each whole record, without the byte that ends it. `onRecord` can
+ * answer another byte, which then ends the records that follow.
+ */
+export function splitRecords(firstEnd: number, onRecord: (record: Buffer) => unknown): (chunk: Buffer) => void {
+  let end = firstEnd;
   let pieces: Buffer[] = [];
   return (chunk) => {
     let from = 0;
@@ -8,7 +12,8 @@ export function splitRecords(end: number, onRecord: (record: Buffer) => void): (
       from = at + 1;
       const record = pieces.length === 1 ? (pieces[0] as Buffer) : Buffer.concat(pieces);
       pieces = [];
-      onRecord(record);
+      const answer = onRecord(record);
+      if (typeof answer === 'number') end = answer;
     }
     if (from < chunk.length) pieces.push(chunk.subarray(from));
   };
