@@ -1,0 +1,134 @@
+import { createDrivenClock, type DrivenClock } from '@vorn/gateway-api/driven-clock';
+import { bridgeMembers, type RequestName } from '@vorn/shared/bridge';
+import { Emitter } from '@vorn/shell/emitter';
+import type { Updater, UpdaterEvents } from '@vorn/shell/updater';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Bridge } from '../bridge';
+import { FakeShell, type FakeWindow } from '../fake-shell';
+import { AutoUpdater } from './auto-updater';
+
+/** Finds what the test wants. */
+class FakeUpdater extends Emitter<UpdaterEvents> implements Updater {
+  readonly version = '1.0.0';
+  readonly checked: string[] = [];
+  offered: string | null = null;
+  failure: Error | null = null;
+  #feedURL = '';
+  installOnQuit = vi.fn(async () => {});
+  restartAfterExit = vi.fn();
+
+  setFeedURL(url: string) {
+    this.#feedURL = url;
+  }
+
+  async checkForUpdates() {
+    this.checked.push(this.#feedURL);
+    this.emit('checking');
+    if (this.failure) {
+      this.emit('error', this.failure.message);
+      throw this.failure;
+    }
+    if (this.offered) this.emit('available', this.offered);
+    else this.emit('notAvailable');
+    return this.offered !== null;
+  }
+}
+
+const HOUR_MS = 60 * 60_000;
+const feedOf = (cohort: string) => `https://updates.example/desktop/channels/${cohort}/`;
+
+let shell: FakeShell;
+let clock: DrivenClock;
+let page: FakeWindow;
+let updater: FakeUpdater;
+const quit = vi.fn();
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  quit.mockClear();
+  shell = new FakeShell();
+  clock = createDrivenClock();
+  page = await shell.createWindow({ path: '/' });
+  updater = new FakeUpdater();
+});
+afterEach(() => vi.restoreAllMocks());
+
+const open = (used: Updater | null = updater) =>
+  new AutoUpdater({
+    updater: used,
+    bridge: new Bridge(shell),
+    clock,
+    baseURL: 'https://updates.example',
+    activeWindow: () => shell.windows()[0] ?? null,
+    quit,
+  });
+const ask = (name: RequestName, ...args: unknown[]) => shell.call(page, bridgeMembers[name].channel, ...args);
+
+test('a build that does not update itself says so, and does nothing', async () => {
+  const application = open(null);
+  expect(application.getUpdaterState()).toMatchObject({ status: 'disabled', enabled: false, feedURL: null });
+  await ask('checkForUpdateManual');
+  await ask('setUpdateCohort', 'staging');
+  await expect(ask('setUpdateCohort', 'beta')).rejects.toThrow('updater-set-cohort: invalid cohort beta');
+  await expect(ask('checkForUpdate')).rejects.toThrow('No handler');
+  await expect(ask('quitAndInstallUpdate')).rejects.toThrow('No handler');
+  expect(application.installStagedUpdate()).toBe(false);
+  expect(page.sent).toEqual([]);
+});
+
+test('the cohort decides where and how often to look', async () => {
+  const application = open();
+  await clock.advanceAsync(6 * HOUR_MS);
+  expect(updater.checked.splice(0)).toEqual([feedOf('prod'), feedOf('prod')]);
+
+  await ask('setUpdateCohort', 'prod');
+  expect(updater.checked).toEqual([]);
+  await ask('setUpdateCohort', 'staging');
+  await clock.advanceAsync(HOUR_MS / 2);
+  expect(updater.checked.splice(0)).toEqual(Array(3).fill(feedOf('staging')));
+  expect(application.getUpdaterState()).toMatchObject({ status: 'not-available', feedURL: feedOf('staging') });
+
+  await application.close();
+  await clock.advanceAsync(HOUR_MS);
+  expect(updater.checked).toEqual([]);
+  expect(updater.installOnQuit).toHaveBeenCalledOnce();
+});
+
+test('only who asks hears that there is nothing new', async () => {
+  open();
+  await ask('checkForUpdate');
+  expect(page.sent).toEqual([]);
+  await ask('checkForUpdateManual');
+  await clock.advanceAsync(0);
+  expect(page.sent).toEqual([['update-not-available', { version: '1.0.0' }]]);
+});
+
+test('a downloaded update is offered, to pages that load later as well, and installed on demand', async () => {
+  const application = open();
+  updater.offered = '1.1.0';
+  await ask('checkForUpdate');
+  updater.emit('progress', 40);
+  expect(application.getUpdaterState()).toMatchObject({ status: 'downloading', downloadPercent: 40 });
+  expect(application.installStagedUpdate()).toBe(false);
+
+  updater.emit('downloaded', '1.1.0');
+  const offer = ['update-downloaded', { version: '1.1.0' }];
+  expect(page.sent).toEqual([offer]);
+  application.greetPage(page);
+  expect(page.sent).toEqual([offer, offer]);
+
+  expect(application.installStagedUpdate()).toBe(true);
+  expect(updater.restartAfterExit).toHaveBeenCalledOnce();
+  expect(quit).toHaveBeenCalledOnce();
+});
+
+test('a failure stays on record', async () => {
+  const application = open();
+  updater.failure = new Error('no way to the feed');
+  await expect(ask('checkForUpdate')).rejects.toThrow('no way to the feed');
+  expect(application.getUpdaterState().status).toBe('error');
+  updater.failure = null;
+  await ask('checkForUpdate');
+  expect(application.getUpdaterState()).toMatchObject({ status: 'not-available', lastError: 'no way to the feed' });
+});
