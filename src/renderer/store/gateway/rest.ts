@@ -21,7 +21,7 @@ export const restConfig: RestConfig = {
 export const restClient = new RestClient(createFetchPlatform(restConfig));
 
 /** A session's way there. Once it is over, nothing is sent or repeated for it: the token may be another user's by then. */
-export function createSessionHttp(isOver: () => boolean): HttpPort {
+export function createSessionRest(isOver: () => boolean) {
   const config: RestConfig = {
     ...restConfig,
     authToken() {
@@ -29,5 +29,10 @@ export function createSessionHttp(isOver: () => boolean): HttpPort {
       return credential.current();
     },
   };
-  return createHttpPort(config, new RestClient(createFetchPlatform(config)));
+  return { config, client: new RestClient(createFetchPlatform(config)) };
+}
+
+export function createSessionHttp(isOver: () => boolean): HttpPort {
+  const { config, client } = createSessionRest(isOver);
+  return createHttpPort(config, client);
 }

@@ -1,4 +1,6 @@
 import { callListener } from '@vorn/client-core/store/call-listener';
+import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
+import { git } from '@vorn/toolbox-protocol/git';
 import { createStore } from 'zustand/vanilla';
 import { logHttpError } from '../gateway/log-http-error';
 import { createSessionHttp } from '../gateway/rest';
@@ -30,6 +32,7 @@ export function startSession(): SessionRuntime {
       getDeviceId,
       threadFeed: createDesktopThreadFeedPort(),
       notifications: createDesktopNotificationPort(),
+      git: { workingTree: git.workingTree, logPage: git.logPage, classifyFailure: classifyDeviceFsError },
     },
   });
   running.setState(runtime, true);
