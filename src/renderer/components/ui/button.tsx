@@ -1,0 +1,61 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { KeyChip } from './key-chip';
+import { Spinner } from './spinner';
+
+const VARIANTS = {
+  default: {
+    look: 'border-line text-primary enabled:hover:bg-surface-hover enabled:hover:text-highlight',
+    key: 'default',
+  },
+  /** The one main action of a group, at its right end. */
+  primary: { look: 'border-transparent bg-button text-on-button enabled:hover:opacity-85', key: 'onButton' },
+  danger: { look: 'border-transparent bg-error text-on-error enabled:hover:opacity-85', key: 'onError' },
+} as const;
+
+interface ButtonProps extends ComponentProps<'button'> {
+  icon?: LucideIcon;
+  variant?: keyof typeof VARIANTS;
+  hotkey?: string;
+  /** Its work is under way: it keeps its width and the focus, and ignores clicks. */
+  busy?: boolean;
+}
+
+export function Button({
+  icon: Icon,
+  variant = 'default',
+  hotkey,
+  busy = false,
+  onClick,
+  className = '',
+  children,
+  ...rest
+}: ButtonProps) {
+  const { look, key } = VARIANTS[variant];
+  return (
+    <button
+      type="button"
+      {...rest}
+      aria-disabled={busy || undefined}
+      aria-busy={busy || undefined}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
+      className={`h-button rounded-large text-normal duration-hover relative inline-flex shrink-0 items-center justify-center gap-1.5 border px-2.5 font-medium whitespace-nowrap transition disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${look} ${className}`}
+    >
+      {busy && Icon && <Spinner size={12} tone="current" />}
+      {busy && !Icon && (
+        <span className="absolute inset-0 flex items-center justify-center">
+          <Spinner size={12} tone="current" />
+        </span>
+      )}
+      {!busy && Icon && <Icon size={12} strokeWidth={2} />}
+      <span className={`contents ${busy && !Icon ? '*:opacity-0' : ''}`}>
+        <span>{children}</span>
+        {hotkey && (
+          <span className="-mr-1 ml-0.5 inline-flex">
+            <KeyChip tone={key}>{hotkey}</KeyChip>
+          </span>
+        )}
+      </span>
+    </button>
+  );
+}

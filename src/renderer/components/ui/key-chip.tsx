@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react';
+
+const TONE = {
+  default: 'bg-surface-active text-muted',
+  onButton: 'bg-on-button/18',
+  onError: 'bg-on-error/20',
+};
+
+/** A key or combination, as `modHotkey` writes it. */
+export function KeyChip({ tone = 'default', children }: { tone?: keyof typeof TONE; children: ReactNode }) {
+  return (
+    <kbd
+      className={`rounded-small font-ui text-tiny inline-flex h-4 min-w-4 shrink-0 items-center justify-center px-1 font-normal tabular-nums ${TONE[tone]}`}
+    >
+      {children}
+    </kbd>
+  );
+}

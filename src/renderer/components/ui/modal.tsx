@@ -1,0 +1,99 @@
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { useWindowKeys } from '../../keys/use-window-keys';
+import { FloatingLayer } from './floating-layer';
+import { giveFocusBack, moveFocusWithin } from './tab-ring';
+
+interface ModalProps {
+  /** Asks the owner to unmount the dialog, which it may refuse. */
+  onClose(): void;
+  width?: number;
+  /** On Cmd+Enter and Ctrl+Enter. */
+  onConfirm?(): void;
+  /** The id of the element that titles the dialog. */
+  labelledBy?: string;
+  cardClassName?: string;
+  /** Without it the content manages its own space and scrolling. */
+  padded?: boolean;
+  /** Keeps the dialog and its keys, unseen. */
+  hidden?: boolean;
+  children: ReactNode;
+}
+
+export function Modal({
+  onClose,
+  width = 560,
+  onConfirm,
+  labelledBy,
+  cardClassName = '',
+  padded = true,
+  hidden = false,
+  children,
+}: ModalProps) {
+  const card = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (!card.current?.contains(document.activeElement)) card.current?.focus({ preventScroll: true });
+  }, []);
+  useWindowKeys(
+    'dialog',
+    (event) => {
+      const isMod = event.metaKey || event.ctrlKey;
+      if (event.key === 'Escape') onClose();
+      else if (event.key === 'Enter' && isMod && onConfirm) onConfirm();
+      else if (event.key === 'Tab' && !isMod && card.current) moveFocusWithin([card.current], event.shiftKey);
+      else return false;
+      return true;
+    },
+    { contains: (element) => card.current?.contains(element) ?? false },
+  );
+
+  return (
+    <FloatingLayer
+      role="dialog"
+      aria-modal="true"
+      aria-labelledby={labelledBy}
+      onMouseDown={(event) => {
+        event.stopPropagation();
+        const pressed = event.target as Node;
+        // Menus that were opened within the card are drawn elsewhere, and are no backdrop either.
+        if (card.current?.contains(pressed) || !event.currentTarget.contains(pressed)) return;
+        event.preventDefault(); // the press would take the focus from where it goes back to
+        onClose();
+      }}
+      className={`z-dialog fixed inset-0 flex flex-col items-center bg-black/40 px-8 ${hidden ? 'pointer-events-none opacity-0' : ''}`}
+    >
+      <HeldFocus card={card} />
+      <div className="max-h-[20vh] min-h-[4vh] grow" />
+      <div
+        ref={card}
+        tabIndex={-1}
+        data-hide-scrollbar=""
+        style={{ width }}
+        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border outline-none ${padded ? 'overflow-y-auto p-6' : 'overflow-hidden'} ${cardClassName}`}
+      >
+        {children}
+      </div>
+      <div className="min-h-[4vh] grow" />
+    </FloatingLayer>
+  );
+}
+
+/**
+ * The dialog has the focus while it is open, whatever asks for it beneath, and gives it back in the end. As the first
+ * child this learns who had it before a field of the content takes it.
+ */
+function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) {
+  useLayoutEffect(() => {
+    const before = document.activeElement;
+    const hold = ({ target }: FocusEvent) => {
+      const place = card.current?.compareDocumentPosition(target as Node) ?? 0;
+      // What was opened above a dialog follows it in the document.
+      if (place & Node.DOCUMENT_POSITION_PRECEDING && !(place & Node.DOCUMENT_POSITION_CONTAINS)) card.current?.focus();
+    };
+    document.addEventListener('focusin', hold);
+    return () => {
+      document.removeEventListener('focusin', hold);
+      giveFocusBack(card.current, before);
+    };
+  }, [card]);
+  return null;
+}

@@ -1,0 +1,37 @@
+const TABBABLE = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]:not([contenteditable=false])';
+
+/**
+ * Moves the focus as the Tab key does, but round and round within the given elements. From outside it enters the last
+ * of them: the one that was opened.
+ */
+export function moveFocusWithin(elements: readonly Element[], backwards: boolean) {
+  const stops = elements.flatMap(tabStopsOf);
+  const opened = elements.at(-1);
+  const at = stops.indexOf(document.activeElement as HTMLElement);
+  const first = stops.findIndex((stop) => opened?.contains(stop));
+  const next = at < 0 && !backwards ? first : (Math.max(at, 0) + (backwards ? -1 : 1) + stops.length) % stops.length;
+  const stop = stops[next];
+  stop?.focus();
+  if (stop instanceof HTMLInputElement) stop.select();
+}
+
+function tabStopsOf(element: Element): HTMLElement[] {
+  return [element, ...element.querySelectorAll(TABBABLE)].filter(
+    (stop): stop is HTMLElement =>
+      stop instanceof HTMLElement &&
+      stop.matches(TABBABLE) &&
+      stop.tabIndex >= 0 &&
+      !stop.matches(':disabled, [inert], [inert] *') &&
+      stop.checkVisibility({ visibilityProperty: true }),
+  );
+}
+
+/**
+ * For something that takes the focus while it is open, to call before it goes: gives the focus back unless it has
+ * moved on.
+ */
+export function giveFocusBack(from: Element | null, to: Element | null) {
+  const focused = document.activeElement;
+  if (to instanceof HTMLElement && (focused === document.body || from?.contains(focused)))
+    to.focus({ preventScroll: true });
+}

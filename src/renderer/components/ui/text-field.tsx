@@ -1,0 +1,59 @@
+import { Search, X } from 'lucide-react';
+import { type ComponentProps, useId } from 'react';
+
+interface TextFieldProps extends ComponentProps<'input'> {
+  label?: string;
+  /** Why the value is refused. */
+  error?: string;
+}
+
+export function TextField({ label, error, className = '', ...rest }: TextFieldProps) {
+  const errorId = useId();
+  return (
+    <label className={`block w-full ${className}`}>
+      {label && <span className="text-medium text-primary mb-1.5 block">{label}</span>}
+      <input
+        type="text"
+        {...rest}
+        aria-invalid={error ? true : undefined}
+        aria-describedby={error ? errorId : undefined}
+        className="h-card-header rounded-large border-line text-highlight text-normal focus:border-line-strong aria-invalid:border-error block w-full border px-3 disabled:opacity-50"
+      />
+      {error && (
+        <span id={errorId} className="text-error-ink text-small mt-1 block">
+          {error}
+        </span>
+      )}
+    </label>
+  );
+}
+
+interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
+  value: string;
+  onChange(value: string): void;
+}
+
+export function SearchField({ value, onChange, className = '', ...rest }: SearchFieldProps) {
+  return (
+    <span className={`h-row relative flex w-full items-center ${className}`}>
+      <Search size={14} aria-hidden="true" className="text-dim pointer-events-none absolute left-2.5" />
+      <input
+        type="text"
+        {...rest}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        className="rounded-large border-line text-highlight text-normal focus:border-line-strong size-full border px-8"
+      />
+      {value && (
+        <button
+          type="button"
+          aria-label="Clear"
+          onClick={() => onChange('')}
+          className="rounded-medium text-dim duration-hover hover:text-highlight absolute right-1 flex size-6 items-center justify-center transition-colors"
+        >
+          <X size={12} />
+        </button>
+      )}
+    </span>
+  );
+}

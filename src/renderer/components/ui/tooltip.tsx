@@ -1,0 +1,140 @@
+import {
+  autoUpdate,
+  flip,
+  inline as inlineFragment,
+  offset,
+  type Placement,
+  shift,
+  useFloating,
+} from '@floating-ui/react';
+import type { LucideIcon } from 'lucide-react';
+import { type ReactNode, type RefObject, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { KeyChip } from './key-chip';
+
+export type TooltipPlacement = 'above' | 'below' | 'left' | 'right';
+
+interface TooltipProps {
+  message: ReactNode;
+  icon?: LucideIcon;
+  hotkey?: string;
+  placement?: TooltipPlacement;
+  gap?: number;
+  zIndex?: number;
+  disabled?: boolean;
+  /** Milliseconds of rest before the card opens. */
+  delay?: number;
+  /** The anchor is running text: the card attaches to the line that the pointer came in on. */
+  inline?: boolean;
+  /** A pointer that came while the tooltip was disabled opens it as soon as it is enabled. */
+  openOnEnable?: boolean;
+  /** The anchor moves by itself; the card follows its `data-tooltip-anchor`, or else its first child. */
+  followAnchor?: boolean;
+  children: ReactNode;
+}
+
+/** Where the pointer came in; spent once a press or a change of `disabled` closed the card until it comes anew. */
+interface Visit {
+  x: number;
+  y: number;
+  isSpent: boolean;
+}
+
+/**
+ * Pages hold thousands of tooltips, and one of them is open: timers, positioning and the card are mounted only while
+ * the pointer is on the anchor.
+ */
+export function Tooltip(props: TooltipProps) {
+  const [visit, setVisit] = useState<Visit | null>(null);
+  const anchor = useRef<HTMLSpanElement>(null);
+  const spend = () => setVisit((current) => current && { ...current, isSpent: true });
+  return (
+    <span
+      ref={anchor}
+      className={props.inline ? undefined : 'inline-flex'}
+      onPointerEnter={({ clientX, clientY }) => setVisit({ x: clientX, y: clientY, isSpent: false })}
+      onPointerLeave={() => setVisit(null)}
+      onPointerDown={spend}
+    >
+      {props.children}
+      {visit && !visit.isSpent && <Visited {...props} anchor={anchor} visit={visit} spend={spend} />}
+    </span>
+  );
+}
+
+interface VisitedProps extends TooltipProps {
+  anchor: RefObject<HTMLSpanElement | null>;
+  visit: Visit;
+  spend(): void;
+}
+
+function Visited({ spend, ...props }: VisitedProps) {
+  const { disabled = false, delay = 0, openOnEnable = false } = props;
+  const [isDue, setIsDue] = useState(delay <= 0);
+  useEffect(() => {
+    if (isDue) return;
+    const timer = setTimeout(() => setIsDue(true), delay);
+    return () => clearTimeout(timer);
+  }, [isDue, delay]);
+
+  const wasDisabled = useRef(disabled);
+  useLayoutEffect(() => {
+    if (disabled === wasDisabled.current) return;
+    wasDisabled.current = disabled;
+    if (disabled || !openOnEnable) spend();
+  }, [disabled, openOnEnable, spend]);
+
+  return isDue && !disabled && <Card {...props} />;
+}
+
+function Card({
+  message,
+  icon: Icon,
+  hotkey,
+  placement = 'above',
+  gap = 4,
+  zIndex,
+  inline = false,
+  followAnchor = false,
+  anchor,
+  visit,
+}: Omit<VisitedProps, 'spend'>) {
+  const id = useId();
+  const { refs, floatingStyles } = useFloating({
+    strategy: 'fixed',
+    placement: toFloatingPlacement(placement),
+    middleware: [inline && inlineFragment({ x: visit.x, y: visit.y }), offset(gap), flip(), shift({ padding: 8 })],
+    whileElementsMounted: (reference, card, update) =>
+      autoUpdate(reference, card, update, { animationFrame: followAnchor }),
+  });
+
+  useLayoutEffect(() => {
+    const wrapper = anchor.current;
+    if (!wrapper) return;
+    refs.setReference(followAnchor ? movingPart(wrapper) : wrapper);
+    wrapper.setAttribute('aria-describedby', id);
+    return () => wrapper.removeAttribute('aria-describedby');
+  }, [anchor, followAnchor, refs, id]);
+
+  return createPortal(
+    <span
+      ref={refs.setFloating}
+      id={id}
+      role="tooltip"
+      style={{ ...floatingStyles, zIndex }}
+      className="z-tooltip rounded-large border-line bg-popover-bg text-primary text-small shadow-popover pointer-events-none inline-flex min-h-6.5 w-max max-w-80 items-center gap-1.5 border px-2 py-1"
+    >
+      {Icon && <Icon size={12} strokeWidth={2} className="text-dim shrink-0" />}
+      {message}
+      {hotkey && <KeyChip>{hotkey}</KeyChip>}
+    </span>,
+    document.body,
+  );
+}
+
+const movingPart = (wrapper: Element) =>
+  wrapper.querySelector('[data-tooltip-anchor]') ?? wrapper.firstElementChild ?? wrapper;
+
+export function toFloatingPlacement(placement: TooltipPlacement): Placement {
+  return ({ above: 'top', below: 'bottom', left: 'left', right: 'right' } as const)[placement];
+}
