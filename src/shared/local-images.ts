@@ -5,7 +5,7 @@ export const LOCAL_IMAGE_PATH = '/local-image';
 
 /** Where a page finds an image file of this machine: it may not load file addresses. */
 export function localImageURL(absolutePath: string): string {
-  return `${UI_ORIGIN}${LOCAL_IMAGE_PATH}?path=${encodeURIComponent(absolutePath)}`;
+  return `${UI_ORIGIN}${LOCAL_IMAGE_PATH}?path=${encodeURIComponent(absolutePath.toWellFormed())}`;
 }
 
 /** Whether a file is called like a picture of pixels; image viewers read more formats than a page does. */

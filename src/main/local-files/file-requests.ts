@@ -1,4 +1,5 @@
 import { isAbsolute } from 'node:path';
+import { systemClock } from '@vorn/gateway-api/clock';
 import { isRasterImagePath } from '@vorn/shared/local-images';
 import type { Desktop } from '@vorn/shell/desktop';
 import type { Bridge } from '../bridge';
@@ -18,7 +19,7 @@ export interface FileServices {
 
 /** Lets the pages use the files of this machine as the user's other programs do. */
 export function answerFileRequests(bridge: Bridge, { desktop, hydrateShellPath }: FileServices) {
-  const watchers = new FileWatchers();
+  const watchers = new FileWatchers(systemClock);
 
   bridge.handle('readFileBytes', (_page, path) => readFileBytes(path));
   bridge.handle('watchFile', (page, path) => watchers.watch(page, path));

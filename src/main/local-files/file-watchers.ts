@@ -1,4 +1,6 @@
-import { type Stats, unwatchFile, watchFile } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import type { Clock } from '@vorn/gateway-api/clock';
+import { onDisk } from '@vorn/shell/file-names';
 import type { ShellWindow } from '@vorn/shell/shell';
 import { emit } from '../bridge';
 import { expandHome } from '../expand-home';
@@ -7,7 +9,7 @@ const POLL_INTERVAL_MS = 1000;
 
 interface FileWatcher {
   pages: Set<ShellWindow>;
-  stop(): void;
+  stopTimer(): void;
 }
 
 /**
@@ -19,7 +21,7 @@ export class FileWatchers {
   readonly #watchers = new Map<string, FileWatcher>();
   readonly #knownPages = new WeakSet<ShellWindow>();
 
-  constructor(private readonly intervalMs = POLL_INTERVAL_MS) {}
+  constructor(private readonly clock: Clock) {}
 
   watch(page: ShellWindow, path: string) {
     if (page.destroyed) return;
@@ -31,20 +33,25 @@ export class FileWatchers {
   unwatch(page: ShellWindow, path: string) {
     const watcher = this.#watchers.get(path);
     if (!watcher?.pages.delete(page) || watcher.pages.size > 0) return;
-    watcher.stop();
+    watcher.stopTimer();
     this.#watchers.delete(path);
   }
 
   #start(path: string): FileWatcher {
-    const target = expandHome(path);
-    const pages = new Set<ShellWindow>();
-    const onPoll = (now: Stats, before: Stats) => {
-      if (now.mtimeMs === before.mtimeMs && now.size === before.size) return; // somebody has only read it
-      for (const page of pages) emit(page, 'onFileChanged', path);
+    const file = onDisk(expandHome(path));
+    const watcher: FileWatcher = { pages: new Set(), stopTimer() {} };
+    let known: string | null = null;
+    const poll = async () => {
+      const version = await versionOf(file);
+      if (this.#watchers.get(path) !== watcher) return; // the last page has left meanwhile
+      if (known !== null && version !== known) {
+        for (const page of watcher.pages) emit(page, 'onFileChanged', path);
+      }
+      known = version;
+      watcher.stopTimer = this.clock.after(POLL_INTERVAL_MS, () => void poll());
     };
-    watchFile(target, { interval: this.intervalMs }, onPoll);
-    const watcher = { pages, stop: () => unwatchFile(target, onPoll) };
     this.#watchers.set(path, watcher);
+    void poll();
     return watcher;
   }
 
@@ -56,4 +63,10 @@ export class FileWatchers {
     };
     for (const event of ['loading', 'gone', 'closed'] as const) page.on(event, end);
   }
+}
+
+/** Differs after every change. A file that can't be found has one, too. */
+async function versionOf(file: string | Buffer): Promise<string> {
+  const status = await stat(file).catch(() => null);
+  return status ? `${status.mtimeMs} ${status.size}` : 'missing';
 }

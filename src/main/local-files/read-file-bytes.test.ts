@@ -16,6 +16,7 @@ beforeAll(() => {
   vi.stubEnv('HOME', home);
   mkdirSync(join(home, 'folder'));
   create('50% #1\n.txt', 'BMW, a text');
+  writeFileSync(Buffer.from(join(home, 'half \xc3'), 'latin1'), 'an odd name');
   create('empty', '');
   create('drawing', '<?xml version="1.0"?>\n<svg>');
   create('photo.heic', '\0\0\0\x18ftypheic');
@@ -32,6 +33,7 @@ afterAll(() => {
 
 test.each([
   ['~/50% #1\n.txt', 11, null],
+  ['~/half \udcc3', 11, null],
   ['~/empty', 0, null],
   ['~/drawing', 27, 'image/svg+xml'],
   ['~/photo.heic', 12, null],

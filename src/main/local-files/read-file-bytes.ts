@@ -1,5 +1,6 @@
 import { open, readFile, stat } from 'node:fs/promises';
 import type { ReadFileBytesResult } from '@vorn/shared/bridge-records';
+import { onDisk } from '@vorn/shell/file-names';
 import { expandHome } from '../expand-home';
 import { imageMimeFromBuffer } from '../image-format';
 
@@ -12,7 +13,7 @@ const HEAD_BYTES = 8192;
 /** Never fails: a page shows why there is nothing to see. */
 export async function readFileBytes(path: string): Promise<ReadFileBytesResult> {
   try {
-    const file = expandHome(path);
+    const file = onDisk(expandHome(path));
     const status = await stat(file);
     if (!status.isFile()) return { ok: false, reason: 'not-a-file' };
     const head = await readFileHead(file, HEAD_BYTES);
@@ -25,7 +26,7 @@ export async function readFileBytes(path: string): Promise<ReadFileBytesResult> 
   }
 }
 
-async function readFileHead(path: string, count: number): Promise<Buffer> {
+async function readFileHead(path: string | Buffer, count: number): Promise<Buffer> {
   const file = await open(path);
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(count), 0, count, 0);

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import type { Desktop } from '../desktop';
+import { fileURL } from '../file-names';
 import type { BusObject } from './bus';
 import type { DesktopContext } from './context';
 import { openFile } from './open-external';
@@ -25,7 +25,7 @@ export function createFileManager({ sessionBus }: Pick<DesktopContext, 'sessionB
     }
     try {
       const bus = await sessionBus();
-      await bus.call(FILE_MANAGER, 'ShowItems', 'ass', [[pathToFileURL(path).href], '']);
+      await bus.call(FILE_MANAGER, 'ShowItems', 'ass', [[fileURL(path)], '']);
     } catch {
       await openFile(dirname(path)); // not every file manager can be asked to select something
     }

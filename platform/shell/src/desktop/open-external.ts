@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { pathToFileURL } from 'node:url';
+import { fileURL } from '../file-names';
 
 /** An opener that still runs after this time has become the browser itself. */
 const TAKEN_MS = 2000;
@@ -17,7 +17,7 @@ export async function openExternal(url: string): Promise<void> {
 }
 
 export function openFile(path: string): Promise<void> {
-  return openExternal(pathToFileURL(path).href);
+  return openExternal(fileURL(path));
 }
 
 function opener(): [string, ...string[]] {
