@@ -8,9 +8,10 @@ import { runOperation } from '@vorn/toolbox/engine';
 import { git as commandLine, makeFolder } from '@vorn/toolbox/fixtures';
 import { GatewayLink } from '@vorn/toolbox/gateway-link';
 import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
-import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
+import { deviceOpsPlatform, installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { fsDelete, fsList, fsMkdir, fsRead, fsRename, fsSearch, fsStat, fsWrite } from '@vorn/toolbox-protocol/files';
 import { git } from '@vorn/toolbox-protocol/git';
+import { catalogue } from '@vorn/toolbox-protocol/operations/catalogue';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { signIn } from './sign-in';
@@ -270,6 +271,16 @@ test('the bytes of a file come with their kind, and once only', async () => {
   });
   expect(await fsFetchRaw(deviceId, { path: 'b.png' })).toEqual({ variant: 'not_found' });
   expect(await fsFetchRaw(deviceId, { path: '.' })).toEqual({ variant: 'not_a_file' });
+});
+
+test.each([
+  [{ command: 'echo out; echo err >&2; exit 3' }, 'exited'],
+  [{ command: 'sleep 9', timeout_secs: 0.1 }, 'timed_out'],
+])('the command %o is told of as agreed, although only the agent asks for it', async (input, variant) => {
+  const { deviceId } = await openDevice('the gateway');
+  const path = `/api/devices/${deviceId}/proc/proc.bash`;
+  const answer = await deviceOpsPlatform().json('POST', path, { version: 2, input });
+  expect(catalogue.get('proc.bash')?.at(-1)?.result.parse(answer)).toMatchObject({ variant });
 });
 
 test('a device that is away or too old says so at once', async () => {
