@@ -1,4 +1,4 @@
-import { dirname } from 'node:path';
+import { dirname, resolve } from 'node:path';
 import type { Desktop } from '../desktop';
 import { fileURL } from '../file-names';
 import type { BusObject } from './bus';
@@ -14,20 +14,21 @@ const FILE_MANAGER: BusObject = {
 
 export function createFileManager({ sessionBus }: Pick<DesktopContext, 'sessionBus'>): Desktop['revealFile'] {
   return async (path) => {
+    const file = resolve(path); // no program can take it for an option
     if (process.platform === 'darwin') {
-      const { code } = await runProgram('open', ['-R', path]);
-      if (code !== 0) throw new Error(`The file manager could not show ${path}`);
+      const { code } = await runProgram('open', ['-R', file]);
+      if (code !== 0) throw new Error(`The file manager could not show ${file}`);
       return;
     }
     if (process.platform === 'win32') {
-      await runProgram('explorer.exe', ['/select,', path]); // its exit code means nothing
+      await runProgram('explorer.exe', ['/select,', file]); // its exit code means nothing
       return;
     }
     try {
       const bus = await sessionBus();
-      await bus.call(FILE_MANAGER, 'ShowItems', 'ass', [[fileURL(path)], '']);
+      await bus.call(FILE_MANAGER, 'ShowItems', 'ass', [[fileURL(file)], '']);
     } catch {
-      await openFile(dirname(path)); // not every file manager can be asked to select something
+      await openFile(dirname(file)); // not every file manager can be asked to select something
     }
   };
 }

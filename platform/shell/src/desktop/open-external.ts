@@ -12,7 +12,7 @@ export async function openExternal(url: string): Promise<void> {
     child.unref();
     setTimeout(resolve, TAKEN_MS).unref();
     child.on('error', reject);
-    child.on('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${program} could not open ${address}`))));
+    child.on('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${program} could not open the link`))));
   });
 }
 
