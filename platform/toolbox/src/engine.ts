@@ -1,12 +1,42 @@
 import { text, whole } from './input';
 import { type Operation, type OperationContext, OperationError, type OperationResult } from './operation';
+import { fsDelete1 } from './operations/fs-delete';
+import { fsFetch1 } from './operations/fs-fetch';
 import { fsList2 } from './operations/fs-list';
+import { fsMkdir1 } from './operations/fs-mkdir';
 import { fsRead3 } from './operations/fs-read';
+import { fsRename1 } from './operations/fs-rename';
+import { fsSearch1 } from './operations/fs-search';
+import { fsStat3 } from './operations/fs-stat';
+import { fsWrite1 } from './operations/fs-write';
+import { gitCommitInfo1 } from './operations/git-commit-info';
+import { gitDiff1 } from './operations/git-diff';
+import { gitLogPage2 } from './operations/git-log-page';
+import { gitShowFile1 } from './operations/git-show-file';
 import { gitState1 } from './operations/git-state';
+import { gitWorkingTree1 } from './operations/git-working-tree';
 import { procBash2 } from './operations/proc-bash';
+import { refusalReason } from './refusal';
 
 /** Every operation is a file of its own in operations/ and is added here. */
-const ALL: Operation[] = [fsList2, fsRead3, gitState1, procBash2];
+const ALL: Operation[] = [
+  fsDelete1,
+  fsFetch1,
+  fsList2,
+  fsMkdir1,
+  fsRead3,
+  fsRename1,
+  fsSearch1,
+  fsStat3,
+  fsWrite1,
+  gitCommitInfo1,
+  gitDiff1,
+  gitLogPage2,
+  gitShowFile1,
+  gitState1,
+  gitWorkingTree1,
+  procBash2,
+];
 
 const OPERATIONS = new Map(ALL.map((operation) => [keyOf(operation), operation]));
 
@@ -38,6 +68,8 @@ export async function runOperation(
     return { result: await operation.run(input, { ...context, workdir }) };
   } catch (error) {
     if (context.signal.aborted) return { error: { code: 'cancelled', message: 'The operation was cancelled' } };
+    const reason = refusalReason(error);
+    if (reason) return { error: { code: 'refused', message: reason } };
     const code = error instanceof OperationError ? error.code : 'internal_error';
     return { error: { code, message: error instanceof Error ? error.message : String(error) } };
   }

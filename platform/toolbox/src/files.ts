@@ -1,5 +1,7 @@
-import { type BigIntStats, constants } from 'node:fs';
-import { type FileHandle, open, stat } from 'node:fs/promises';
+import { type BigIntStats, constants, stat as statWithCallback } from 'node:fs';
+import { type FileHandle, mkdir, open, stat } from 'node:fs/promises';
+import { promisify } from 'node:util';
+import { OperationError } from './operation';
 import { isMissing, onDisk } from './paths';
 
 export type FileType = 'file' | 'directory' | 'other';
@@ -23,4 +25,30 @@ export async function openFile(path: string): Promise<FileHandle | 'not_found' |
     if (isMissing(error)) return 'not_found';
     throw error;
   }
+}
+
+/** Makes a folder, and those that it lies in, where there is none yet. */
+export async function ensureFolder(path: string): Promise<void> {
+  await mkdir(onDisk(path), { recursive: true }).catch((error) => {
+    throw error.code === 'EEXIST' ? new OperationError('refused', `"${path}" is not a folder.`) : error;
+  });
+}
+
+/** Takes half the time of its namesake that is made for promises, which counts when there are thousands. */
+const quickStat = promisify(statWithCallback) as (path: string | Buffer, options: object) => Promise<BigIntStats>;
+
+/** So many are examined at once; in between, a cancellation and other requests get their turn. */
+const BATCH = 500;
+
+/** Null for a link that leads nowhere and for what is gone by now. */
+export async function examineAll(paths: string[], signal: AbortSignal): Promise<(BigIntStats | null)[]> {
+  const found: (BigIntStats | null)[] = [];
+  while (found.length < paths.length) {
+    signal.throwIfAborted();
+    const batch = paths.slice(found.length, found.length + BATCH);
+    found.push(
+      ...(await Promise.all(batch.map((path) => quickStat(onDisk(path), { bigint: true }).catch(() => null)))),
+    );
+  }
+  return found;
 }

@@ -1,6 +1,7 @@
 import { isUtf8 } from 'node:buffer';
+import { realpath } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { isAbsolute, relative, resolve, sep } from 'node:path';
+import { basename, isAbsolute, relative, resolve, sep } from 'node:path';
 import { OperationError } from './operation';
 
 /** The absolute path that `path` names for a caller working in `workdir`. */
@@ -32,6 +33,24 @@ export function isWithin(folder: string, path: string): boolean {
 /** The way from a folder to a path that lies in it, with "/" on every system. */
 export function pathBelow(folder: string, path: string): string {
   return path.slice(folder.endsWith(sep) ? folder.length : folder.length + 1).replaceAll(sep, '/');
+}
+
+/**
+ * Keeps an empty or dotted path from taking away what everything else lies in. The home folder stays whatever the path;
+ * the working folder, and one that it lies in, goes only when it is called by its name.
+ */
+export async function refuseVitalFolder(workdir: string, path: string): Promise<void> {
+  const folder = resolvePath(workdir, path);
+  const holds = async (inner: string) => isWithin(await realPath(folder), await realPath(inner));
+  const isNamed = basename(path) === basename(folder);
+  if ((await holds(homedir())) || (!isNamed && (await holds(resolvePath('~', workdir))))) {
+    throw new OperationError('refused', `"${folder}" must stay where it is.`);
+  }
+}
+
+/** Without links; a path that leads nowhere stays as it is. */
+export async function realPath(path: string): Promise<string> {
+  return realpath(onDisk(path), 'buffer').then(nameFromBytes, () => path);
 }
 
 // A file name on Linux is any bytes. One that is not UTF-8 travels with each odd byte as a lone surrogate

@@ -1,8 +1,9 @@
 import type { Dirent } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type IgnoreRules, ignoreRulesAbove, ignoreRulesIn, isIgnored } from './ignore-files';
-import { nameFromBytes, onDisk, pathBelow } from './paths';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { type IgnoreRules, ignoreRulesAbove, ignoreRulesIn, isIgnored, RULE_SOURCES } from './ignore-files';
+import { pathBelow } from './paths';
+import { readFolder } from './read-folder';
 
 export interface FoundEntry {
   path: string;
@@ -14,62 +15,70 @@ export interface WalkOptions {
   recursive: boolean;
   includeHidden: boolean;
   respectIgnoreFiles: boolean;
+  /** Names that are neither found nor looked into. */
+  prune?: ReadonlySet<string>;
   /** Only what comes after this path, which need not exist any more. */
-  after: string | null;
+  after?: string | null;
   signal: AbortSignal;
 }
 
 interface Level {
   folder: string;
   entries: Dirent[];
+  /** The folder is so large that these are only the first. */
+  cut: boolean;
   next: number;
   rules: IgnoreRules | null;
   /** The names that lead from here to where the walk goes on. */
   trail: string[];
 }
 
+/** In between, a cancellation and other requests get their turn. */
+const ENTRIES_PER_TURN = 2000;
+
 /**
  * Goes through a folder by name, each subfolder before what lies in it, so that a path alone marks the place to go on
  * from. Links are found but not followed, which also ends every circle of links. Fails only if `root` cannot be read.
  */
 export async function* walk(root: string, options: WalkOptions): AsyncGenerator<FoundEntry> {
-  const { recursive, includeHidden, respectIgnoreFiles, after, signal } = options;
+  const { recursive, includeHidden, respectIgnoreFiles, prune, after = null, signal } = options;
   const open = async (folder: string, above: IgnoreRules | null, trail: string[]): Promise<Level> => {
-    signal.throwIfAborted();
-    const entries = await readFolder(folder);
-    const dotted = respectIgnoreFiles ? entries.filter((entry) => entry.name.startsWith('.')) : [];
-    const names = dotted.map((entry) => entry.name);
-    return { folder, entries, next: 0, rules: await ignoreRulesIn(folder, names, above), trail };
+    const sources = new Set<string>();
+    const resume = trail[0];
+    const wants = (name: string) => {
+      if (respectIgnoreFiles && RULE_SOURCES.has(name)) sources.add(name);
+      return resume === undefined || name >= resume;
+    };
+    const part = await readFolder(folder, wants, signal);
+    return { folder, ...part, next: 0, rules: await ignoreRulesIn(folder, sources, above), trail };
   };
+
+  /** Null for a folder that was found, but is closed to this user or gone by now. */
+  const unlessClosed = <Read>(reading: Promise<Read>): Promise<Read | null> =>
+    reading.catch((error) => {
+      if (signal.aborted) throw error;
+      return null;
+    });
 
   const trail = after === null ? [] : pathBelow(root, after).split('/').filter(Boolean);
   const levels = [await open(root, respectIgnoreFiles ? await ignoreRulesAbove(root) : null, trail)];
-  for (let level = levels.at(-1); level; level = levels.at(-1)) {
+  for (let level = levels.at(-1), count = 1; level; level = levels.at(-1), count++) {
+    if (count % ENTRIES_PER_TURN === 0) await nextTurn(undefined, { signal });
     const entry = level.entries[level.next++];
     if (!entry) {
-      levels.pop();
+      const last = level.entries.at(-1)?.name ?? '';
+      const rest = level.cut ? await unlessClosed(readFolder(level.folder, (name) => name > last, signal)) : null;
+      if (rest) Object.assign(level, rest, { next: 0 });
+      else levels.pop();
       continue;
     }
     const [resume, ...rest] = level.trail;
-    if (resume !== undefined && entry.name < resume) continue;
-    if (entry.name.startsWith('.') && !includeHidden) continue;
+    if ((entry.name.startsWith('.') && !includeHidden) || prune?.has(entry.name)) continue;
     const path = join(level.folder, entry.name);
     if (isIgnored(path, entry.isDirectory(), level.rules)) continue;
     if (entry.name !== resume) yield { path, name: entry.name, isSymlink: entry.isSymbolicLink() };
     if (!recursive || !entry.isDirectory()) continue;
-    const inner = await open(path, level.rules, entry.name === resume ? rest : []).catch((error) => {
-      if (signal.aborted) throw error;
-      return null; // found, but closed to this user or gone by now
-    });
+    const inner = await unlessClosed(open(path, level.rules, entry.name === resume ? rest : []));
     if (inner) levels.push(inner);
   }
-}
-
-async function readFolder(path: string): Promise<Dirent[]> {
-  let entries = await readdir(onDisk(path), { withFileTypes: true });
-  if (entries.some((entry) => entry.name.includes('\ufffd'))) {
-    const raw = await readdir(onDisk(path), { withFileTypes: true, encoding: 'buffer' });
-    entries = raw.map((entry) => Object.assign(entry as unknown as Dirent, { name: nameFromBytes(entry.name) }));
-  }
-  return entries.sort((a, b) => (a.name < b.name ? -1 : 1));
 }

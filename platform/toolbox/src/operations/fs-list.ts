@@ -1,5 +1,6 @@
+import type { BigIntStats } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { type FileType, fileType, modifiedAt } from '../files';
+import { examineAll, type FileType, fileType, modifiedAt } from '../files';
 import { nameGlob } from '../glob';
 import { flag, nullable, optional, record, text, whole } from '../input';
 import { defineOperation, OperationError } from '../operation';
@@ -8,8 +9,6 @@ import { type FoundEntry, walk } from '../walk';
 
 /** Bounds what one answer holds in memory; the rest follows on further pages. */
 const MOST_ENTRIES = 100_000;
-/** So many are examined at once; in between, a cancellation and other requests get their turn. */
-const BATCH = 500;
 
 interface ListEntry {
   path: string;
@@ -68,22 +67,19 @@ export const fsList2 = defineOperation({
       throw error;
     }
     const nameOf = listedPaths(workdir, root);
-    const entries: ListEntry[] = [];
-    while (entries.length < page.length) {
-      signal.throwIfAborted();
-      const batch = page.slice(entries.length, entries.length + BATCH);
-      entries.push(...(await Promise.all(batch.map((entry) => examine(entry, nameOf(entry.path))))));
-    }
+    const stats = await examineAll(
+      page.map(({ path }) => path),
+      signal,
+    );
+    const entries = page.map(({ path, isSymlink }, index) => describe(nameOf(path), isSymlink, stats[index] ?? null));
     return { variant: 'entries', entries, next_cursor: more ? (entries.at(-1)?.path ?? null) : null };
   },
 });
 
-async function examine({ path, isSymlink }: FoundEntry, name: string): Promise<ListEntry> {
-  // fails for a link that leads nowhere and for an entry that is gone by now
-  const stats = await stat(onDisk(path), { bigint: true }).catch(() => null);
+function describe(path: string, is_symlink: boolean, stats: BigIntStats | null): ListEntry {
   return {
-    path: name,
-    is_symlink: isSymlink,
+    path,
+    is_symlink,
     file_type: stats && fileType(stats),
     mtime_ns: stats && modifiedAt(stats),
     size_bytes: stats && Number(stats.size),

@@ -1,0 +1,57 @@
+import { execFile } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { cp, lstat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
+import { moveToFreeName } from './move';
+import { OperationError } from './operation';
+import { isMissing, onDisk } from './paths';
+import { refusalReason } from './refusal';
+import { remove } from './remove';
+
+const run = promisify(execFile);
+
+/** Copies beside the new name, gives the copy that name if it is free, and only then removes the original. */
+export async function moveToOtherDisk(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
+  if (await exists(destination)) return false;
+  const draft = join(dirname(destination), `.${randomUUID()}.tmp`);
+  try {
+    await copy(source, draft, signal);
+    if (!(await moveToFreeName(draft, destination))) return false;
+  } finally {
+    if (await exists(draft)) await remove(draft, NEVER);
+  }
+  try {
+    await remove(source, NEVER);
+  } catch (error) {
+    const reason = refusalReason(error) ?? String(error);
+    throw new OperationError(
+      'refused',
+      `"${destination}" is complete, but the original could not be removed. ${reason}`,
+    );
+  }
+  return true;
+}
+
+const NEVER = new AbortController().signal;
+
+/** The system's own program keeps owners, links, holes and odd names, which the one of Node.js does not. */
+async function copy(source: string, draft: string, signal: AbortSignal): Promise<void> {
+  if (process.platform === 'win32') {
+    await cp(source, draft, { recursive: true, preserveTimestamps: true, verbatimSymlinks: true });
+    return;
+  }
+  if (!source.isWellFormed() || !draft.isWellFormed()) {
+    throw new OperationError('refused', 'A name that is not valid text cannot be moved to another disk.');
+  }
+  await run('cp', ['-a', source, draft], { signal }).catch((error) => {
+    throw signal.aborted ? error : new OperationError('refused', `Copying failed. ${error.stderr}`.trim());
+  });
+}
+
+async function exists(path: string): Promise<boolean> {
+  return lstat(onDisk(path)).then(
+    () => true,
+    (error) => !isMissing(error),
+  );
+}

@@ -1,0 +1,59 @@
+import { lstat, stat } from 'node:fs/promises';
+import { type Sniff, sniff } from '../content-sniff';
+import { type FileType, fileType, modifiedAt, openFile } from '../files';
+import { flag, optional, record, text } from '../input';
+import { defineOperation } from '../operation';
+import { isMissing, onDisk, resolvePath } from '../paths';
+import { readToken, settledStat } from '../read-token';
+
+type Result =
+  | {
+      variant: 'stat';
+      path: string;
+      file_type: FileType;
+      is_symlink: boolean;
+      size_bytes: number;
+      mtime_ns: number | null;
+      read_token: string | null;
+      sniff: Sniff | null;
+    }
+  | { variant: 'not_found' };
+
+const fields = record({ path: text, sniff: optional(flag, false) });
+
+export const fsStat3 = defineOperation({
+  name: 'fs.stat',
+  version: 3,
+  input: fields,
+  async run(input, { workdir }): Promise<Result> {
+    const path = resolvePath(workdir, input.path);
+    try {
+      const isSymlink = (await lstat(onDisk(path))).isSymbolicLink();
+      const examine = () => stat(onDisk(path), { bigint: true });
+      const isFile = (await examine()).isFile();
+      const stats = await (isFile ? settledStat(examine) : examine());
+      return {
+        variant: 'stat',
+        path,
+        file_type: fileType(stats),
+        is_symlink: isSymlink,
+        size_bytes: Number(stats.size),
+        mtime_ns: modifiedAt(stats),
+        read_token: stats.isFile() ? readToken(stats) : null,
+        sniff: input.sniff && stats.isFile() ? await sniffAt(path) : null,
+      };
+    } catch (error) {
+      if (isMissing(error)) return { variant: 'not_found' };
+      throw error;
+    }
+  },
+});
+
+/** Null for a file that can be examined but not opened: reading it will say why. */
+async function sniffAt(path: string): Promise<Sniff | null> {
+  const file = await openFile(path).catch(() => null);
+  if (file === null || typeof file === 'string') return null;
+  return sniff(file)
+    .catch(() => null)
+    .finally(() => file.close());
+}

@@ -1,0 +1,40 @@
+import type { BigIntStats } from 'node:fs';
+import { flag, nullable, optional, record, text } from '../input';
+import { defineOperation } from '../operation';
+import { resolvePath } from '../paths';
+import { currentToken, readToken } from '../read-token';
+import { appendToFile, saveFile } from '../save-file';
+
+type Result =
+  | { variant: 'written'; path: string; bytes: number; lines: number; read_token: string | null }
+  | { variant: 'stale_read'; current_token: string | null };
+
+const fields = record({
+  path: text,
+  content: text,
+  append: optional(flag, false),
+  expected_read_token: nullable(text),
+  overwrite_unread: optional(flag, false),
+});
+
+export const fsWrite1 = defineOperation({
+  name: 'fs.write',
+  version: 1,
+  input: fields,
+  async run({ expected_read_token, ...input }, { workdir }): Promise<Result> {
+    const path = resolvePath(workdir, input.path);
+    const content = Buffer.from(input.content);
+    // Where no file is, none can be lost, whatever state the caller remembers.
+    const allows = (current: BigIntStats | null) =>
+      !current || (expected_read_token === null ? input.overwrite_unread : readToken(current) === expected_read_token);
+    const saved = await (input.append ? appendToFile : saveFile)(path, content, allows);
+    if (!saved) return { variant: 'stale_read', current_token: await currentToken(path) };
+    return { variant: 'written', path, bytes: content.length, lines: countLines(content), read_token: saved.token };
+  },
+});
+
+function countLines(content: Buffer): number {
+  let lines = 0;
+  for (let at = 0; at < content.length; lines++) at = content.indexOf(10, at) + 1 || content.length;
+  return lines;
+}
