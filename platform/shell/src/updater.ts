@@ -7,7 +7,7 @@ export interface UpdaterEvents {
   notAvailable(): void;
   /** A check, a download or an installation failed; the running version goes on. */
   error(message: string): void;
-  /** The whole percent of the download that is done. */
+  /** How much of the download is done, in steps of some whole percents. */
   progress(percent: number): void;
   /** The update is complete and verified: it is installed when the application quits. */
   downloaded(version: string): void;

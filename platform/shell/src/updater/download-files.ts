@@ -8,6 +8,8 @@ import type { UpdateFile } from './manifest';
 
 /** Most files are small: the way to the server costs more than their bytes. */
 const DOWNLOADS_AT_ONCE = 6;
+/** Whoever follows the progress writes it into a log. */
+const PROGRESS_STEP = 10;
 
 export interface DownloadOptions {
   files: UpdateFile[];
@@ -35,7 +37,7 @@ export async function downloadFiles({ files, filesURL, into, runningDir, signal,
   let percent = -1;
   const onBytes = (count: number) => {
     done += count;
-    const next = Math.floor((100 * done) / total);
+    const next = PROGRESS_STEP * Math.floor((100 * done) / total / PROGRESS_STEP);
     if (next === percent) return;
     percent = next;
     onProgress(percent);
