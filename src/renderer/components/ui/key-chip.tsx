@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 const TONE = {
   default: 'bg-surface-active text-muted',
   onButton: 'bg-on-button/18',
-  onError: 'bg-on-error/20',
+  onError: 'bg-black/20',
 };
 
 /** A key or combination, as `modHotkey` writes it. */

@@ -1,12 +1,4 @@
-import {
-  autoUpdate,
-  flip,
-  inline as inlineFragment,
-  offset,
-  type Placement,
-  shift,
-  useFloating,
-} from '@floating-ui/react';
+import { autoUpdate, flip, offset, type Placement, shift, useFloating } from '@floating-ui/react';
 import type { LucideIcon } from 'lucide-react';
 import { type ReactNode, type RefObject, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
@@ -103,7 +95,7 @@ function Card({
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',
     placement: toFloatingPlacement(placement),
-    middleware: [inline && inlineFragment({ x: visit.x, y: visit.y }), offset(gap), flip(), shift({ padding: 8 })],
+    middleware: [offset(gap), flip(), shift({ padding: 8 })],
     whileElementsMounted: (reference, card, update) =>
       autoUpdate(reference, card, update, { animationFrame: followAnchor }),
   });
@@ -111,10 +103,10 @@ function Card({
   useLayoutEffect(() => {
     const wrapper = anchor.current;
     if (!wrapper) return;
-    refs.setReference(followAnchor ? movingPart(wrapper) : wrapper);
+    refs.setReference(inline ? lineAt(wrapper, visit) : followAnchor ? movingPart(wrapper) : wrapper);
     wrapper.setAttribute('aria-describedby', id);
     return () => wrapper.removeAttribute('aria-describedby');
-  }, [anchor, followAnchor, refs, id]);
+  }, [anchor, inline, visit, followAnchor, refs, id]);
 
   return createPortal(
     <span
@@ -134,6 +126,15 @@ function Card({
 
 const movingPart = (wrapper: Element) =>
   wrapper.querySelector('[data-tooltip-anchor]') ?? wrapper.firstElementChild ?? wrapper;
+
+/** The part of running text that lies on the line of the point. */
+function lineAt(text: Element, { y }: Visit) {
+  const line = [...text.getClientRects()].findIndex(({ top, bottom }) => top <= y && y <= bottom);
+  return {
+    contextElement: text,
+    getBoundingClientRect: () => text.getClientRects()[line] ?? text.getBoundingClientRect(),
+  };
+}
 
 export function toFloatingPlacement(placement: TooltipPlacement): Placement {
   return ({ above: 'top', below: 'bottom', left: 'left', right: 'right' } as const)[placement];
