@@ -1,13 +1,13 @@
+import type { MenuEntry } from '@vorn/shell/menu';
 import { expect, test, vi } from 'vitest';
-import { applicationMenu, type MenuEntry, shortcutsOf } from './application-menu';
+import { applicationMenu } from './application-menu';
 
 function menuOf(platform: 'darwin' | 'linux' | 'win32') {
   const actions = {
     tellPage: vi.fn(),
     newWindow: vi.fn(),
     closeWindow: vi.fn(),
-    reload: vi.fn(),
-    openDeveloperTools: vi.fn(),
+    checkForUpdates: vi.fn(),
     quit: vi.fn(),
   };
   return { actions, menus: applicationMenu(platform, actions) };
@@ -34,16 +34,4 @@ test('settings, sign-out and quit stand where each platform expects them', () =>
     ['Help'],
   ]);
   expect(places('linux')).toEqual([['File', 'Settings', 'Sign Out', 'quit'], ['Edit'], ['View'], ['Window'], ['Help']]);
-});
-
-test('shortcuts do what their items do, hidden ones included', () => {
-  const linux = menuOf('linux');
-  shortcutsOf(linux.menus).get('Ctrl+Shift+KeyG')?.();
-  shortcutsOf(linux.menus).get('Ctrl+Shift+KeyN')?.();
-  expect(linux.actions.tellPage.mock.calls).toEqual([['onMenuFindPrevious']]);
-  expect(linux.actions.newWindow).toHaveBeenCalledOnce();
-
-  const mac = menuOf('darwin');
-  shortcutsOf(mac.menus).get('Meta+Shift+Backquote')?.();
-  expect(mac.actions.tellPage.mock.calls).toEqual([['onMenuProjectSwitcherCycleBack']]);
 });

@@ -1,53 +1,13 @@
 import type { EventName, Platform } from '@vorn/shared/bridge';
+import type { Menu, MenuEntry } from '@vorn/shell/menu';
 import { APP_IDENTITY } from './identity';
-
-/** An item that every application has: the desktop shell knows its label, and does its work unless `run` does. */
-export type StandardItem =
-  | 'about'
-  | 'services'
-  | 'hide'
-  | 'hideOthers'
-  | 'showAll'
-  | 'quit'
-  | 'undo'
-  | 'redo'
-  | 'cut'
-  | 'copy'
-  | 'paste'
-  | 'selectAll'
-  | 'reload'
-  | 'toggleDeveloperTools'
-  | 'actualSize'
-  | 'zoomIn'
-  | 'zoomOut'
-  | 'toggleFullScreen'
-  | 'minimize'
-  | 'zoom'
-  | 'bringAllToFront';
-
-interface Shortcut {
-  /** Named as `Shell.setAccelerators` names keys. */
-  shortcut?: string;
-}
-
-export type MenuEntry =
-  | 'separator'
-  | StandardItem
-  | (Shortcut & { standard: StandardItem; run(): void })
-  | (Shortcut & { label: string; hidden?: true; run(): void });
-
-export interface Menu {
-  title: string;
-  entries: MenuEntry[];
-}
 
 export interface MenuActions {
   /** Tells the page of the window that the user works in. */
   tellPage(event: EventName): void;
   newWindow(): void;
   closeWindow(): void;
-  reload(): void;
-  openDeveloperTools(): void;
+  checkForUpdates(): void;
   quit(): void;
 }
 
@@ -62,17 +22,15 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
   });
   const only = (condition: boolean, ...entries: MenuEntry[]) => (condition ? entries : []);
 
+  const checkForUpdates: MenuEntry = { label: 'Check for Updates…', run: actions.checkForUpdates };
   const signOut = tell('Sign Out', 'onMenuSignOut');
-  const quit: MenuEntry = {
-    standard: 'quit',
-    shortcut: platform === 'win32' ? undefined : key('KeyQ'),
-    run: actions.quit,
-  };
+  const quit: MenuEntry = { standard: 'quit', run: actions.quit };
 
   const application: Menu = {
     title: APP_IDENTITY.appName,
     entries: [
       'about',
+      checkForUpdates,
       'separator',
       tell('Settings…', 'onMenuToggleSettings', key('Comma')),
       'separator',
@@ -121,12 +79,8 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
       tell('Back', 'onMenuNavigateBack', key('BracketLeft')),
       tell('Forward', 'onMenuNavigateForward', key('BracketRight')),
       'separator',
-      { standard: 'reload', shortcut: key('KeyR'), run: actions.reload },
-      {
-        standard: 'toggleDeveloperTools',
-        shortcut: key(mac ? 'Alt+KeyI' : 'Shift+KeyI'),
-        run: actions.openDeveloperTools,
-      },
+      'reload',
+      'toggleDeveloperTools',
       'separator',
       'actualSize',
       'zoomIn',
@@ -144,15 +98,9 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
     title: 'Window',
     entries: ['minimize', ...only(mac, 'zoom', 'separator', 'bringAllToFront', ...projectSwitcher)],
   };
-  const help: Menu = { title: 'Help', entries: [tell('Report Issue…', 'onMenuReportIssue')] };
+  const help: Menu = {
+    title: 'Help',
+    entries: [...only(!mac, checkForUpdates, 'separator'), tell('Report Issue…', 'onMenuReportIssue')],
+  };
   return [...(mac ? [application] : []), file, edit, view, window, help];
-}
-
-/** What each shortcut of the menu does. */
-export function shortcutsOf(menus: Menu[]): Map<string, () => void> {
-  const shortcuts = new Map<string, () => void>();
-  for (const entry of menus.flatMap((menu) => menu.entries)) {
-    if (typeof entry !== 'string' && entry.shortcut) shortcuts.set(entry.shortcut, entry.run);
-  }
-  return shortcuts;
 }

@@ -6,7 +6,9 @@ import { getDefaultEnvironment, httpURL } from '@vorn/gateway-api/environments';
 import type { Platform } from '@vorn/shared/bridge';
 import { openDesktop } from '@vorn/shell/desktop/open-desktop';
 import type { Shell } from '@vorn/shell/shell';
-import { applicationMenu, shortcutsOf } from './application-menu';
+import { findInstallation } from '@vorn/shell/updater/installation';
+import { openUpdater } from '@vorn/shell/updater/open-updater';
+import { applicationMenu } from './application-menu';
 import { Bridge, emit } from './bridge';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
@@ -26,6 +28,7 @@ import { showStartPage, walkStartPage } from './sign-in/start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
+import { AutoUpdater } from './updater/auto-updater';
 import { AppWindows } from './windows/app-windows';
 
 export interface ApplicationOptions {
@@ -45,7 +48,8 @@ export async function openApplication(options: ApplicationOptions) {
   const { link, profileDir, testPort, walkSignIn } = options.commandLine;
   const platform = process.platform as Platform;
   const configDir = join(userDataDir, 'config');
-  const command = [process.execPath, ...process.argv.slice(1, 2)];
+  const installation = findInstallation(applicationDir);
+  const command = installation ? [installation.launcher] : [process.execPath, ...process.argv.slice(1, 2)];
 
   const desktop = openDesktop({
     name: APP_IDENTITY.appName,
@@ -67,7 +71,7 @@ export async function openApplication(options: ApplicationOptions) {
     killAfter,
     async shutDown() {
       leaveInstance();
-      await Promise.all([toolbox.supervisor.shutdown(), shell.quit()]);
+      await Promise.all([toolbox.supervisor.shutdown(), shell.quit(), updater.close()]);
       desktop.close();
     },
   });
@@ -85,7 +89,7 @@ export async function openApplication(options: ApplicationOptions) {
     configDir,
     pageURL: options.pageURL,
     openExternal: (url) => desktop.openExternal(url),
-    onShortcut: (name) => shortcuts.get(name)?.(),
+    installStagedUpdate: () => updater.installStagedUpdate(),
     onAllClosed: () => void quitUnlessReachable(),
   });
   const summonWindow = () => windows.summon();
@@ -122,7 +126,21 @@ export async function openApplication(options: ApplicationOptions) {
   new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
   startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
 
-  const shortcuts = shortcutsOf(
+  const updater = new AutoUpdater({
+    updater: openUpdater({
+      installation,
+      publicKey: __UPDATES_PUBLIC_KEY__,
+      restartArguments: process.argv.slice(2).filter((argument) => argument !== link),
+    }),
+    bridge,
+    clock: systemClock,
+    baseURL: __UPDATES_URL__,
+    activeWindow: () => windows.active(),
+    quit,
+  });
+  clicks.onListening((page) => updater.greetPage(page));
+
+  shell.setMenu(
     applicationMenu(platform, {
       tellPage(event) {
         const window = windows.active();
@@ -130,12 +148,10 @@ export async function openApplication(options: ApplicationOptions) {
       },
       newWindow: () => void windows.create(),
       closeWindow: () => void windows.active()?.close(),
-      reload: () => void windows.active()?.reload(),
-      openDeveloperTools: () => void windows.active()?.openDeveloperTools(),
+      checkForUpdates: () => updater.checkForUpdatesManual(),
       quit,
     }),
   );
-  shell.setAccelerators([...shortcuts.keys()]);
 
   const tray = new Tray({
     bridge,
@@ -152,7 +168,7 @@ export async function openApplication(options: ApplicationOptions) {
 
   void firstPaint.then(() => {
     if (testPort) announce({ gateway: httpURL(getDefaultEnvironment()), devtools: shell.testEndpoint });
-    if (!profileDir) registerLauncher({ applicationDir, command });
+    if (!profileDir) registerLauncher({ applicationDir, installation, command });
   });
   // A page that still loads would miss what a link tells it.
   const openLink = (link: string) => void firstPaint.then(() => handleDeepLink(link));

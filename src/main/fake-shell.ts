@@ -111,6 +111,4 @@ export class FakeWindow implements ShellWindow {
   async capture() {
     return new Uint8Array();
   }
-
-  async openDeveloperTools() {}
 }

@@ -48,7 +48,7 @@ beforeAll(async () => {
   });
   client = await chromium.connectOverCDP(shell.testEndpoint ?? '');
   ({ window, page } = await openWindow('/index.html'));
-  const watched: (keyof WindowEvents)[] = ['gone', 'blockedNavigation', 'windowOpen', 'accelerator', 'closed'];
+  const watched: (keyof WindowEvents)[] = ['gone', 'blockedNavigation', 'windowOpen', 'closed'];
   for (const name of watched) window.on(name, (...args: unknown[]) => events.push([name, ...args]));
 });
 
@@ -61,6 +61,7 @@ async function openWindow(path: string) {
 
 afterEach(() => {
   events = [];
+  chosen = [];
 });
 
 afterAll(async () => {
@@ -172,8 +173,12 @@ test('a page stays in its window and its frames get no bridge', async () => {
   expect([page.url(), shell.windows().length]).toEqual([`${origin}/index.html`, 1]);
 });
 
-test('accelerators are taken from the page, other keys are not', async () => {
-  shell.setAccelerators(['Ctrl+Shift+KeyN', 'Ctrl+Comma']);
+/** What the application heard of its menu. */
+let chosen: string[] = [];
+const item = (label: string, shortcut?: string) => ({ label, shortcut, run: () => chosen.push(label) });
+
+test('shortcuts of the menu are taken from the page, other keys are not', async () => {
+  shell.setMenu([{ title: 'File', entries: [item('New', 'Ctrl+Shift+KeyN'), item('Settings', 'Ctrl+Comma')] }]);
   await page.evaluate(() => {
     document.title = '';
     addEventListener('keydown', (event) => {
@@ -181,25 +186,58 @@ test('accelerators are taken from the page, other keys are not', async () => {
     });
   });
   for (const keys of ['Control+Shift+N', 'n', 'Control+,', 'Control+n']) await page.keyboard.press(keys);
-  await soon(() => events).toEqual([
-    ['accelerator', 'Ctrl+Shift+KeyN'],
-    ['accelerator', 'Ctrl+Comma'],
-  ]);
+  await soon(() => chosen).toEqual(['New', 'Settings']);
   expect(await page.title()).toBe('nn');
 });
 
 test.each([
-  ['the comma where others have W', ',', 'KeyW', 188, 'Ctrl+Comma'],
-  ['W where others have the comma', 'w', 'Comma', 87, 'Ctrl+KeyW'],
-  ['a Russian letter on the key of W', 'ц', 'KeyW', 87, 'Ctrl+KeyW'],
-  ['a German letter on the key of the bracket', 'ü', 'BracketLeft', 186, 'Ctrl+BracketLeft'],
-])('accelerators follow the keyboard: %s', async (_name, key, code, keyCode, accelerator) => {
-  shell.setAccelerators(['Ctrl+KeyW', 'Ctrl+Comma', 'Ctrl+BracketLeft']);
+  ['the comma where others have W', ',', 'KeyW', 188, 'Comma'],
+  ['W where others have the comma', 'w', 'Comma', 87, 'W'],
+  ['a Russian letter on the key of W', 'ц', 'KeyW', 87, 'W'],
+  ['a German letter on the key of the bracket', 'ü', 'BracketLeft', 186, 'Bracket'],
+])('shortcuts follow the keyboard: %s', async (_name, key, code, keyCode, label) => {
+  const entries = [item('W', 'Ctrl+KeyW'), item('Comma', 'Ctrl+Comma'), item('Bracket', 'Ctrl+BracketLeft')];
+  shell.setMenu([{ title: 'File', entries }]);
   const session = await page.context().newCDPSession(page);
   const press = { key, code, windowsVirtualKeyCode: keyCode, modifiers: 2 };
   await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...press });
   await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...press });
-  await soon(() => events).toEqual([['accelerator', accelerator]]);
+  await soon(() => chosen).toEqual([label]);
+});
+
+test('the menu opens on Alt alone, and the page notices nothing of it', async () => {
+  shell.setMenu([
+    { title: 'File', entries: [item('New')] },
+    { title: 'Edit', entries: ['copy', 'separator', 'selectAll', item('Find'), item('Find Next')] },
+  ]);
+  await page.evaluate(() => {
+    document.body.innerHTML = '<input value="text"><style>* { display: none !important }</style>';
+    const heard: string[] = [];
+    Object.assign(globalThis, { heard });
+    document.querySelector('input')?.focus();
+    for (const type of ['keydown', 'keyup', 'focusin', 'focusout']) {
+      addEventListener(type, (event) => heard.push(`${type} ${Reflect.get(event, 'key') ?? ''}`.trim()), true);
+    }
+  });
+  const hasFocus = () => page.evaluate(() => document.activeElement?.localName === 'input');
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await press('Alt+x', 'Shift+Alt', 'AltGraph');
+  expect(await hasFocus()).toBe(true);
+  await press('Alt');
+  expect(await hasFocus()).toBe(false);
+  await press('Escape');
+  expect(await hasFocus()).toBe(true);
+
+  await page.evaluate(() => Reflect.get(globalThis, 'heard').splice(0));
+  await press('Alt', 'ArrowRight', 'ArrowDown', 'f', 'f', 'Enter', 'Alt', 'Alt', 'y');
+  await soon(() => chosen).toEqual(['Find Next']);
+  const alt = ['keydown Alt', 'keyup Alt'];
+  expect(await page.evaluate(() => Reflect.get(globalThis, 'heard'))).toEqual([...alt, ...alt, 'keydown y', 'keyup y']);
+
+  await press('Alt', 'e', 'Enter'); // copying comes first, but nothing is selected
+  await soon(() => page.evaluate(() => String(getSelection()))).toBe('ytext');
 });
 
 test('a crashed page comes back with a working bridge, and without its old answers', async () => {

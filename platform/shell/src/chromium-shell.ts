@@ -2,6 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
+import { ApplicationMenu } from './chromium/application-menu';
 import { type Browser, startBrowser } from './chromium/browser';
 import { Channels } from './chromium/channels';
 import { type DevToolsSession, unlessGone } from './chromium/devtools';
@@ -9,6 +10,7 @@ import { pageScript } from './chromium/page-link';
 import { servePageOrigin } from './chromium/page-origin';
 import { setPermissions } from './chromium/permissions';
 import { ChromiumWindow } from './chromium/window';
+import type { Menu } from './menu';
 import type { Display, Shell, ShellOptions, WindowOptions } from './shell';
 
 const OPEN_WAIT_MS = 15_000;
@@ -39,7 +41,7 @@ class ChromiumShell implements Shell {
   private readonly channels = new Channels();
   private readonly transferDir: string;
   private readonly pageScript: string;
-  private accelerators: string[] = [];
+  private menu = new ApplicationMenu([]);
   /** Windows open one after the other: the browser doesn't tell which request a new one answers. */
   private opening: Opening | null = null;
   private lastOpening: Promise<unknown> = Promise.resolve();
@@ -107,9 +109,9 @@ class ChromiumShell implements Shell {
     return this.channels.listen(...args);
   }
 
-  setAccelerators(names: string[]): void {
-    this.accelerators = names;
-    for (const window of this.open.values()) window.send('shell:accelerators', names);
+  setMenu(menus: Menu[]): void {
+    this.menu = new ApplicationMenu(menus);
+    for (const window of this.open.values()) window.showMenu();
   }
 
   async displays(): Promise<Display[]> {
@@ -170,7 +172,7 @@ class ChromiumShell implements Shell {
         origin: this.options.origin,
         pageScript: this.pageScript,
         channels: this.channels,
-        accelerators: () => this.accelerators,
+        menu: () => this.menu,
         transferDir: this.transferDir,
       });
       this.open.set(window.id, window);

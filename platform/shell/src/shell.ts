@@ -2,6 +2,8 @@
  * The desktop shell as the main process sees it. Values that cross the bridge are JSON values and byte arrays.
  */
 
+import type { Menu } from './menu';
+
 /** There is no screen to open windows on; the caller may go on headless. */
 export class NoDisplayError extends Error {
   override name = 'NoDisplayError';
@@ -74,8 +76,6 @@ export interface WindowEvents {
   blockedNavigation(url: string, topFrame: boolean): void;
   /** The page tried to open a window; it is always refused. */
   windowOpen(url: string): void;
-  /** One of the accelerators was pressed; it is named as `setAccelerators` got it. Repeats of a held key don't count. */
-  accelerator(name: string): void;
   mouseNavigation(direction: 'back' | 'forward'): void;
 }
 
@@ -111,7 +111,6 @@ export interface ShellWindow {
   close(): Promise<void>;
   /** The page as PNG. */
   capture(): Promise<Uint8Array>;
-  openDeveloperTools(): Promise<void>;
 }
 
 export interface Shell {
@@ -122,11 +121,8 @@ export interface Shell {
   handle(channel: string, handler: (from: ShellWindow, ...args: unknown[]) => unknown): () => void;
   /** Hears a one-way channel. */
   listen(channel: string, listener: (from: ShellWindow, ...args: unknown[]) => void): () => void;
-  /**
-   * Takes these keys from every page. Modifiers stand in the order Ctrl, Meta, Alt, Shift: "Ctrl+Shift+KeyN", "Meta+Comma".
-   * A letter or punctuation mark means the key that types it on the user's keyboard.
-   */
-  setAccelerators(names: string[]): void;
+  /** On Linux and Windows every window shows it when Alt is pressed alone; its shortcuts work at any time. */
+  setMenu(menus: Menu[]): void;
   displays(): Promise<Display[]>;
   processes(): Promise<{ pid: number; type: string }[]>;
   /** Closes every open connection of the pages, half-open ones after a sleep included. */

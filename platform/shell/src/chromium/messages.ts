@@ -1,3 +1,5 @@
+import type { StandardItem } from '../menu';
+
 /** What a page tells the main process. */
 export type PageMessage =
   | { type: 'request'; id: number; channel: string; args: unknown[] }
@@ -23,8 +25,24 @@ interface LongMessage {
 export interface PageReports {
   'shell:focus': [focused: boolean];
   'shell:bounds': [];
-  'shell:accelerator': [name: string];
+  /** An item was chosen, or its shortcut pressed. */
+  'shell:menu': [id: number];
   'shell:mouse-navigation': [direction: 'back' | 'forward'];
   'shell:navigation': [url: string];
   'shell:window-open': [url: string];
+}
+
+/** The application's menu on its way to the pages. */
+export interface PageMenu {
+  menus: { title: string; items: (PageMenuItem | 'separator')[] }[];
+  /** Taken from the page, also while nothing is drawn. */
+  shortcuts: [shortcut: string, id: number][];
+}
+
+export interface PageMenuItem {
+  id: number;
+  label: string;
+  /** Its shortcut as people read it; empty when it has none. */
+  keys: string;
+  standard?: StandardItem;
 }

@@ -2,6 +2,10 @@
 import { randomUUID } from 'node:crypto';
 import { unlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import keyNamesSource from '../page/key-names.js?raw';
+import menuSource from '../page/menu.js?raw';
+import menuBarStyle from '../page/menu-bar.css?raw';
+import menuBarSource from '../page/menu-bar.js?raw';
 import portSource from '../page/port.js?raw';
 import watchSource from '../page/window-watch.js?raw';
 import type { DevToolsSession } from './devtools';
@@ -24,9 +28,13 @@ const post = ${RECEIVER};
 delete ${RECEIVER};
 if (window !== window.top) return;
 ${portSource}
+${keyNamesSource}
+${menuBarSource}
+${menuSource}
 ${watchSource}
 const { port, receiver } = createPort(post, ${JSON.stringify(BRIDGE)});
 Object.defineProperty(globalThis, ${JSON.stringify(BRIDGE)}, { value: receiver });
+serveMenu(port, ${JSON.stringify(menuBarStyle)});
 watchWindow(port);
 (${bridgeScript}
 )(port);

@@ -1,6 +1,6 @@
 // @ts-check
 /**
- * Reports what happens to a page's window, takes the accelerators from the page, and keeps the page on its document.
+ * Reports what happens to a page's window, and keeps the page on its document.
  *
  * @param {import('../shell').BridgePort} port
  */
@@ -20,51 +20,12 @@ function watchWindow(port) {
   reportFocus();
 
   // No event tells of a moved window.
-  const place = () => [screenX, screenY, outerWidth, outerHeight].join();
-  let lastPlace = place();
+  let lastPlace = placeOfWindow();
   setInterval(() => {
-    const now = place();
+    const now = placeOfWindow();
     if (now !== lastPlace) report('shell:bounds');
     lastPlace = now;
   }, 250);
-
-  /** @type {Set<string>} */
-  let accelerators = new Set();
-  port.on('shell:accelerators', (names) => {
-    accelerators = new Set(/** @type {string[]} */ (names));
-  });
-
-  const punctuation = new Map([
-    [',', 'Comma'],
-    ['.', 'Period'],
-    ['/', 'Slash'],
-    [';', 'Semicolon'],
-    ["'", 'Quote'],
-    ['[', 'BracketLeft'],
-    [']', 'BracketRight'],
-    ['\\', 'Backslash'],
-    ['-', 'Minus'],
-    ['=', 'Equal'],
-    ['`', 'Backquote'],
-  ]);
-
-  /** @param {KeyboardEvent} event */
-  const nameOf = (event) => {
-    // What the key types, not where it lies; on keyboards without Latin letters the browser knows which one it stands for.
-    const letter = event.keyCode >= 65 && event.keyCode <= 90 && `Key${String.fromCharCode(event.keyCode)}`;
-    const key = letter || (punctuation.get(event.key) ?? event.code);
-    const held = [event.ctrlKey && 'Ctrl', event.metaKey && 'Meta', event.altKey && 'Alt', event.shiftKey && 'Shift'];
-    return [...held.filter(Boolean), key].join('+');
-  };
-
-  const takeAccelerator = (/** @type {KeyboardEvent} */ event) => {
-    const name = nameOf(event);
-    if (!event.isTrusted || !accelerators.has(name)) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (!event.repeat) report('shell:accelerator', name);
-  };
-  addEventListener('keydown', takeAccelerator, { capture: true });
 
   // What a browser does with keys that neither the shell nor the page wants: find, save, print, reload, close a tab,
   // clear its history. Editing and zoom keys keep their effect.
@@ -76,7 +37,7 @@ function watchWindow(port) {
     ...['F1', 'F3', 'F5', 'F7', 'F12', 'Shift+F3', 'Shift+F5', 'Shift+Escape', 'Alt+Shift+KeyP'],
   ]);
   addEventListener('keydown', (event) => {
-    if (browserKeys.has(nameOf(event))) event.preventDefault();
+    if (browserKeys.has(nameOfKey(event))) event.preventDefault();
   });
   addEventListener('contextmenu', (event) => event.preventDefault());
 
@@ -110,4 +71,8 @@ function watchWindow(port) {
     event.stopImmediatePropagation();
     report('shell:navigation', url);
   });
+}
+
+function placeOfWindow() {
+  return [screenX, screenY, outerWidth, outerHeight].join();
 }

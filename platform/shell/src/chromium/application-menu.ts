@@ -1,0 +1,102 @@
+import type { Menu, MenuEntry, StandardItem } from '../menu';
+import { unlessGone } from './devtools';
+import type { PageMenu, PageMenuItem } from './messages';
+import type { ChromiumWindow } from './window';
+
+const mac = process.platform === 'darwin';
+const command = mac ? 'Meta' : 'Ctrl';
+
+interface Item {
+  label: string;
+  shortcut?: string;
+  /** The page and the browser answer the shortcut themselves. */
+  left?: true;
+  run(window: ChromiumWindow): void;
+}
+
+/** Choosing such an item presses its keys, so that an editor in the page undoes in its own way. */
+const pressing = (label: string, shortcut: string, key: string, keyCode: number): Item => ({
+  label,
+  shortcut,
+  left: true,
+  run: (window) => unlessGone(window.pressKey(shortcut, key, keyCode)),
+});
+
+/** Without those that only the menu bar of macOS has. */
+const STANDARD_ITEMS = new Map<StandardItem, Item>([
+  ['undo', pressing('Undo', `${command}+KeyZ`, 'z', 90)],
+  ['redo', pressing('Redo', `${command}+Shift+KeyZ`, 'Z', 90)],
+  ['cut', pressing('Cut', `${command}+KeyX`, 'x', 88)],
+  ['copy', pressing('Copy', `${command}+KeyC`, 'c', 67)],
+  ['paste', pressing('Paste', `${command}+KeyV`, 'v', 86)],
+  ['selectAll', pressing('Select All', `${command}+KeyA`, 'a', 65)],
+  ['actualSize', pressing('Actual Size', `${command}+Digit0`, '0', 48)],
+  ['zoomIn', pressing('Zoom In', `${command}+Equal`, '=', 187)],
+  ['zoomOut', pressing('Zoom Out', `${command}+Minus`, '-', 189)],
+  ['toggleFullScreen', pressing('Toggle Full Screen', 'F11', 'F11', 122)],
+  ['reload', { label: 'Reload', shortcut: `${command}+KeyR`, run: (window) => unlessGone(window.reload()) }],
+  [
+    'toggleDeveloperTools',
+    {
+      label: 'Toggle Developer Tools',
+      shortcut: mac ? 'Meta+Alt+KeyI' : 'Ctrl+Shift+KeyI',
+      run: (window) => unlessGone(window.toggleDeveloperTools()),
+    },
+  ],
+  [
+    'minimize',
+    { label: 'Minimize', shortcut: `${command}+KeyM`, run: (window) => unlessGone(window.setState('minimized')) },
+  ],
+]);
+
+const QUIT = { label: 'Quit', shortcut: process.platform === 'win32' ? undefined : `${command}+KeyQ` };
+
+/** What the pages draw and which keys they hand over, and what happens then. */
+export class ApplicationMenu {
+  readonly page: PageMenu;
+  /** A page names an item by its place here. */
+  private readonly items: Item[] = [];
+
+  constructor(menus: Menu[]) {
+    const drawn = menus.map(({ title, entries }) => ({ title, items: entries.flatMap((entry) => this.draw(entry)) }));
+    const shortcuts = this.items.flatMap(({ shortcut, left }, id): [string, number][] =>
+      shortcut && !left ? [[shortcut, id]] : [],
+    );
+    this.page = { menus: drawn, shortcuts };
+  }
+
+  choose(id: number, window: ChromiumWindow): void {
+    this.items[id]?.run(window);
+  }
+
+  private draw(entry: MenuEntry): (PageMenuItem | 'separator')[] {
+    if (entry === 'separator') return [entry];
+    const standard = typeof entry === 'string' ? entry : undefined;
+    const item = itemOf(entry);
+    if (!item) return [];
+    const id = this.items.push(item) - 1;
+    if (typeof entry === 'object' && 'hidden' in entry) return [];
+    return [{ id, label: item.label, keys: spell(item.shortcut ?? ''), standard }];
+  }
+}
+
+function itemOf(entry: Exclude<MenuEntry, 'separator'>): Item | undefined {
+  if (typeof entry === 'string') return STANDARD_ITEMS.get(entry);
+  return { ...('standard' in entry ? QUIT : entry), run: () => entry.run() };
+}
+
+const SYMBOLS = new Map([
+  ['Comma', ','],
+  ['BracketLeft', '['],
+  ['BracketRight', ']'],
+  ['Equal', '+'],
+  ['Minus', '-'],
+]);
+
+/** "Ctrl+Shift+KeyN" as people read it. */
+function spell(shortcut: string): string {
+  return shortcut
+    .split('+')
+    .map((part) => SYMBOLS.get(part) ?? part.replace(/^(Key|Digit)/, ''))
+    .join('+');
+}
