@@ -1,0 +1,120 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { generateKeyPairSync } from 'node:crypto';
+import { once } from 'node:events';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { createInterface } from 'node:readline';
+import { startGateway } from '@vorn/gateway/server';
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+const scripts = resolve(import.meta.dirname, '../../scripts');
+const dir = mkdtempSync(join(tmpdir(), 'updates-'));
+const installed = join(dir, 'My applications/Vorn');
+const newer = join(dir, 'newer');
+const release = join(dir, 'web/desktop/releases/99.0.0');
+
+const feed = createServer((request, response) => {
+  response.end(readFileSync(join(dir, 'web', String(request.url))));
+});
+let gateway: Awaited<ReturnType<typeof startGateway>>;
+const clients: Browser[] = [];
+
+beforeAll(async () => {
+  gateway = await startGateway({ port: 0, data: 'memory' });
+  await once(feed.listen(0, '127.0.0.1'), 'listening');
+  const { publicKey, privateKey } = generateKeyPairSync('ed25519', {
+    publicKeyEncoding: { type: 'spki', format: 'pem' },
+    privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
+  });
+  writeFileSync(join(dir, 'key'), privateKey);
+  const settings = {
+    VORN_UPDATES_URL: `http://127.0.0.1:${(feed.address() as AddressInfo).port}`,
+    VORN_UPDATES_PUBLIC_KEY: publicKey,
+  };
+  execFileSync(process.execPath, [join(scripts, 'package.mjs'), installed], { env: { ...process.env, ...settings } });
+
+  // The same application under a higher number. Its Node.js is this machine's: 100 MB less to publish.
+  cpSync(installed, newer, { recursive: true });
+  const version = readFileSync(join(newer, 'current'), 'utf8').trim();
+  renameSync(join(newer, 'versions', version), join(newer, 'versions/99.0.0'));
+  writeFileSync(join(newer, 'current'), '99.0.0');
+  writeFileSync(join(newer, 'versions/99.0.0/node'), `#!/bin/sh\nexec "${process.execPath}" "$@"\n`);
+  publish();
+});
+afterAll(async () => {
+  await Promise.all(clients.map((client) => client.close()));
+  feed.close();
+  await gateway.close();
+  rmSync(dir, { recursive: true });
+});
+
+function publish() {
+  execFileSync(process.execPath, [
+    join(scripts, 'publish-update.mjs'),
+    newer,
+    join(dir, 'web'),
+    '--key',
+    join(dir, 'key'),
+  ]);
+}
+
+function damageRelease() {
+  for (const name of readdirSync(release)) {
+    const file = readFileSync(join(release, name));
+    const middle = Math.floor(file.length / 2);
+    file.writeUInt8(file.readUInt8(middle) ^ 1, middle);
+    writeFileSync(join(release, name), file);
+  }
+}
+
+async function pageAt(devtools: string) {
+  const client = await chromium.connectOverCDP(devtools);
+  clients.push(client);
+  const page = client.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The application has no window.');
+  return page;
+}
+
+test('a damaged update is refused, a sound one offered, and the restart runs it with the same user data', async () => {
+  damageRelease();
+  const profile = ['--profile', join(dir, 'profile'), '--gateway-port', String(gateway.port)];
+  const application = spawn(join(installed, 'vorn'), ['--headless', '--test-port', ...profile], { cwd: '/' });
+  let log = '';
+  application.stderr.setEncoding('utf8').on('data', (text: string) => {
+    log += text;
+  });
+  const starts = createInterface({ input: application.stdout })[Symbol.asyncIterator]();
+  const nextStart = async () => pageAt(JSON.parse((await starts.next()).value).devtools);
+
+  const old = await nextStart();
+  await vi.waitUntil(() => log.includes('[updater] error: '), { timeout: 10_000 });
+  expect(log).toMatch(/\[updater\] error: .* of the update is damaged/);
+  expect(log).not.toContain('update-downloaded');
+
+  publish();
+  const offer = await old.evaluate(async () => {
+    localStorage.setItem('kept', 'yes');
+    const offered = new Promise((resolve) => desktopBridge.onUpdateDownloaded(resolve));
+    await desktopBridge.checkForUpdate();
+    return offered;
+  });
+  expect(offer).toEqual({ version: '99.0.0' });
+  await old.evaluate(() => void desktopBridge.quitAndInstallUpdate());
+
+  const updated = await nextStart();
+  const running = await updated.evaluate(async () => {
+    const upToDate = new Promise((resolve) => desktopBridge.onUpdateNotAvailable(resolve));
+    await desktopBridge.checkForUpdateManual();
+    return [await upToDate, localStorage.getItem('kept')];
+  });
+  expect(running).toEqual([{ version: '99.0.0' }, 'yes']);
+  expect(readdirSync(join(installed, 'versions'))).toEqual(['99.0.0']);
+
+  const [pid] = readdirSync(join(installed, 'running'));
+  process.kill(Number(pid));
+  await once(application, 'close'); // the new version writes where the old one did
+});
