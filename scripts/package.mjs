@@ -55,6 +55,7 @@ chmodSync(join(next, 'vorn'), 0o755);
 rmSync(dir, { recursive: true, force: true });
 renameSync(next, dir);
 console.log(`${join(dir, 'vorn')} starts Vorn ${version}.`);
+if (!process.env.VORN_UPDATES_PUBLIC_KEY) console.log('It will not update itself: VORN_UPDATES_PUBLIC_KEY is not set.');
 
 /** Optional ones are there when they fit this machine. */
 function withDependencies(libraries, found = new Set()) {

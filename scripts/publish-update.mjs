@@ -17,6 +17,7 @@ if (!packageDir || !webRoot || !values.key) {
 }
 
 const version = readFileSync(join(packageDir, 'current'), 'utf8').trim();
+if (!/^\d+\.\d+\.\d+$/.test(version)) fail(`"${version}" is no version that an application would update to.`);
 const versionDir = join(packageDir, 'versions', version);
 const releaseDir = join(webRoot, 'desktop/releases', version);
 const channelDir = join(webRoot, 'desktop/channels', values.cohort);
