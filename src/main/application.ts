@@ -10,6 +10,7 @@ import { findInstallation } from '@vorn/shell/updater/installation';
 import { openUpdater } from '@vorn/shell/updater/open-updater';
 import { applicationMenu } from './application-menu';
 import { Bridge, emit } from './bridge';
+import { registerBugReportIpc } from './bug-reports/bug-reports';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './identity';
@@ -139,6 +140,7 @@ export async function openApplication(options: ApplicationOptions) {
     quit,
   });
   clicks.onListening((page) => updater.greetPage(page));
+  registerBugReportIpc({ bridge, desktop, shell, secrets, toolbox, updater });
 
   shell.setMenu(
     applicationMenu(platform, {

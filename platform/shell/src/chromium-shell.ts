@@ -11,7 +11,7 @@ import { servePageOrigin } from './chromium/page-origin';
 import { setPermissions } from './chromium/permissions';
 import { ChromiumWindow } from './chromium/window';
 import type { Menu } from './menu';
-import type { Display, Shell, ShellOptions, WindowOptions } from './shell';
+import type { Display, Shell, ShellOptions, ShellProcess, WindowOptions } from './shell';
 
 const OPEN_WAIT_MS = 15_000;
 
@@ -118,14 +118,22 @@ class ChromiumShell implements Shell {
     return this.windows()[0]?.displays() ?? [];
   }
 
-  async processes(): Promise<{ pid: number; type: string }[]> {
+  async version(): Promise<string> {
+    return (await this.session.send('Browser.getVersion')).product;
+  }
+
+  async processes(): Promise<ShellProcess[]> {
     const { processInfo } = await this.session.send('SystemInfo.getProcessInfo');
-    return processInfo.map(({ id, type }) => ({ pid: id, type }));
+    return processInfo.map(({ id: pid, type, cpuTime: cpuSeconds }) => {
+      // the protocol gives a service's name in place of the type: "network.mojom.NetworkService"
+      const isService = type.includes('.');
+      return { pid, type: isService ? 'utility' : type, name: isService ? type : null, cpuSeconds };
+    });
   }
 
   /** Only the end of the browser's network process closes open sockets; it is started again by itself. */
   async resetConnections(): Promise<void> {
-    const network = (await this.processes()).find(({ type }) => type.includes('NetworkService'));
+    const network = (await this.processes()).find(({ name }) => name?.includes('NetworkService'));
     if (!network) throw new Error('The browser has no network process to end.');
     process.kill(network.pid, 'SIGKILL');
   }

@@ -113,6 +113,15 @@ export interface ShellWindow {
   capture(): Promise<Uint8Array>;
 }
 
+export interface ShellProcess {
+  pid: number;
+  /** "browser", "renderer", "GPU", "utility". */
+  type: string;
+  /** Which service a utility is. */
+  name: string | null;
+  cpuSeconds: number;
+}
+
 export interface Shell {
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   windows(): ShellWindow[];
@@ -124,7 +133,10 @@ export interface Shell {
   /** On Linux and Windows every window shows it when Alt is pressed alone; its shortcuts work at any time. */
   setMenu(menus: Menu[]): void;
   displays(): Promise<Display[]>;
-  processes(): Promise<{ pid: number; type: string }[]>;
+  /** What shows the pages, for bug reports: "Chrome/156.0.7171.2". */
+  version(): Promise<string>;
+  /** Its processes, with the processor time that each has used since it began. */
+  processes(): Promise<ShellProcess[]>;
   /** Closes every open connection of the pages, half-open ones after a sleep included. */
   resetConnections(): Promise<void>;
   /** Where automated tests attach; null without `testPort`. */

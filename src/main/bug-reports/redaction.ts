@@ -1,0 +1,65 @@
+import { realpathSync } from 'node:fs';
+import { homedir, userInfo } from 'node:os';
+import { parse } from 'node:path';
+
+const REDACTED = '[REDACTED]';
+
+const REDACTION_PATTERNS = [/(bearer\s+)[a-z0-9._\-+/=]+/gi, /([?&]token=)[a-z0-9._\-+/=%]+/gi];
+
+export type Redact = (text: string) => string;
+
+/** Hides tokens, the given ones wherever they stand, and writes each of the home folder's paths as "~". */
+export function createRedactor({ tokens, homes }: { tokens: string[]; homes: string[] }): Redact {
+  const hidden = tokens.filter(Boolean).map((token) => new RegExp(inAnySpelling(token), 'gi'));
+  const folders = homes.filter((home) => parse(home).root !== home).map((home) => new RegExp(pathPattern(home), 'gi'));
+  return (text) => {
+    let result = text;
+    for (const pattern of hidden) result = result.replace(pattern, REDACTED);
+    for (const pattern of REDACTION_PATTERNS) result = result.replace(pattern, `$1${REDACTED}`);
+    for (const pattern of folders) result = result.replace(pattern, '~');
+    return result;
+  };
+}
+
+/** Every text in a JSON value, its keys included: the value's own text would hide what it escapes. */
+export function redactValue(value: unknown, redact: Redact): unknown {
+  if (typeof value === 'string') return redact(value);
+  if (Array.isArray(value)) return value.map((item) => redactValue(item, redact));
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [redact(key), redactValue(item, redact)]));
+}
+
+/** The home folder as programs may name it; behind a symbolic link it has several paths. */
+export function homeFolders(): string[] {
+  const named = new Set([homedir()]);
+  try {
+    named.add(userInfo().homedir);
+  } catch {
+    // a user whom the system does not list
+  }
+  const real = [...named].flatMap((home) => {
+    try {
+      return [realpathSync(home)];
+    } catch {
+      return []; // it does not exist
+    }
+  });
+  // The longer one first: one may begin with another.
+  return [...new Set([...named, ...real])].sort((a, b) => b.length - a.length);
+}
+
+/** Logs hold paths as they are, in URLs, and in JSON, where backslashes are doubled with every level. */
+function pathPattern(path: string): string {
+  const separator = String.raw`(?:[\\/]|%(?:25)*(?:2f|5c))`;
+  const names = path.split(/[\\/]+/).filter(Boolean);
+  return (/^[\\/]/.test(path) ? separator : '') + names.map(inAnySpelling).join(`${separator}+`);
+}
+
+/** As it is, or percent-encoded, once or several times. */
+function inAnySpelling(text: string): string {
+  return Array.from(text, (character) => {
+    const plain = character.replace(/[\\^$.*+?()[\]{}|/-]/, '\\$&');
+    const encoded = encodeURIComponent(character);
+    return encoded === character ? plain : `(?:${plain}|${encoded.replaceAll('%', '%(?:25)*')})`;
+  }).join('');
+}
