@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { createIds } from '@vorn/gateway/frame/ids';
+import { answerAsDevice, operations } from '@vorn/gateway/test-device';
 import { Network, type World } from './network';
 import { PageClock } from './virtual-time';
 import type * as windowModule from './window';
@@ -56,21 +57,14 @@ export class Machine {
     return text ? JSON.parse(text) : null;
   }
 
-  /** Lets the agent work here. Every folder is empty. */
+  /** Lets the agent work here. */
   startToolbox() {
-    const { url, way } = this.world;
+    const { url, way, time } = this.world;
     const toolbox = way.createSocket(`${url.replace('http', 'ws')}/ws/tools`, ['bearer', this.#token]);
     const send = (frame: object) => toolbox.send(JSON.stringify(frame));
-    toolbox.on('open', () =>
-      send({ type: 'hello', name: this.name, platform: 'linux', version: '1.0.0', operations: ['fs.list:2'] }),
-    );
-    toolbox.on('message', (data) => {
-      const { type, request_id } = JSON.parse(String(data));
-      if (type === 'ping') send({ type: 'pong', request_id });
-      if (type === 'operation.run') {
-        send({ type: 'operation.done', request_id, result: { variant: 'entries', entries: [] } });
-      }
-    });
+    toolbox.on('open', () => send({ type: 'hello', name: this.name, platform: 'linux', version: '1.0.0', operations }));
+    const after = (ms: number, task: () => void) => void time.after(ms, task);
+    toolbox.on('message', (data) => answerAsDevice(JSON.parse(String(data)), { send, after }));
   }
 
   rename(friendly_name: string) {

@@ -1,5 +1,10 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { startGateway } from './server';
+
+const toolbox = join(import.meta.dirname, '../toolbox/index.js');
+if (!existsSync(toolbox)) console.error('There are no cloud workers, as the toolbox is not built.');
 
 const { values } = parseArgs({
   options: {
@@ -15,6 +20,7 @@ const gateway = await startGateway({
   data: values.data,
   samples: !values.empty,
   transcriber: process.env.VORN_TRANSCRIBER,
+  toolbox: existsSync(toolbox) ? toolbox : undefined,
 }).catch((error) => {
   console.error(`The gateway can't start: ${error.message}`);
   process.exit(1);

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { CloudWorkers } from './cloud-workers';
 import { Clock, type Time } from './frame/clock';
 import { Faults, readFault } from './frame/faults';
 import { Feeds } from './frame/feeds';
@@ -25,6 +26,8 @@ export interface GatewayOptions {
   pingIntervalMs?: number;
   /** A command that reads a recording from its standard input and prints what was said. */
   transcriber?: string;
+  /** The toolbox program, as it is built. With it, everyone who signs in gets a cloud worker. */
+  toolbox?: string;
   /** For tests that drive the time by themselves. */
   clock?: Time;
   /** For tests that need the same ids each time: uniform in [0, 1). */
@@ -37,6 +40,7 @@ export async function startGateway({
   samples = false,
   pingIntervalMs = 30_000,
   transcriber,
+  toolbox,
   clock: time,
   random,
 }: GatewayOptions) {
@@ -62,7 +66,7 @@ export async function startGateway({
     faults.clear();
   });
   const isNew = store.tables('').length === 0;
-  const resources = serveResources({
+  const gateway = {
     http,
     sockets,
     store,
@@ -74,20 +78,23 @@ export async function startGateway({
     users: new Feeds({ store, clock, newId }, 'notifications'),
     closing: closing.signal,
     transcriber,
-  });
+  };
+  const resources = serveResources(gateway);
   if (samples && isNew) addSamples(resources);
   resources.start();
 
   server.on('request', (message, response) => void http.handle(message, response));
   server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));
   const address = server.address() as AddressInfo;
+  const url = `http://127.0.0.1:${address.port}`;
+  const workers = toolbox ? new CloudWorkers(gateway, resources.devices, { program: toolbox, data, url }) : null;
 
   async function end() {
     closing.abort();
     const closed = once(server, 'close');
     server.close();
     server.closeAllConnections();
-    await sockets.close();
+    await Promise.all([sockets.close(), workers?.close()]);
     await closed;
     store.close();
   }
@@ -95,7 +102,7 @@ export async function startGateway({
 
   return {
     port: address.port,
-    url: `http://127.0.0.1:${address.port}`,
+    url,
     /** Gives the client's end of a connection that needs no network. */
     connect() {
       const [near, far] = openWire();

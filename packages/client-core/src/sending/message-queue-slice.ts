@@ -80,6 +80,9 @@ const isInsertOf = (threadId: string, rowId: string) => (entry: PendingEntry<Tra
 export const createMessageQueueSlice: Slice<MessageQueueSlice> =
   ({ ports, events, uuid, clock }) =>
   (set, get) => {
+    /** Messages on their way that the queue lacked when a feed connected: not there yet, or gone again already. */
+    const missedOnConnecting = new Set<string>();
+
     function setServerRows(threadId: string, rows: Tray) {
       const queues = new Map(get().serverQueueByThread);
       if (rows.length > 0) queues.set(threadId, rows);
@@ -170,6 +173,9 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         const earlier = serverRows(get(), threadId);
         setServerRows(threadId, drainOrder(rows.filter(({ id }) => !isInLog(get(), threadId, id))));
         settleWhere((entry) => rows.some(({ id }) => isInsertOf(threadId, id)(entry)));
+        for (const { key, patch } of get().pendingTrayMutations) {
+          if (key === threadId && patch.kind === 'insert') missedOnConnecting.add(patch.row.id);
+        }
         // What is missing was taken by the agent, as the log then tells, or else removed.
         const dropMissing = () => {
           if (get().isThreadFeedBehind(threadId)) return void clock.after(LOG_WAIT_MS, dropMissing);
@@ -205,8 +211,14 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       dropOptimisticQueuedMessage: (threadId, rowId) => settleWhere(isInsertOf(threadId, rowId)),
 
       confirmQueuedMessage(threadId, rowId) {
-        const patch = get().pendingTrayMutations.find(isInsertOf(threadId, rowId))?.patch;
-        if (patch?.kind === 'insert') return get().ingestQueuedMessage(threadId, patch.row);
+        const insert = get().pendingTrayMutations.find(isInsertOf(threadId, rowId));
+        if (insert?.patch.kind === 'insert') {
+          if (!missedOnConnecting.delete(rowId)) return get().ingestQueuedMessage(threadId, insert.patch.row);
+          // If it still waits, the feed has told so, or is about to.
+          return void clock.after(LOG_WAIT_MS, () => {
+            if (get().pendingTrayMutations.includes(insert)) get().ingestQueuedRemoval(threadId, rowId);
+          });
+        }
         // It shows as sent. If the agent is busy, it waits all the same.
         const message = selectThreadMessages(get(), threadId)?.get(rowId);
         if (!message) return;

@@ -4,12 +4,14 @@ import { join } from 'node:path';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { expect, onTestFinished, test } from 'vitest';
+import type { Time } from '../frame/clock';
 import { connectInProcess } from '../in-process';
 import { startGateway } from '../server';
-import { TestClient } from '../test-client';
+import { TestClient, type TestSocket } from '../test-client';
+import { answerAsDevice, operations } from '../test-device';
 
-/** A gateway whose time and ids are the test's own, and a person with a toolbox that finds every folder empty. */
-async function openStage({ clock = createDrivenClock(), data = 'memory' } = {}) {
+/** A gateway whose time and ids are the test's own, and a person with a device. */
+async function openStage({ clock = createDrivenClock(), data = 'memory', isPlayed = true } = {}) {
   let state = 7;
   const random = () => {
     state = (state * 48271) % 2147483647;
@@ -18,11 +20,8 @@ async function openStage({ clock = createDrivenClock(), data = 'memory' } = {}) 
   const gateway = await startGateway({ port: 0, data, clock, random });
   onTestFinished(gateway.close);
   const client = await TestClient.signIn(gateway.url, 0, connectInProcess(gateway));
-  const toolbox = await client.connectToolbox(['fs.list:2', 'proc.bash:2']);
-  toolbox.onFrame(({ type, request_id, operation }) => {
-    if (type !== 'operation.run' || operation !== 'fs.list') return;
-    toolbox.send({ type: 'operation.done', request_id, result: { variant: 'entries', entries: [] } });
-  });
+  const toolbox = await client.connectToolbox(operations);
+  if (isPlayed) playDevice(toolbox, clock);
 
   return {
     clock,
@@ -43,6 +42,10 @@ async function openStage({ clock = createDrivenClock(), data = 'memory' } = {}) 
   };
 }
 
+function playDevice(toolbox: TestSocket, { after }: Time) {
+  toolbox.onFrame((frame) => answerAsDevice(frame, { send: (answer) => toolbox.send(answer), after }));
+}
+
 const everyScenarioHas = ['user.message', 'agent.message', 'agent.tool_calls', 'tool.dispatched', 'tool.completed'];
 const isDurable = (frame: { durable?: boolean }) => frame.durable;
 
@@ -51,6 +54,7 @@ const scenarios: [name: string, story: string, response?: object][] = [
   ['write', 'running completed'],
   ['rewrite', 'running completed'],
   ['tools', 'running completed'],
+  ['note', 'running completed'],
   ['error', 'running failed'],
   ['model', 'running completed'],
   ['compact', 'running compaction.marker completed'],
@@ -146,7 +150,7 @@ test('the agent can be cancelled at any moment, and spoken to again', async () =
 });
 
 test('a command that takes long becomes a job, which ends with its process and the process with it', async () => {
-  const { clock, client, toolbox, begin, eventsOf } = await openStage();
+  const { clock, client, toolbox, begin, eventsOf } = await openStage({ isPlayed: false });
   const startCommand = async () => {
     const { id } = await begin('command');
     await clock.advanceAsync(300);
@@ -208,7 +212,7 @@ test('what fell due while the gateway was off, or the device, is made up for', a
   expect(await wakeUps(timer)).toMatchObject([{ payload: { source: 'timer', text: 'Look after the tea' } }]);
   expect(await wakeUps(automation)).toEqual([]);
 
-  await back.connectToolbox();
+  playDevice(await back.connectToolbox(operations), clock);
   expect(await wakeUps(automation)).toMatchObject([{ payload: { source: 'automation_outcome' } }]);
   const [{ runs_total, next_run_at }] = (await back.call('GET', '/api/automations')).body.automations;
   expect(runs_total).toBe(1);

@@ -1,3 +1,4 @@
+import type { CommandEnd } from '../resources/jobs';
 import { startCommand } from './commands';
 import type { Tool } from './tools';
 
@@ -22,14 +23,13 @@ export const bash: Tool = async (
     onOutput: (text) => write(text),
   });
   signal.addEventListener('abort', process.stop);
-  const exit_code = await Promise.race([process.exitCode, clock.wait(PATIENCE_MS, signal)]);
+  const patience = new AbortController();
+  const longEnough = clock.wait(PATIENCE_MS, AbortSignal.any([signal, patience.signal]));
+  const end = await Promise.race([process.end, longEnough]);
+  patience.abort();
   signal.removeEventListener('abort', process.stop);
+  if (end) return describeEnd(end, clock.now() - start);
 
-  if (typeof exit_code === 'number') {
-    const duration_ms = clock.now() - start;
-    const metadata = { type: 'bash', exit_code, output_truncated: false, duration_ms, stdout: output };
-    return { outcome: exit_code === 0 ? 'success' : 'error', text: output, metadata };
-  }
   const earlier = jobs.records.list(userId).filter((job) => job.origin_task_id === threadId);
   const handle = `job-${earlier.length + 1}`;
   jobs.run(userId, { ...call, handle, origin_task_id: threadId }, (writeToJob) => {
@@ -43,3 +43,15 @@ export const bash: Tool = async (
     metadata: { type: 'spawn_job', handle },
   };
 };
+
+function describeEnd({ exit_code, output }: CommandEnd, duration_ms: number) {
+  const { segments, truncated, ...totals } = output;
+  const textOf = (...channels: string[]) =>
+    segments
+      .filter(({ channel }) => channels.includes(channel))
+      .map(({ text }) => text)
+      .join('');
+  const [stdout, stderr] = [textOf('stdout'), textOf('stderr')];
+  const metadata = { type: 'bash', exit_code, output_truncated: truncated, duration_ms, stdout, stderr, ...totals };
+  return { outcome: exit_code === 0 ? 'success' : 'error', text: textOf('stdout', 'stderr'), metadata } as const;
+}

@@ -1,9 +1,7 @@
 import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
 import type { Caller } from '../frame/sign-ins';
 import type { Devices } from '../resources/devices';
-import type { Process } from '../resources/jobs';
-import { imitateCommand } from './imitated-commands';
+import type { CommandEnd, Process } from '../resources/jobs';
 
 interface Options {
   /** Where it starts; else in the device's usual folder. */
@@ -13,7 +11,7 @@ interface Options {
 
 /** Starts a shell command on a device. */
 export function startCommand(
-  { clock, closing }: Gateway,
+  { closing }: Gateway,
   devices: Devices,
   device: Caller,
   command: string,
@@ -21,17 +19,15 @@ export function startCommand(
 ): Process {
   const stopped = new AbortController();
   const signal = AbortSignal.any([stopped.signal, closing]);
-  const exitCode = devices
+  const end = devices
     .run(device, { operation: 'proc.bash', version: 2, input: { command } }, { signal, workdir, onOutput })
-    .then(({ exit_code }) => Number(exit_code ?? 1))
-    .catch((error) => {
-      const isUnknown = error instanceof GatewayError && error.code === 'OPERATION_UNSUPPORTED';
-      if (isUnknown) return imitateCommand(command, { clock, signal, onOutput });
-      throw error;
-    })
-    .catch((error: Error) => {
-      if (!signal.aborted) onOutput(`${error.message}\n`);
-      return 1;
+    .then((result) => result as unknown as CommandEnd)
+    .catch((error: Error): CommandEnd => {
+      const text = signal.aborted ? '' : `${error.message}\n`;
+      if (text) onOutput(text);
+      const segments = [{ channel: 'stderr' as const, text }];
+      const stderr_total_bytes = Buffer.byteLength(text);
+      return { exit_code: 1, output: { segments, stdout_total_bytes: 0, stderr_total_bytes, truncated: false } };
     });
-  return { exitCode, stop: () => stopped.abort() };
+  return { end, stop: () => stopped.abort() };
 }

@@ -51,6 +51,7 @@ export class Conversation {
   lastWords = '';
   /** Goes on with what a person answered. */
   takeAnswer: (answer: ToolAnswer) => void = () => {};
+  readonly #readTokens = new Map<unknown, unknown>();
 
   constructor(readonly place: Place) {}
 
@@ -59,12 +60,16 @@ export class Conversation {
     return threads.records.get(userId, threadId);
   }
 
-  /** The machine to work on: one that takes part in the thread, else any that is connected. */
+  /** The machine to work on: one that takes part in the thread, else any that is connected, the user's own first. */
   get device(): Device | undefined {
     const { userId, devices } = this.place;
     const { participants } = this.thread;
     const online = devices.records.list(userId).filter((device) => device.is_online);
-    return online.find(({ device_id }) => participants.some((one) => one.device_id === device_id)) ?? online[0];
+    return (
+      online.find(({ device_id }) => participants.some((one) => one.device_id === device_id)) ??
+      online.find(({ is_worker }) => !is_worker) ??
+      online[0]
+    );
   }
 
   /** Writes a message word by word. After a false start it begins anew. Gives the step to which tool calls belong. */
@@ -119,6 +124,7 @@ export class Conversation {
       device,
       workdir: this.#workdirOn(device),
       tool_use_id,
+      readTokens: this.#readTokens,
       onOutput: (chunk) => this.#signal('tool.progress', { tool_use_id, chunk }),
     }).catch((error: Error): ToolAnswer => ({ outcome: 'error', text: error.message }));
     place.signal.throwIfAborted();

@@ -2,19 +2,13 @@ import { GatewayError } from '../frame/gateway-error';
 import { offers } from '../resources/integration-offer';
 import { models } from '../resources/models';
 import type { Scenario } from './conversation';
+import { takeNote, useTenTools } from './files';
 import { automate, setTimer } from './for-later';
 import { longAnswer } from './long-answer';
 import { longCommand } from './long-command';
 import { lookAround } from './look-around';
 import { pursueGoal } from './pursue-goal';
 import { oneQuestion, questionToColleague, severalQuestions } from './questions';
-
-const useTenTools: Scenario = async (conversation) => {
-  for (const ending of ['md', 'txt', 'json', 'js', 'ts', 'py', 'css', 'html', 'png', 'pdf']) {
-    await conversation.callTool('list_files', { path: '.', pattern: `*.${ending}` }, `Are there any ${ending} files?`);
-  }
-  await conversation.say('Now I know what kinds of files there are.');
-};
 
 const time = { name: 'bash', input: { command: 'date' } };
 const here = { name: 'list_files', input: { path: '.' } };
@@ -77,6 +71,7 @@ const scenarios = new Map<string, Scenario>([
   ['write', longAnswer],
   ['rewrite', startOver],
   ['tools', useTenTools],
+  ['note', takeNote],
   ['approval', askForTool],
   ['approvals', askForThreeTools],
   ['question', oneQuestion],

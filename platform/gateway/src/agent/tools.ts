@@ -8,6 +8,8 @@ export interface Workplace extends Place {
   device: Device;
   workdir: string | undefined;
   tool_use_id: string;
+  /** Names the state in which the agent last saw a file, by its path: it overwrites nothing that it has not read. */
+  readTokens: Map<unknown, unknown>;
   onOutput(text: string): void;
 }
 
@@ -21,12 +23,19 @@ export interface ToolAnswer {
 /** Does what the agent asked for, on a device. */
 export type Tool = (input: JsonObject, workplace: Workplace) => Promise<ToolAnswer>;
 
-const listFiles: Tool = async (input, { userId, device, devices, signal, workdir, onOutput }) => {
-  const { variant, entries } = await devices.run(
-    { userId, deviceId: device.device_id },
-    { operation: 'fs.list', version: 2, input: { recursive: false, max_entries: 200, ...input } },
-    { signal, workdir, onOutput },
-  );
+function runOn(
+  { userId, device, devices, signal, workdir }: Workplace,
+  operation: string,
+  version: number,
+  input: JsonObject,
+) {
+  const request = { operation, version, input };
+  return devices.run({ userId, deviceId: device.device_id }, request, { signal, workdir });
+}
+
+const listFiles: Tool = async (input, workplace) => {
+  const settings = { recursive: false, max_entries: 200, ...input };
+  const { variant, entries } = await runOn(workplace, 'fs.list', 2, settings);
   if (variant !== 'entries') return { outcome: 'error', text: `The folder can't be listed (${variant}).` };
   const lines = (entries as { path: string; file_type: string | null }[]).map(
     ({ path, file_type }) => path + (file_type === 'directory' ? '/' : ''),
@@ -34,8 +43,27 @@ const listFiles: Tool = async (input, { userId, device, devices, signal, workdir
   return { outcome: 'success', text: lines.join('\n') };
 };
 
+const readFile: Tool = async ({ path }, workplace) => {
+  const { variant, content, read_token } = await runOn(workplace, 'fs.read', 3, { path });
+  if (variant !== 'text') return { outcome: 'error', text: `The file can't be read (${variant}).` };
+  workplace.readTokens.set(path, read_token);
+  const metadata = { type: 'file_read', device_id: workplace.device.device_id, path, read_token };
+  return { outcome: 'success', text: String(content), metadata };
+};
+
+const writeFile: Tool = async (input, workplace) => {
+  const { path } = input;
+  const expected_read_token = workplace.readTokens.get(path);
+  const { variant, read_token } = await runOn(workplace, 'fs.write', 1, { ...input, expected_read_token });
+  if (variant !== 'written') return { outcome: 'error', text: 'I have not read this file as it is now.' };
+  workplace.readTokens.set(path, read_token);
+  return { outcome: 'success', text: 'Written.' };
+};
+
 /** By the names that a transcript shows. */
 export const tools = new Map<string, Tool>([
   ['bash', bash],
   ['list_files', listFiles],
+  ['read_file', readFile],
+  ['write_file', writeFile],
 ]);

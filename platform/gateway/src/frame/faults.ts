@@ -1,5 +1,4 @@
-import { type Fields, isFlag, isNumber, isText } from './fields';
-import { GatewayError } from './gateway-error';
+import { type Fields, isFlag, isNumber, isText, readPattern } from './fields';
 import { closeCodes } from './socket';
 
 /** What goes wrong on purpose. A fault meets the next `times` requests and sockets that match. */
@@ -41,14 +40,6 @@ export function readFault(body: Fields): Fault {
 const isErrorStatus = (value: unknown): value is number => isNumber(value) && value >= 400 && value <= 599;
 const isCloseCode = (value: unknown): value is number =>
   isNumber(value) && (value === 1000 || value === closeCodes.broken || (value >= 3000 && value <= 4999));
-
-function readPattern(source: string): RegExp {
-  try {
-    return new RegExp(source);
-  } catch {
-    throw new GatewayError(400, 'INVALID_REQUEST', `"${source}" is no regular expression.`);
-  }
-}
 
 export class Faults {
   #waiting: Fault[] = [];

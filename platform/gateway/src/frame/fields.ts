@@ -56,3 +56,12 @@ export class Fields {
     };
   }
 }
+
+/** For settings that say what they apply to. */
+export function readPattern(source: string): RegExp {
+  try {
+    return new RegExp(source);
+  } catch {
+    throw new GatewayError(400, 'INVALID_REQUEST', `"${source}" is no regular expression.`);
+  }
+}

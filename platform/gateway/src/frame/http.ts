@@ -75,10 +75,15 @@ export class Http {
 
   /** The same for a file of any size: the handler takes its bytes as they come. */
   onUpload(pattern: string, handler: (upload: Upload, caller: Caller) => unknown) {
+    this.onOpenUpload(pattern, (upload) => handler(upload, this.signIns.need(upload.headers.authorization)));
+  }
+
+  /** For uploads that prove by themselves that they are expected. */
+  onOpenUpload(pattern: string, handler: (upload: Upload) => unknown) {
     this.#routes.add(pattern, (message) => {
       // If the bytes can't be kept, there is still an answer to send.
       const bytes = message.iterator({ destroyOnReturn: false });
-      return handler({ headers: message.headers, bytes }, this.signIns.need(message.headers.authorization));
+      return handler({ headers: message.headers, bytes });
     });
   }
 

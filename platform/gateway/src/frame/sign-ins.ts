@@ -10,12 +10,19 @@ export interface Caller {
 
 /** The tokens in use. The state holds their digests alone, so that nobody can sign in with what the file says. */
 export class SignIns {
+  readonly #listeners: ((caller: Caller) => void)[] = [];
+
   constructor(private readonly store: Store) {}
 
   issueToken(caller: Caller): string {
     const token = randomBytes(32).toString('base64url');
     this.store.write('tokens', digest(token), caller);
+    for (const listener of this.#listeners) listener(caller);
     return token;
+  }
+
+  onSignIn(listener: (caller: Caller) => void) {
+    this.#listeners.push(listener);
   }
 
   find(token: string): Caller | undefined {

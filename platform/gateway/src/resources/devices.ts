@@ -1,8 +1,9 @@
-import { isList, isNumber, isObject, isOneOf, isText } from '../frame/fields';
+import { isList, isText } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
-import { pageOf } from '../frame/pages';
+import { GatewayError } from '../frame/gateway-error';
 import { Records } from '../frame/records';
 import type { Caller } from '../frame/sign-ins';
+import type { Socket } from '../frame/socket';
 import { deviceOffline, type OperationOptions, type OperationRequest, Toolbox } from './toolbox';
 
 export interface Device {
@@ -21,118 +22,6 @@ export interface Device {
   updated_at: string;
 }
 
-export type Devices = ReturnType<typeof serveDevices>;
-
-/** A user's machines. One is there from the first time that its toolbox connects. */
-export function serveDevices(gateway: Gateway) {
-  const { http, sockets, signIns, clock, newId } = gateway;
-  const records = new Records<Device>(gateway, {
-    name: 'devices',
-    id: (device) => device.device_id,
-    missing: ['DEVICE_NOT_FOUND', 'This device does not exist any more.'],
-    updated: (device) => ({ type: 'device.updated', device }),
-    removed: ({ device_id }) => ({ type: 'device.removed', device_id }),
-  });
-  /** A toolbox that restarts may be here twice for a while; the last one is asked. */
-  const toolboxes = new Map<string, Toolbox[]>();
-  const toolboxesOf = ({ userId, deviceId }: Caller) => toolboxes.get(`${userId}/${deviceId}`) ?? [];
-  const setToolboxes = ({ userId, deviceId }: Caller, connected: Toolbox[]) =>
-    toolboxes.set(`${userId}/${deviceId}`, connected);
-
-  // A gateway that was killed could not note that the devices are gone.
-  for (const userId of records.owners()) {
-    for (const device of records.list(userId)) {
-      if (device.is_online) records.put(userId, { ...device, is_online: false });
-    }
-  }
-
-  /** By its slug a device is named in texts and commands: it keeps it, and shares it with no other. */
-  function newSlug(userId: string, hostname: string): string {
-    const taken = records.list(userId).map(({ slug }) => slug);
-    const name = hostname.toLowerCase().replace(/[^a-z0-9]+/g, '-');
-    let slug = name;
-    for (let count = 2; taken.includes(slug); count++) slug = `${name}-${count}`;
-    return slug;
-  }
-
-  async function run(device: Caller, request: OperationRequest, options: OperationOptions) {
-    const { default_workdir } = records.get(device.userId, device.deviceId);
-    const toolbox = toolboxesOf(device).at(-1);
-    if (!toolbox) throw deviceOffline();
-    return toolbox.run(request, { ...options, workdir: options.workdir ?? default_workdir ?? '~' });
-  }
-
-  sockets.on('/ws/tools', (socket, device) => {
-    const { userId, deviceId } = device;
-    socket.onMessage((type, message) => {
-      if (type !== 'hello') return;
-      const hostname = message.need('name', isText);
-      const toolbox = new Toolbox(socket, message.need('operations', isList));
-      setToolboxes(device, [...toolboxesOf(device), toolbox]);
-      records.put(userId, {
-        ...newDevice,
-        ...records.find(userId, deviceId),
-        device_id: deviceId,
-        slug: records.find(userId, deviceId)?.slug ?? newSlug(userId, hostname),
-        hostname,
-        os: message.need('platform', isText),
-        is_online: true,
-        last_seen_at: clock.timestamp(),
-      });
-      socket.send({ type: 'registered', device_id: deviceId });
-
-      socket.onClose(() => {
-        const others = toolboxesOf(device).filter((other) => other !== toolbox);
-        setToolboxes(device, others);
-        if (!records.find(userId, deviceId)) return;
-        records.change(userId, deviceId, { is_online: others.length > 0, last_seen_at: clock.timestamp() });
-      });
-    });
-  });
-
-  http.on('GET /api/devices', ({ query }, { userId }) => ({ devices: pageOf(records.list(userId), query) }));
-
-  http.on('PATCH /api/devices/{id}', ({ params, body }, { userId }) => ({
-    device: records.change(userId, params.id, {
-      ...body.given({ friendly_name: isText, default_workdir: isText }),
-      ...(body.has('tool_approval_policy') && {
-        tool_approval_policy: body.need('tool_approval_policy', isOneOf('always_approve', 'always_ask')),
-      }),
-    }),
-  }));
-
-  http.on('DELETE /api/devices/{id}', ({ params: { id } }, { userId }) => {
-    records.remove(userId, id);
-    signIns.revoke({ userId, deviceId: id });
-    sockets.closeRevoked();
-  });
-
-  // There are no machines here to lend out: a worker has its place in the list and never connects.
-  http.on('POST /api/devices/worker', (_, { userId }) => ({
-    device:
-      records.list(userId).find((device) => device.is_worker) ??
-      records.put(userId, {
-        ...newDevice,
-        device_id: newId(),
-        slug: newSlug(userId, 'worker'),
-        hostname: 'worker',
-        os: 'linux',
-        toolbox_kind: 'worker',
-        is_worker: true,
-      }),
-  }));
-
-  http.on('POST /api/devices/{id}/{family}/{operation}', ({ params, body, signal }, { userId }) =>
-    run(
-      { userId, deviceId: params.id },
-      { operation: params.operation, version: body.need('version', isNumber), input: body.need('input', isObject) },
-      { signal },
-    ),
-  );
-
-  return { records, run };
-}
-
 export const newDevice = {
   toolbox_kind: 'user',
   form_factor: null,
@@ -143,3 +32,130 @@ export const newDevice = {
   is_online: false,
   last_seen_at: null,
 } as const;
+
+/** What is wrong with a device on purpose. */
+export interface Trouble {
+  /** Its toolbox is out of reach. */
+  offline: boolean;
+  /** Every operation begins this much later. */
+  delayMs: number;
+  /** A regular expression over "fs.read:3" and the like: these operations its toolbox does not know. */
+  lacks: RegExp | null;
+}
+
+const NO_TROUBLE: Trouble = { offline: false, delayMs: 0, lacks: null };
+
+/** A user's machines. One is there from the first time that its toolbox connects. */
+export class Devices {
+  readonly records: Records<Device>;
+  /** Those of each device. One that restarts may be here twice for a while; the last one is asked. */
+  readonly #toolboxes = new Map<string, Toolbox[]>();
+  readonly #troubles = new Map<string, Trouble>();
+
+  constructor(private readonly gateway: Gateway) {
+    this.records = new Records<Device>(gateway, {
+      name: 'devices',
+      id: (device) => device.device_id,
+      missing: ['DEVICE_NOT_FOUND', 'This device does not exist any more.'],
+      updated: (device) => ({ type: 'device.updated', device }),
+      removed: ({ device_id }) => ({ type: 'device.removed', device_id }),
+    });
+    // A gateway that was killed could not note that the devices are gone.
+    for (const userId of this.records.owners()) {
+      for (const device of this.records.list(userId)) {
+        if (device.is_online) this.records.put(userId, { ...device, is_online: false });
+      }
+    }
+  }
+
+  async run(device: Caller, request: OperationRequest, options: OperationOptions) {
+    const { default_workdir } = this.records.get(device.userId, device.deviceId);
+    const { delayMs } = this.#troubleOf(device);
+    if (delayMs > 0) await this.gateway.clock.wait(delayMs, options.signal);
+    const { offline, lacks } = this.#troubleOf(device);
+    const toolbox = this.#toolboxesOf(device).at(-1);
+    if (!toolbox || offline) throw deviceOffline();
+    const name = `${request.operation}:${request.version}`;
+    if (!toolbox.operations.includes(name) || lacks?.test(name)) {
+      throw new GatewayError(501, 'OPERATION_UNSUPPORTED', `This device does not know ${name}.`);
+    }
+    return toolbox.run(request, { ...options, workdir: options.workdir ?? default_workdir ?? '~' });
+  }
+
+  /** Takes in the toolbox at the other end of the socket, as soon as it has said what it is. */
+  welcome(socket: Socket, device: Caller) {
+    const { userId, deviceId } = device;
+    socket.onMessage((type, message) => {
+      if (type !== 'hello') return;
+      const known = this.records.find(userId, deviceId);
+      const hostname = message.need('name', isText);
+      const toolbox = new Toolbox(socket, message.need('operations', isList));
+      this.#setToolboxes(device, [...this.#toolboxesOf(device), toolbox]);
+      this.records.put(userId, {
+        ...newDevice,
+        slug: known?.slug ?? this.#newSlug(userId, hostname),
+        ...known,
+        device_id: deviceId,
+        hostname: known?.is_worker ? known.hostname : hostname,
+        os: message.need('platform', isText),
+        ...this.#presenceOf(device),
+      });
+      socket.send({ type: 'registered', device_id: deviceId });
+
+      socket.onClose(() => {
+        const others = this.#toolboxesOf(device).filter((other) => other !== toolbox);
+        this.#setToolboxes(device, others);
+        if (this.records.find(userId, deviceId)) this.records.change(userId, deviceId, this.#presenceOf(device));
+      });
+    });
+  }
+
+  /** The machine of the service's own that works for this person. */
+  lendWorker(userId: string): Device {
+    const machine = { hostname: 'worker', os: 'linux', toolbox_kind: 'worker', is_worker: true } as const;
+    return (
+      this.records.list(userId).find((device) => device.is_worker) ??
+      this.records.put(userId, {
+        ...newDevice,
+        ...machine,
+        device_id: this.gateway.newId(),
+        slug: this.#newSlug(userId, machine.hostname),
+      })
+    );
+  }
+
+  /** From now on; with null all is well again. */
+  suffer(device: Caller, trouble: Trouble | null) {
+    const hadTrouble = this.#troubles.delete(device.deviceId);
+    if (trouble) this.#troubles.set(device.deviceId, trouble);
+    else if (!hadTrouble) return;
+    if (trouble?.offline) for (const toolbox of this.#toolboxesOf(device)) toolbox.abandon();
+    this.records.change(device.userId, device.deviceId, this.#presenceOf(device));
+  }
+
+  /** By its slug a device is named in texts and commands: it keeps it, and shares it with no other. */
+  #newSlug(userId: string, hostname: string): string {
+    const taken = this.records.list(userId).map(({ slug }) => slug);
+    const name = hostname.toLowerCase().replace(/[^a-z0-9]+/g, '-');
+    let slug = name;
+    for (let count = 2; taken.includes(slug); count++) slug = `${name}-${count}`;
+    return slug;
+  }
+
+  #presenceOf(device: Caller) {
+    const is_online = this.#toolboxesOf(device).length > 0 && !this.#troubleOf(device).offline;
+    return { is_online, last_seen_at: this.gateway.clock.timestamp() };
+  }
+
+  #troubleOf({ deviceId }: Caller): Trouble {
+    return this.#troubles.get(deviceId) ?? NO_TROUBLE;
+  }
+
+  #toolboxesOf({ userId, deviceId }: Caller): Toolbox[] {
+    return this.#toolboxes.get(`${userId}/${deviceId}`) ?? [];
+  }
+
+  #setToolboxes({ userId, deviceId }: Caller, connected: Toolbox[]) {
+    this.#toolboxes.set(`${userId}/${deviceId}`, connected);
+  }
+}

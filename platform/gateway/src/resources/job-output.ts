@@ -7,7 +7,11 @@ export interface OutputFrame {
   text: string;
 }
 
-/** What jobs write, kept whole, so that it can be read again from any byte. */
+/** A command may print for ever. */
+const MAX_BYTES = 16 * 1024 * 1024;
+const LAST_LINE = '\n[This job has printed too much: what follows is not kept.]\n';
+
+/** What jobs write, kept from its start on, so that it can be read again from any byte. */
 export class JobOutput {
   readonly #news = new EventEmitter().setMaxListeners(0);
   readonly #sizes = new Map<string, number>();
@@ -22,9 +26,15 @@ export class JobOutput {
     return last ? endOf(last) : 0;
   }
 
+  /** Whether there was more than is kept. */
+  isCapped(jobId: string): boolean {
+    return this.size(jobId) >= MAX_BYTES;
+  }
+
   write(jobId: string, text: string) {
-    if (!text) return;
+    if (!text || this.isCapped(jobId)) return;
     const frame = { offset: this.size(jobId), text };
+    if (endOf(frame) >= MAX_BYTES) frame.text += LAST_LINE;
     this.store.write(table(jobId), String(frame.offset), frame);
     this.#sizes.set(jobId, endOf(frame));
     this.#news.emit(jobId);

@@ -39,10 +39,21 @@ export interface Job {
 type NewJob = Pick<Job, 'handle' | 'tool_use_id' | 'origin_task_id'> &
   Partial<Pick<Job, 'automation_id' | 'timeout_seconds'>> & { device_id: string; command: string };
 
+/** How a command ended, and the last that it wrote. */
+export interface CommandEnd {
+  exit_code: number;
+  output: {
+    segments: { channel: 'stdout' | 'stderr'; text: string }[];
+    stdout_total_bytes: number;
+    stderr_total_bytes: number;
+    truncated: boolean;
+  };
+}
+
 /** The command itself, on its device. */
 export interface Process {
   /** Never fails: whatever goes wrong is output, as in a terminal. */
-  exitCode: Promise<number>;
+  end: Promise<CommandEnd>;
   stop(): void;
 }
 
@@ -106,10 +117,10 @@ export class Jobs {
     const job = this.start(userId, newJob);
     const process = begin((output) => this.output.write(job.id, output));
     this.#processes.set(job.id, process);
-    process.exitCode
-      .then((code) => {
+    process.end
+      .then(({ exit_code }) => {
         // The gateway may end before the process, and so may the job.
-        if (this.#processes.delete(job.id) && !this.gateway.closing.aborted) this.end(userId, job.id, code);
+        if (this.#processes.delete(job.id) && !this.gateway.closing.aborted) this.end(userId, job.id, exit_code);
       })
       .catch((error) => console.error(`The end of job ${job.id} could not be noted:`, error));
     return job;
@@ -130,6 +141,7 @@ export class Jobs {
     this.#stop(id);
     const { clock } = this.gateway;
     const bytes = this.output.size(id);
+    const output_truncated = this.output.isCapped(id);
     const duration_ms = clock.now() - Date.parse(job.started_at);
     const ended = this.records.change(userId, id, {
       status: exit_code === null ? 'cancelled' : exit_code === 0 ? 'completed' : 'failed',
@@ -137,10 +149,10 @@ export class Jobs {
       inner: {
         ...job.inner,
         is_error: Boolean(exit_code),
-        result_metadata: exit_code === null ? null : { type: 'bash', exit_code, output_truncated: false, duration_ms },
+        result_metadata: exit_code === null ? null : { type: 'bash', exit_code, output_truncated, duration_ms },
       },
       output_record: {
-        completeness: 'complete',
+        completeness: output_truncated ? 'best_effort_capped' : 'complete',
         stdout_total_bytes: bytes,
         stderr_total_bytes: null,
         stdout_retained_bytes: bytes,

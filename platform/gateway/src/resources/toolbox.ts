@@ -30,19 +30,13 @@ export class Toolbox {
   constructor(
     private readonly socket: Socket,
     /** What it can do, each as "fs.list:2". */
-    private readonly operations: readonly unknown[],
+    readonly operations: readonly unknown[],
   ) {
     socket.onMessage((type, message) => this.#hear(type, message));
-    socket.onClose(() => {
-      for (const run of this.#runs.values()) run.reject(deviceOffline());
-    });
+    socket.onClose(() => this.abandon());
   }
 
   async run(request: OperationRequest, { signal, workdir, onOutput }: OperationOptions): Promise<JsonObject> {
-    const name = `${request.operation}:${request.version}`;
-    if (!this.operations.includes(name)) {
-      throw new GatewayError(501, 'OPERATION_UNSUPPORTED', `This device does not know ${name}.`);
-    }
     signal.throwIfAborted();
     const id = String(this.#count++);
     const cancel = () => {
@@ -58,6 +52,14 @@ export class Toolbox {
     } finally {
       signal.removeEventListener('abort', cancel);
       this.#runs.delete(id);
+    }
+  }
+
+  /** Ends all that it does here, as its device is out of reach. */
+  abandon() {
+    for (const [request_id, run] of this.#runs) {
+      this.socket.send({ type: 'operation.cancel', request_id });
+      run.reject(deviceOffline());
     }
   }
 

@@ -1,0 +1,63 @@
+import { isFlag, isNumber, isObject, isOneOf, isText, readPattern } from '../frame/fields';
+import type { Gateway } from '../frame/gateway';
+import { GatewayError } from '../frame/gateway-error';
+import { pageOf } from '../frame/pages';
+import type { Devices } from './devices';
+
+export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devices) {
+  const { records } = devices;
+
+  sockets.on('/ws/tools', (socket, device) => devices.welcome(socket, device));
+
+  http.on('GET /api/devices', ({ query }, { userId }) => ({ devices: pageOf(records.list(userId), query) }));
+
+  http.on('PATCH /api/devices/{id}', ({ params, body }, { userId }) => ({
+    device: records.change(userId, params.id, {
+      ...body.given({ friendly_name: isText, default_workdir: isText }),
+      ...(body.has('tool_approval_policy') && {
+        tool_approval_policy: body.need('tool_approval_policy', isOneOf('always_approve', 'always_ask')),
+      }),
+    }),
+  }));
+
+  http.on('DELETE /api/devices/{id}', ({ params: { id } }, { userId }) => {
+    records.remove(userId, id);
+    signIns.revoke({ userId, deviceId: id });
+    sockets.closeRevoked();
+  });
+
+  http.on('POST /api/devices/worker', (_, { userId }) => ({ device: devices.lendWorker(userId) }));
+
+  http.on('POST /api/devices/{id}/{family}/{operation}', ({ params, body, signal }, { userId }) => {
+    const { id, family, operation } = params;
+    if (!operation.startsWith(`${family}.`)) {
+      throw new GatewayError(400, 'INVALID_REQUEST', `"${operation}" does not belong to "${family}".`);
+    }
+    const request = { operation, version: body.need('version', isNumber), input: body.need('input', isObject) };
+    return devices.run({ userId, deviceId: id }, request, { signal });
+  });
+
+  /** All machines that there are, of everyone. */
+  const everywhere = () =>
+    records.owners().flatMap((userId) => records.list(userId).map((device) => ({ userId, ...device })));
+
+  http.onOpen('POST /_devices', ({ body }) => {
+    const name = body.need('device', isText);
+    const lacks = body.get('lacks', isText);
+    const trouble = {
+      offline: body.get('offline', isFlag) ?? false,
+      delayMs: body.get('delayMs', isNumber) ?? 0,
+      lacks: lacks === null ? null : readPattern(lacks),
+    };
+    const named = everywhere().filter(({ device_id, slug }) => device_id === name || slug === name);
+    if (named.length === 0) {
+      const names = new Set(everywhere().map(({ slug }) => slug));
+      throw new GatewayError(404, 'DEVICE_NOT_FOUND', `There are the devices ${[...names].join(', ')}.`);
+    }
+    for (const { userId, device_id } of named) devices.suffer({ userId, deviceId: device_id }, trouble);
+  });
+
+  http.onOpen('DELETE /_devices', () => {
+    for (const { userId, device_id } of everywhere()) devices.suffer({ userId, deviceId: device_id }, null);
+  });
+}
