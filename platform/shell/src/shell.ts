@@ -110,7 +110,7 @@ export interface ShellWindow {
   focus(): Promise<void>;
   close(): Promise<void>;
   /** The page as PNG. */
-  capture(): Promise<Uint8Array>;
+  capture(): Promise<Uint8Array<ArrayBuffer>>;
 }
 
 export interface ShellProcess {

@@ -20,7 +20,7 @@ export interface BundleSources {
 
 export interface Bundle {
   files: BundleFiles;
-  screenshot: { name: string; png: Uint8Array } | null;
+  screenshot: { name: string; png: Uint8Array<ArrayBuffer> } | null;
 }
 
 /** Everything that helps to understand a problem, without tokens and without the user's home folder. */

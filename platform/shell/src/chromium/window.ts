@@ -178,7 +178,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     await this.context.browser.send('Target.closeTarget', { targetId: this.id });
   }
 
-  async capture(): Promise<Uint8Array> {
+  async capture(): Promise<Uint8Array<ArrayBuffer>> {
     const { data } = await this.page.send('Page.captureScreenshot', { format: 'png' });
     return Buffer.from(data, 'base64');
   }
