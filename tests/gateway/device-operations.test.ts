@@ -158,6 +158,17 @@ describe.each(['this machine', 'the gateway'] as const)('through %s', (reads) =>
     }
   });
 
+  test('a file whose name is no text is read and gets a better one', async () => {
+    const { deviceId, workdir } = await openDevice(reads);
+    await writeFile(Buffer.concat([Buffer.from(`${workdir}/caf`), Buffer.of(0xc3)]), 'coffee');
+    const listing = await fsList(deviceId, { path: '.' });
+    const path = (listing.variant === 'entries' && listing.entries[0]?.path) || '';
+    expect(await fsRead(deviceId, { path })).toMatchObject({ content: 'coffee' });
+    expect(await fsFetchRaw(deviceId, { path }).catch(classifyDeviceFsError)).toBe('unsupported');
+    expect(await fsRename(deviceId, { source: path, destination: 'café' })).toMatchObject({ variant: 'renamed' });
+    expect(await fsRead(deviceId, { path: 'café' })).toMatchObject({ content: 'coffee' });
+  });
+
   test('a repository tells of its state, its changes and its history', async () => {
     const { deviceId, workdir: path } = await openDevice(reads, { 'a.txt': 'one\n', 'b.txt': 'two\n' });
     expect(await git.state(deviceId, { path })).toEqual({ variant: 'not_a_repo' });

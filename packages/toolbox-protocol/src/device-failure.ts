@@ -3,7 +3,7 @@ import { ErrorCode, isErrorCode } from '@vorn/gateway-api/http-error';
 /** Transient: the same operation may succeed later. */
 export type DeviceFailure = 'offline' | 'unsupported' | 'transient';
 
-/** This machine's own toolbox did not do it. */
+/** It failed before it came to the gateway. */
 export class LocalDispatchError extends Error {
   override readonly name = 'LocalDispatchError';
 

@@ -2,6 +2,7 @@ import { apiPath } from '@vorn/gateway-api/api-path';
 import { ErrorCode, HttpError, parseErrorEnvelope, parseJson, parseRetryAfter } from '@vorn/gateway-api/http-error';
 import { buildRestRequest, fetchAndLog } from '@vorn/gateway-api/rest-request';
 import { classifyUploadRetry, withRetry } from '@vorn/gateway-api/retry';
+import { LocalDispatchError } from './device-failure';
 import { deviceOpsPlatform } from './device-ops-platform';
 import { DEVICE_READ_RETRY } from './dispatch';
 
@@ -18,10 +19,12 @@ const REFUSALS = new Map<string | undefined, 'not_found' | 'not_a_file' | 'too_l
 ]);
 
 /** The bytes of a device's file as they are. They come through the gateway, also those of this machine. */
-export function fsFetchRaw(
+export async function fsFetchRaw(
   deviceId: string,
   { path: file, knownReadToken }: { path: string; knownReadToken?: string },
 ): Promise<RawFile> {
+  // A device can name any file in JSON. An address has no place for names that are no text.
+  if (!file.isWellFormed()) throw new LocalDispatchError('unsupported', 'the name of this file fits into no address');
   const { rest } = deviceOpsPlatform();
   const baseURL = rest.baseURL(); // for all attempts: another gateway has other devices
   const path = `${apiPath`/api/devices/${deviceId}/fs/raw`}?path=${encodeURIComponent(file)}`;

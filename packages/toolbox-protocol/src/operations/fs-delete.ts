@@ -20,22 +20,23 @@ export const FsDeleteResultV1Schema = z.discriminatedUnion('variant', [
 
 export const FsDeleteNotEmptyV2Schema = variant('not_empty', { path: z.string() });
 
-const input = z.strictObject({
-  path: z.string(),
-  expected_read_token: nullableReadToken,
-  /** With all that a folder holds. */
-  recursive: z.boolean().default(false),
-});
-
-export const fsDeleteVersions: OperationVersion[] = [
-  { version: 1, input, result: FsDeleteResultV1Schema },
-  {
-    input,
-    result: z.discriminatedUnion('variant', [
-      FsDeleteDeletedV1Schema,
-      FsDeleteStaleReadV1Schema,
-      FsDeleteNotEmptyV2Schema,
-      FsPathNotFoundV1Schema,
-    ]),
-  },
-];
+export function fsDeleteVersions(): OperationVersion[] {
+  const input = z.strictObject({
+    path: z.string(),
+    expected_read_token: nullableReadToken,
+    /** With all that a folder holds. */
+    recursive: z.boolean().default(false),
+  });
+  return [
+    { version: 1, input, result: FsDeleteResultV1Schema },
+    {
+      input,
+      result: z.discriminatedUnion('variant', [
+        FsDeleteDeletedV1Schema,
+        FsDeleteStaleReadV1Schema,
+        FsDeleteNotEmptyV2Schema,
+        FsPathNotFoundV1Schema,
+      ]),
+    },
+  ];
+}

@@ -18,22 +18,24 @@ export const FsEditMultipleMatchesV2Schema = variant('multiple_matches', {
 export const FsEditStaleReadV1Schema = variant('stale_read', { current_token: nullableReadToken });
 export const FsEditNotFoundV2Schema = variant('not_found', { path: z.string() });
 
-export const fsEditVersions: OperationVersion[] = [
-  {
-    input: z.strictObject({
-      path: z.string(),
-      old_string: z.string(),
-      new_string: z.string(),
-      expected_read_token: nullableReadToken,
-      /** Otherwise the text must occur exactly once. */
-      replace_all: z.boolean().default(false),
-    }),
-    result: z.discriminatedUnion('variant', [
-      FsEditReplacedV1Schema,
-      FsEditNoMatchV2Schema,
-      FsEditMultipleMatchesV2Schema,
-      FsEditStaleReadV1Schema,
-      FsEditNotFoundV2Schema,
-    ]),
-  },
-];
+export function fsEditVersions(): OperationVersion[] {
+  return [
+    {
+      input: z.strictObject({
+        path: z.string(),
+        old_string: z.string(),
+        new_string: z.string(),
+        expected_read_token: nullableReadToken,
+        /** Otherwise the text must occur exactly once. */
+        replace_all: z.boolean().default(false),
+      }),
+      result: z.discriminatedUnion('variant', [
+        FsEditReplacedV1Schema,
+        FsEditNoMatchV2Schema,
+        FsEditMultipleMatchesV2Schema,
+        FsEditStaleReadV1Schema,
+        FsEditNotFoundV2Schema,
+      ]),
+    },
+  ];
+}

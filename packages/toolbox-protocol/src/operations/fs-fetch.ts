@@ -27,18 +27,20 @@ export const FsFetchDeliveredV1Schema = variant('delivered', {
   read_token: nullableReadToken,
 });
 
-export const fsFetchVersions: OperationVersion[] = [
-  {
-    input: z.strictObject({
-      path: z.string(),
-      encoding: FetchEncodingV1Schema,
-      /** A path on the gateway, never another address. */
-      upload_url: z.string(),
-      upload_token: z.string(),
-      /** The one among the gateway's instances that waits for the upload. */
-      instance_id: z.string(),
-      known_read_token: nullableReadToken,
-    }),
-    result: z.discriminatedUnion('variant', [FsFetchDeliveredV1Schema]),
-  },
-];
+export function fsFetchVersions(): OperationVersion[] {
+  return [
+    {
+      input: z.strictObject({
+        path: z.string(),
+        encoding: FetchEncodingV1Schema,
+        /** A path on the gateway, never another address. */
+        upload_url: z.string(),
+        upload_token: z.string(),
+        /** The one among the gateway's instances that waits for the upload. */
+        instance_id: z.string(),
+        known_read_token: nullableReadToken,
+      }),
+      result: z.discriminatedUnion('variant', [FsFetchDeliveredV1Schema]),
+    },
+  ];
+}

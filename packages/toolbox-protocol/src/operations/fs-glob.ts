@@ -11,29 +11,30 @@ export const FsGlobMatchesV1Schema = variant('matches', {
 export const FsGlobNotFoundV1Schema = variant('not_found', {});
 export const FsGlobNotADirectoryV1Schema = variant('not_a_directory', {});
 
-const input = z.strictObject({
-  /** Matched against whole paths. */
-  pattern: z.string(),
-  max_matches: countFromOne.default(10_000),
-  /** The working directory when absent. */
-  path: nullableString,
-});
-
-export const fsGlobVersions: OperationVersion[] = [
-  {
-    input,
-    result: z.discriminatedUnion('variant', [
-      FsGlobMatchesV1Schema,
-      FsGlobNotFoundV1Schema,
-      FsGlobNotADirectoryV1Schema,
-    ]),
-  },
-  {
-    input,
-    result: z.discriminatedUnion('variant', [
-      FsGlobMatchesV1Schema,
-      FsPathNotFoundV1Schema,
-      FsPathNotADirectoryV1Schema,
-    ]),
-  },
-];
+export function fsGlobVersions(): OperationVersion[] {
+  const input = z.strictObject({
+    /** Matched against whole paths. */
+    pattern: z.string(),
+    max_matches: countFromOne.default(10_000),
+    /** The working directory when absent. */
+    path: nullableString,
+  });
+  return [
+    {
+      input,
+      result: z.discriminatedUnion('variant', [
+        FsGlobMatchesV1Schema,
+        FsGlobNotFoundV1Schema,
+        FsGlobNotADirectoryV1Schema,
+      ]),
+    },
+    {
+      input,
+      result: z.discriminatedUnion('variant', [
+        FsGlobMatchesV1Schema,
+        FsPathNotFoundV1Schema,
+        FsPathNotADirectoryV1Schema,
+      ]),
+    },
+  ];
+}

@@ -13,28 +13,29 @@ export const FsGrepMatchesV1Schema = variant('matches', {
 export const FsGrepNoMatchesV1Schema = variant('no_matches', {});
 export const FsGrepNotFoundV1Schema = variant('not_found', {});
 
-const input = z.strictObject({
-  pattern: z.string(),
-  /** Lines before and after each match. */
-  context: count,
-  /** Matched against the names of files. */
-  file_pattern: nullableString,
-  /** In lines of output. */
-  head_limit: nullable(countFromOne),
-  ignore_case: z.boolean().default(false),
-  output_mode: FsGrepOutputModeV1Schema.default('content'),
-  /** The working directory when absent. */
-  path: nullableString,
-  respect_gitignore: z.boolean().default(true),
-});
-
-export const fsGrepVersions: OperationVersion[] = [
-  {
-    input,
-    result: z.discriminatedUnion('variant', [FsGrepMatchesV1Schema, FsGrepNoMatchesV1Schema, FsGrepNotFoundV1Schema]),
-  },
-  {
-    input,
-    result: z.discriminatedUnion('variant', [FsGrepMatchesV1Schema, FsGrepNoMatchesV1Schema, FsPathNotFoundV1Schema]),
-  },
-];
+export function fsGrepVersions(): OperationVersion[] {
+  const input = z.strictObject({
+    pattern: z.string(),
+    /** Lines before and after each match. */
+    context: count,
+    /** Matched against the names of files. */
+    file_pattern: nullableString,
+    /** In lines of output. */
+    head_limit: nullable(countFromOne),
+    ignore_case: z.boolean().default(false),
+    output_mode: FsGrepOutputModeV1Schema.default('content'),
+    /** The working directory when absent. */
+    path: nullableString,
+    respect_gitignore: z.boolean().default(true),
+  });
+  return [
+    {
+      input,
+      result: z.discriminatedUnion('variant', [FsGrepMatchesV1Schema, FsGrepNoMatchesV1Schema, FsGrepNotFoundV1Schema]),
+    },
+    {
+      input,
+      result: z.discriminatedUnion('variant', [FsGrepMatchesV1Schema, FsGrepNoMatchesV1Schema, FsPathNotFoundV1Schema]),
+    },
+  ];
+}

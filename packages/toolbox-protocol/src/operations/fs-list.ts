@@ -38,42 +38,43 @@ export const FsListResultV2Schema = z.discriminatedUnion('variant', [
 
 export const FsListPermissionDeniedV3Schema = variant('permission_denied', { path: z.string() });
 
-const plainInput = z.strictObject({
-  path: z.string(),
-  max_entries: count.default(10_000),
-  /** Matched against names. */
-  pattern: nullableString,
-  recursive: z.boolean().default(true),
-  respect_gitignore: z.boolean().default(true),
-});
-
-export const fsListVersions: OperationVersion[] = [
-  {
-    input: plainInput,
-    result: z.discriminatedUnion('variant', [
-      FsListEntriesV1Schema,
-      FsListNotFoundV1Schema,
-      FsListNotADirectoryV1Schema,
-      FsListPermissionDeniedV1Schema,
-    ]),
-  },
-  {
-    version: 2,
-    input: plainInput.extend({
-      /** The path after which to go on; it need not exist any more. */
-      cursor: nullableString,
-      include_hidden: z.boolean().default(false),
-      max_entries: countFromOne.default(10_000),
-    }),
-    result: FsListResultV2Schema,
-  },
-  {
-    input: plainInput,
-    result: z.discriminatedUnion('variant', [
-      FsListEntriesV1Schema,
-      FsPathNotFoundV1Schema,
-      FsPathNotADirectoryV1Schema,
-      FsListPermissionDeniedV3Schema,
-    ]),
-  },
-];
+export function fsListVersions(): OperationVersion[] {
+  const plainInput = z.strictObject({
+    path: z.string(),
+    max_entries: count.default(10_000),
+    /** Matched against names. */
+    pattern: nullableString,
+    recursive: z.boolean().default(true),
+    respect_gitignore: z.boolean().default(true),
+  });
+  return [
+    {
+      input: plainInput,
+      result: z.discriminatedUnion('variant', [
+        FsListEntriesV1Schema,
+        FsListNotFoundV1Schema,
+        FsListNotADirectoryV1Schema,
+        FsListPermissionDeniedV1Schema,
+      ]),
+    },
+    {
+      version: 2,
+      input: plainInput.extend({
+        /** The path after which to go on; it need not exist any more. */
+        cursor: nullableString,
+        include_hidden: z.boolean().default(false),
+        max_entries: countFromOne.default(10_000),
+      }),
+      result: FsListResultV2Schema,
+    },
+    {
+      input: plainInput,
+      result: z.discriminatedUnion('variant', [
+        FsListEntriesV1Schema,
+        FsPathNotFoundV1Schema,
+        FsPathNotADirectoryV1Schema,
+        FsListPermissionDeniedV3Schema,
+      ]),
+    },
+  ];
+}

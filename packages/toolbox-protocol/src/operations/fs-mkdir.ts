@@ -9,6 +9,6 @@ export const FsMkdirResultV1Schema = z.discriminatedUnion('variant', [
   FsMkdirAlreadyExistsV1Schema,
 ]);
 
-export const fsMkdirVersions: OperationVersion[] = [
-  { version: 1, input: z.strictObject({ path: z.string() }), result: FsMkdirResultV1Schema },
-];
+export function fsMkdirVersions(): OperationVersion[] {
+  return [{ version: 1, input: z.strictObject({ path: z.string() }), result: FsMkdirResultV1Schema }];
+}

@@ -48,29 +48,30 @@ export const FsReadResultV3Schema = z.discriminatedUnion('variant', [
 
 export const FsReadNotAFileV2Schema = variant('not_a_file', { path: z.string() });
 
-const input = z.strictObject({
-  path: z.string(),
-  byte_offset: nullableCount,
-  /** Also of a file that looks like no text. */
-  force_text: z.boolean().default(false),
-  known_read_token: nullableReadToken,
-  /** From 1; a negative one counts from the end. */
-  line_offset: nullable(z.number()),
-  max_bytes: nullable(countFromOne),
-  max_lines: nullableCount,
-});
-
-export const fsReadVersions: OperationVersion[] = [
-  { version: 3, input, result: FsReadResultV3Schema },
-  {
-    input,
-    result: z.discriminatedUnion('variant', [
-      FsReadTextV3Schema,
-      FsReadTailV3Schema,
-      FsReadBinaryV3Schema,
-      FsReadUnchangedV1Schema,
-      FsPathNotFoundV1Schema,
-      FsReadNotAFileV2Schema,
-    ]),
-  },
-];
+export function fsReadVersions(): OperationVersion[] {
+  const input = z.strictObject({
+    path: z.string(),
+    byte_offset: nullableCount,
+    /** Also of a file that looks like no text. */
+    force_text: z.boolean().default(false),
+    known_read_token: nullableReadToken,
+    /** From 1; a negative one counts from the end. */
+    line_offset: nullable(z.number()),
+    max_bytes: nullable(countFromOne),
+    max_lines: nullableCount,
+  });
+  return [
+    { version: 3, input, result: FsReadResultV3Schema },
+    {
+      input,
+      result: z.discriminatedUnion('variant', [
+        FsReadTextV3Schema,
+        FsReadTailV3Schema,
+        FsReadBinaryV3Schema,
+        FsReadUnchangedV1Schema,
+        FsPathNotFoundV1Schema,
+        FsReadNotAFileV2Schema,
+      ]),
+    },
+  ];
+}

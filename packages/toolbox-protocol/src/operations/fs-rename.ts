@@ -11,10 +11,12 @@ export const FsRenameResultV1Schema = z.discriminatedUnion('variant', [
   FsRenameDestinationExistsV1Schema,
 ]);
 
-export const fsRenameVersions: OperationVersion[] = [
-  {
-    version: 1,
-    input: z.strictObject({ source: z.string(), destination: z.string() }),
-    result: FsRenameResultV1Schema,
-  },
-];
+export function fsRenameVersions(): OperationVersion[] {
+  return [
+    {
+      version: 1,
+      input: z.strictObject({ source: z.string(), destination: z.string() }),
+      result: FsRenameResultV1Schema,
+    },
+  ];
+}

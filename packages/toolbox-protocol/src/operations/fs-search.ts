@@ -17,20 +17,22 @@ export const FsSearchResultV1Schema = z.discriminatedUnion('variant', [
   FsSearchPermissionDeniedV1Schema,
 ]);
 
-export const fsSearchVersions: OperationVersion[] = [
-  {
-    version: 1,
-    input: z.strictObject({
-      path: z.string(),
-      /** Matched against names. */
-      pattern: z.string(),
-      /** The search ends when it has found so many. */
-      max_entries: countFromOne,
-      include_hidden: z.boolean().default(false),
-      /** Names that are neither entered nor found. */
-      prune: z.array(z.string()).default([]),
-      respect_gitignore: z.boolean().default(true),
-    }),
-    result: FsSearchResultV1Schema,
-  },
-];
+export function fsSearchVersions(): OperationVersion[] {
+  return [
+    {
+      version: 1,
+      input: z.strictObject({
+        path: z.string(),
+        /** Matched against names. */
+        pattern: z.string(),
+        /** The search ends when it has found so many. */
+        max_entries: countFromOne,
+        include_hidden: z.boolean().default(false),
+        /** Names that are neither entered nor found. */
+        prune: z.array(z.string()).default([]),
+        respect_gitignore: z.boolean().default(true),
+      }),
+      result: FsSearchResultV1Schema,
+    },
+  ];
+}

@@ -23,10 +23,11 @@ export const FsStatResultV3Schema = z.discriminatedUnion('variant', [FsStatStatV
 
 export const FsStatNotFoundV2Schema = variant('not_found', { path: z.string() });
 
-const pathOnly = z.strictObject({ path: z.string() });
-
-export const fsStatVersions: OperationVersion[] = [
-  { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV1Schema]) },
-  { version: 3, input: pathOnly.extend({ sniff: z.boolean().default(false) }), result: FsStatResultV3Schema },
-  { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV2Schema]) },
-];
+export function fsStatVersions(): OperationVersion[] {
+  const pathOnly = z.strictObject({ path: z.string() });
+  return [
+    { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV1Schema]) },
+    { version: 3, input: pathOnly.extend({ sniff: z.boolean().default(false) }), result: FsStatResultV3Schema },
+    { input: pathOnly, result: z.discriminatedUnion('variant', [FsStatStatV1Schema, FsStatNotFoundV2Schema]) },
+  ];
+}

@@ -18,17 +18,19 @@ export const FsWriteResultV1Schema = z.discriminatedUnion('variant', [
   FsWriteStaleReadV1Schema,
 ]);
 
-export const fsWriteVersions: OperationVersion[] = [
-  {
-    version: 1,
-    input: z.strictObject({
-      path: z.string(),
-      content: z.string(),
-      append: z.boolean().default(false),
-      expected_read_token: nullableReadToken,
-      /** Replaces an existing file that nobody has read. */
-      overwrite_unread: z.boolean().default(false),
-    }),
-    result: FsWriteResultV1Schema,
-  },
-];
+export function fsWriteVersions(): OperationVersion[] {
+  return [
+    {
+      version: 1,
+      input: z.strictObject({
+        path: z.string(),
+        content: z.string(),
+        append: z.boolean().default(false),
+        expected_read_token: nullableReadToken,
+        /** Replaces an existing file that nobody has read. */
+        overwrite_unread: z.boolean().default(false),
+      }),
+      result: FsWriteResultV1Schema,
+    },
+  ];
+}

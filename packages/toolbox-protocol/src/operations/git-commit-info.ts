@@ -28,10 +28,12 @@ export const GitCommitInfoResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
-export const gitCommitInfoVersions: OperationVersion[] = [
-  {
-    version: 1,
-    input: pathInput.extend({ oids: z.array(z.string()).min(1).max(200) }),
-    result: GitCommitInfoResultV1Schema,
-  },
-];
+export function gitCommitInfoVersions(): OperationVersion[] {
+  return [
+    {
+      version: 1,
+      input: pathInput.extend({ oids: z.array(z.string()).min(1).max(200) }),
+      result: GitCommitInfoResultV1Schema,
+    },
+  ];
+}

@@ -35,16 +35,18 @@ export const GitDiffResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
-export const gitDiffVersions: OperationVersion[] = [
-  {
-    version: 1,
-    input: pathInput.extend({
-      to: z.string(),
-      /** The first parent of `to` when absent. */
-      from: nullableString,
-      patch_budget_bytes: count.default(262_144),
-      paths: nullable(pathspecs),
-    }),
-    result: GitDiffResultV1Schema,
-  },
-];
+export function gitDiffVersions(): OperationVersion[] {
+  return [
+    {
+      version: 1,
+      input: pathInput.extend({
+        to: z.string(),
+        /** The first parent of `to` when absent. */
+        from: nullableString,
+        patch_budget_bytes: count.default(262_144),
+        paths: nullable(pathspecs),
+      }),
+      result: GitDiffResultV1Schema,
+    },
+  ];
+}

@@ -12,19 +12,21 @@ export const GitFetchFetchFailedV1Schema = variant('fetch_failed', {
 });
 export const GitFetchNoRemoteV1Schema = variant('no_remote', { root: z.string() });
 
-export const gitFetchVersions: OperationVersion[] = [
-  {
-    input: pathInput.extend({
-      prune: z.boolean().default(false),
-      /** That of the branch when absent, else "origin". */
-      remote: nullableString,
-    }),
-    result: z.discriminatedUnion('variant', [
-      GitFetchFetchedV1Schema,
-      GitFetchFetchFailedV1Schema,
-      GitFetchNoRemoteV1Schema,
-      GitNotARepoV1Schema,
-      GitUnavailableV1Schema,
-    ]),
-  },
-];
+export function gitFetchVersions(): OperationVersion[] {
+  return [
+    {
+      input: pathInput.extend({
+        prune: z.boolean().default(false),
+        /** That of the branch when absent, else "origin". */
+        remote: nullableString,
+      }),
+      result: z.discriminatedUnion('variant', [
+        GitFetchFetchedV1Schema,
+        GitFetchFetchFailedV1Schema,
+        GitFetchNoRemoteV1Schema,
+        GitNotARepoV1Schema,
+        GitUnavailableV1Schema,
+      ]),
+    },
+  ];
+}

@@ -38,15 +38,17 @@ export const GitLogPageResultV2Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
-export const gitLogPageVersions: OperationVersion[] = [
-  {
-    version: 2,
-    input: pathInput.extend({
-      cursor: nullableString,
-      limit: z.number().min(1).max(200).default(50),
-      /** Without them: the branch that is checked out, its upstream and the remote's default branch. */
-      refs: nullable(z.array(z.string()).max(32)),
-    }),
-    result: GitLogPageResultV2Schema,
-  },
-];
+export function gitLogPageVersions(): OperationVersion[] {
+  return [
+    {
+      version: 2,
+      input: pathInput.extend({
+        cursor: nullableString,
+        limit: z.number().min(1).max(200).default(50),
+        /** Without them: the branch that is checked out, its upstream and the remote's default branch. */
+        refs: nullable(z.array(z.string()).max(32)),
+      }),
+      result: GitLogPageResultV2Schema,
+    },
+  ];
+}

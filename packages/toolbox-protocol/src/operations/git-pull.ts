@@ -23,21 +23,23 @@ export const GitPullNoUpstreamV1Schema = variant('no_upstream', { root, branch }
 export const GitPullDetachedHeadV1Schema = variant('detached_head', {});
 export const GitPullUnbornBranchV1Schema = variant('unborn_branch', {});
 
-export const gitPullVersions: OperationVersion[] = [
-  {
-    input: pathInput,
-    result: z.discriminatedUnion('variant', [
-      GitPullPulledV1Schema,
-      GitPullUpToDateV1Schema,
-      GitPullDivergedV1Schema,
-      GitPullUpstreamGoneV1Schema,
-      GitPullFetchFailedV1Schema,
-      GitPullPullFailedV1Schema,
-      GitPullNoUpstreamV1Schema,
-      GitPullDetachedHeadV1Schema,
-      GitPullUnbornBranchV1Schema,
-      GitNotARepoV1Schema,
-      GitUnavailableV1Schema,
-    ]),
-  },
-];
+export function gitPullVersions(): OperationVersion[] {
+  return [
+    {
+      input: pathInput,
+      result: z.discriminatedUnion('variant', [
+        GitPullPulledV1Schema,
+        GitPullUpToDateV1Schema,
+        GitPullDivergedV1Schema,
+        GitPullUpstreamGoneV1Schema,
+        GitPullFetchFailedV1Schema,
+        GitPullPullFailedV1Schema,
+        GitPullNoUpstreamV1Schema,
+        GitPullDetachedHeadV1Schema,
+        GitPullUnbornBranchV1Schema,
+        GitNotARepoV1Schema,
+        GitUnavailableV1Schema,
+      ]),
+    },
+  ];
+}

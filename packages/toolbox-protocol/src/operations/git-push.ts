@@ -21,22 +21,24 @@ export const GitPushNoRemoteV1Schema = variant('no_remote', { root, branch });
 export const GitPushDetachedHeadV1Schema = variant('detached_head', {});
 export const GitPushUnbornBranchV1Schema = variant('unborn_branch', {});
 
-export const gitPushVersions: OperationVersion[] = [
-  {
-    input: pathInput.extend({
-      /** Publishes a branch that has no upstream yet. */
-      set_upstream: z.boolean().default(false),
-    }),
-    result: z.discriminatedUnion('variant', [
-      GitPushPushedV1Schema,
-      GitPushRejectedV1Schema,
-      GitPushPushFailedV1Schema,
-      GitPushNoUpstreamV1Schema,
-      GitPushNoRemoteV1Schema,
-      GitPushDetachedHeadV1Schema,
-      GitPushUnbornBranchV1Schema,
-      GitNotARepoV1Schema,
-      GitUnavailableV1Schema,
-    ]),
-  },
-];
+export function gitPushVersions(): OperationVersion[] {
+  return [
+    {
+      input: pathInput.extend({
+        /** Publishes a branch that has no upstream yet. */
+        set_upstream: z.boolean().default(false),
+      }),
+      result: z.discriminatedUnion('variant', [
+        GitPushPushedV1Schema,
+        GitPushRejectedV1Schema,
+        GitPushPushFailedV1Schema,
+        GitPushNoUpstreamV1Schema,
+        GitPushNoRemoteV1Schema,
+        GitPushDetachedHeadV1Schema,
+        GitPushUnbornBranchV1Schema,
+        GitNotARepoV1Schema,
+        GitUnavailableV1Schema,
+      ]),
+    },
+  ];
+}

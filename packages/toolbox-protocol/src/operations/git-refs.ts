@@ -20,9 +20,11 @@ export const GitRefsRefsV1Schema = variant('refs', {
   head_branch: nullableString,
 });
 
-export const gitRefsVersions: OperationVersion[] = [
-  {
-    input: pathInput.extend({ limit: z.number().min(1).max(1000).default(500) }),
-    result: z.discriminatedUnion('variant', [GitRefsRefsV1Schema, GitNotARepoV1Schema, GitUnavailableV1Schema]),
-  },
-];
+export function gitRefsVersions(): OperationVersion[] {
+  return [
+    {
+      input: pathInput.extend({ limit: z.number().min(1).max(1000).default(500) }),
+      result: z.discriminatedUnion('variant', [GitRefsRefsV1Schema, GitNotARepoV1Schema, GitUnavailableV1Schema]),
+    },
+  ];
+}

@@ -33,13 +33,15 @@ export const GitShowFileResultV1Schema = z.discriminatedUnion('variant', [
 
 export const GitShowFileSpecV1Schema = z.strictObject({ file: z.string(), oid: z.string().default('HEAD') });
 
-export const gitShowFileVersions: OperationVersion[] = [
-  {
-    version: 1,
-    input: pathInput.extend({
-      files: z.array(GitShowFileSpecV1Schema).min(1).max(100),
-      content_budget_bytes: count.default(4_194_304),
-    }),
-    result: GitShowFileResultV1Schema,
-  },
-];
+export function gitShowFileVersions(): OperationVersion[] {
+  return [
+    {
+      version: 1,
+      input: pathInput.extend({
+        files: z.array(GitShowFileSpecV1Schema).min(1).max(100),
+        content_budget_bytes: count.default(4_194_304),
+      }),
+      result: GitShowFileResultV1Schema,
+    },
+  ];
+}

@@ -29,4 +29,6 @@ export const GitStateResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
-export const gitStateVersions: OperationVersion[] = [{ version: 1, input: pathInput, result: GitStateResultV1Schema }];
+export function gitStateVersions(): OperationVersion[] {
+  return [{ version: 1, input: pathInput, result: GitStateResultV1Schema }];
+}

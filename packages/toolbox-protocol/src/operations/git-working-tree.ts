@@ -45,10 +45,12 @@ export const GitWorkingTreeResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
-export const gitWorkingTreeVersions: OperationVersion[] = [
-  {
-    version: 1,
-    input: pathInput.extend({ patch_budget_bytes: count.default(262_144), paths: nullable(pathspecs) }),
-    result: GitWorkingTreeResultV1Schema,
-  },
-];
+export function gitWorkingTreeVersions(): OperationVersion[] {
+  return [
+    {
+      version: 1,
+      input: pathInput.extend({ patch_budget_bytes: count.default(262_144), paths: nullable(pathspecs) }),
+      result: GitWorkingTreeResultV1Schema,
+    },
+  ];
+}

@@ -35,23 +35,24 @@ export const ProcBashExitedV2Schema = variant('exited', { exit_code: z.number(),
 export const ProcBashTimedOutV2Schema = variant('timed_out', { after_secs: z.number(), output: OutputRingV2Schema });
 export const ProcBashCancelledV2Schema = variant('cancelled', { output: OutputRingV2Schema });
 
-const input = z.strictObject({ command: BashCommandSchema, timeout_secs: nullable(z.number().gt(0)) });
-
-export const procBashVersions: OperationVersion[] = [
-  {
-    input,
-    result: z.discriminatedUnion('variant', [
-      ProcBashExitedV1Schema,
-      ProcBashTimedOutV1Schema,
-      ProcBashCancelledV1Schema,
-    ]),
-  },
-  {
-    input,
-    result: z.discriminatedUnion('variant', [
-      ProcBashExitedV2Schema,
-      ProcBashTimedOutV2Schema,
-      ProcBashCancelledV2Schema,
-    ]),
-  },
-];
+export function procBashVersions(): OperationVersion[] {
+  const input = z.strictObject({ command: BashCommandSchema, timeout_secs: nullable(z.number().gt(0)) });
+  return [
+    {
+      input,
+      result: z.discriminatedUnion('variant', [
+        ProcBashExitedV1Schema,
+        ProcBashTimedOutV1Schema,
+        ProcBashCancelledV1Schema,
+      ]),
+    },
+    {
+      input,
+      result: z.discriminatedUnion('variant', [
+        ProcBashExitedV2Schema,
+        ProcBashTimedOutV2Schema,
+        ProcBashCancelledV2Schema,
+      ]),
+    },
+  ];
+}

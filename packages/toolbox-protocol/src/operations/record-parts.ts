@@ -7,7 +7,10 @@ import { z } from '@vorn/gateway-api/z';
 //
 // In arguments, a default is what the toolbox does when the member is left out. Nothing fills it in here.
 
-/** One version of an operation. */
+/**
+ * One version of an operation. Functions make them: a page reads results alone, and would pay for the rest whenever it
+ * starts.
+ */
 export interface OperationVersion {
   /** Set for the one that this client sends. */
   version?: number;

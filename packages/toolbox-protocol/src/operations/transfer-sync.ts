@@ -12,29 +12,31 @@ export const TransferSyncAppliedV1Schema = variant('applied', {
 export const TransferSyncSentV1Schema = variant('sent', {});
 export const TransferSyncSourceNotFoundV1Schema = variant('source_not_found', { source: z.string() });
 
-export const transferSyncVersions: OperationVersion[] = [
-  {
-    input: z.strictObject({
-      /** The same on both devices. */
-      sync_id: z.string(),
-      role: SyncRoleV1Schema,
-      local_path: z.string(),
-      /** From the destination to the source: what is there. Like the bundle's, a path on the gateway. */
-      manifest_url: z.string(),
-      manifest_token: z.string(),
-      /** From the source to the destination: what is new. */
-      bundle_url: z.string(),
-      bundle_token: z.string(),
-      instance_id: z.string(),
-      delete_extraneous: z.boolean().default(false),
-      exclude: z.array(z.string()).default([]),
-      /** Of the bundle. */
-      max_bytes: nullableCount,
-    }),
-    result: z.discriminatedUnion('variant', [
-      TransferSyncAppliedV1Schema,
-      TransferSyncSentV1Schema,
-      TransferSyncSourceNotFoundV1Schema,
-    ]),
-  },
-];
+export function transferSyncVersions(): OperationVersion[] {
+  return [
+    {
+      input: z.strictObject({
+        /** The same on both devices. */
+        sync_id: z.string(),
+        role: SyncRoleV1Schema,
+        local_path: z.string(),
+        /** From the destination to the source: what is there. Like the bundle's, a path on the gateway. */
+        manifest_url: z.string(),
+        manifest_token: z.string(),
+        /** From the source to the destination: what is new. */
+        bundle_url: z.string(),
+        bundle_token: z.string(),
+        instance_id: z.string(),
+        delete_extraneous: z.boolean().default(false),
+        exclude: z.array(z.string()).default([]),
+        /** Of the bundle. */
+        max_bytes: nullableCount,
+      }),
+      result: z.discriminatedUnion('variant', [
+        TransferSyncAppliedV1Schema,
+        TransferSyncSentV1Schema,
+        TransferSyncSourceNotFoundV1Schema,
+      ]),
+    },
+  ];
+}
