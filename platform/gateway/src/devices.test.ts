@@ -2,7 +2,7 @@ import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { openGateway, TestClient } from './test-client';
+import { openGateway, send, TestClient } from './test-client';
 
 const listing = { variant: 'entries', entries: [{ path: 'notes.txt', file_type: 'file' }] };
 
@@ -69,6 +69,37 @@ test('an operation ends when its caller leaves', async () => {
   caller.abort();
   await expect(call).rejects.toThrow();
   await toolbox.until((frame) => frame.type === 'operation.cancel' && frame.request_id === request_id);
+});
+
+test('a device can be made slow, old and offline, and well again', async () => {
+  const url = await openGateway();
+  const client = await TestClient.signIn(url);
+  const toolbox = await client.connectToolbox();
+  let runs = 0;
+  toolbox.onFrame(({ type }) => {
+    if (type === 'operation.run') runs++;
+  });
+  const list = () =>
+    client.call('POST', `/api/devices/${client.deviceId}/fs/fs.list`, { version: 2, input: { path: '.' } });
+  const suffer = (trouble: object) => send(`${url}/_devices`, 'POST', { device: 'my-box', ...trouble });
+  const isOnline = async () => (await client.call('GET', '/api/devices')).body.devices[0].is_online;
+
+  await suffer({ lacks: ':2$' });
+  expect(await list()).toMatchObject({ status: 501, body: { detail: { code: 'OPERATION_UNSUPPORTED' } } });
+  await suffer({ delayMs: 100 });
+  const start = Date.now();
+  const late = list();
+  await toolbox.until(({ type }) => type === 'operation.run');
+  expect(Date.now() - start).toBeGreaterThanOrEqual(99);
+
+  await suffer({ offline: true });
+  for (const answer of [late, list()]) {
+    expect(await answer).toMatchObject({ status: 503, body: { detail: { code: 'DEVICE_OFFLINE' } } });
+  }
+  expect([await isOnline(), runs]).toEqual([false, 1]);
+  await send(`${url}/_devices`, 'DELETE');
+  expect(await isOnline()).toBe(true);
+  expect(await suffer({ device: 'nobody' })).toMatchObject({ status: 404 });
 });
 
 test('a device may leave while nothing can be written', async () => {

@@ -27,3 +27,11 @@ test('whoever leaves a job is no longer waited for', async () => {
   leaving.abort();
   await expect(coming).rejects.toThrow('aborted');
 });
+
+test('of a job that prints for ever, the start is kept', () => {
+  const output = new JobOutput(openStore('memory'));
+  const megabyte = 'x'.repeat(1024 * 1024);
+  for (let count = 0; count < 20; count++) output.write('job', megabyte);
+  expect(output.isCapped('job')).toBe(true);
+  expect(output.size('job')).toBeLessThan(17 * megabyte.length);
+});

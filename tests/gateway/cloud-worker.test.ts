@@ -1,0 +1,81 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { startGateway } from '@vorn/gateway/server';
+import { devices, type VDevice } from '@vorn/gateway-api/devices';
+import { jobs } from '@vorn/gateway-api/jobs';
+import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
+import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
+import { fsList, fsRead, fsWrite } from '@vorn/toolbox-protocol/files';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { buildParts } from '../../scripts/build.mjs';
+import { signIn } from './sign-in';
+
+const SOON = { timeout: 15_000, interval: 50 };
+
+beforeAll(() => buildParts(['toolbox']), 60_000);
+
+/** A person who has just signed in, and the machine that the service lends them. */
+async function openWorker() {
+  const toolbox = join(import.meta.dirname, '../../out/toolbox/index.js');
+  const gateway = await startGateway({ port: 0, data: 'memory', toolbox });
+  onTestFinished(gateway.close);
+  const { http, client, config } = await signIn(gateway.url);
+  const rest = new RestClient(createFetchPlatform(config));
+  installDeviceOpsPlatform({ json: (...call) => rest.json(...call), rest: config });
+
+  const find = async (isOnline: boolean): Promise<VDevice> => {
+    const worker = (await devices.list(http)).find((device) => device.isWorker && device.isOnline === isOnline);
+    if (!worker) throw new Error(`No worker is ${isOnline ? 'online' : 'offline'}.`);
+    return worker;
+  };
+  const { deviceId } = await vi.waitFor(() => find(true), SOON);
+  const run = async (command: string): Promise<string> => {
+    const path = `/api/devices/${deviceId}/proc/proc.bash`;
+    const { body } = await client.call('POST', path, { version: 2, input: { command } });
+    return body.output.segments[0].text.trim();
+  };
+  return { gateway, http, client, deviceId, find, run };
+}
+
+test('a cloud worker has a home of its own, comes back when it is killed, and ends with the gateway', async () => {
+  const { gateway, deviceId, find, run } = await openWorker();
+  const home = await run('cd && pwd');
+  expect(await fsWrite(deviceId, { path: '~/notes/a.md', content: 'hello' })).toMatchObject({
+    path: join(home, 'notes/a.md'),
+  });
+  const everything = { path: '.', includeHidden: true };
+  expect(await fsList(deviceId, everything)).toMatchObject({ entries: [{ path: 'notes' }, { path: 'notes/a.md' }] });
+
+  const program = Number(await run('echo $PPID'));
+  process.kill(program, 'SIGKILL');
+  await vi.waitFor(() => find(false), SOON);
+  await vi.waitFor(() => find(true), SOON);
+  expect(await fsRead(deviceId, { path: 'notes/a.md' })).toMatchObject({ content: 'hello' });
+
+  const next = Number(await run('echo $PPID'));
+  await gateway.close();
+  expect(() => process.kill(next, 0)).toThrow('ESRCH');
+  expect(existsSync(home)).toBe(false);
+}, 60_000);
+
+test('the agent writes a file, and a command that takes long wakes it when it is done', async () => {
+  const { http, client, deviceId } = await openWorker();
+  await client.startThread('note buy bread');
+  await client.startThread('note buy milk');
+  expect(await fsRead(deviceId, { path: 'vorn-note.md' })).toMatchObject({
+    content: '- note buy bread\n- note buy milk\n',
+  });
+
+  const threadId = await client.startThread('command');
+  const [job] = await jobs.list(http, { threadId });
+  if (!job) throw new Error('The command is no job.');
+  expect(job.status).toBe('running');
+  let output = '';
+  for await (const { text } of jobs.streamOutputFrames(http, job.id)) output += text;
+  expect(output.match(/line \d+/g)).toEqual(Array.from({ length: 5000 }, (_, index) => `line ${index + 1}`));
+  const wakeUp = { type: 'trigger.delivered', payload: { source: 'job_finished', trigger_id: job.id } };
+  const { events } = (await client.call('GET', `/api/tasks/${threadId}/events?limit=200`)).body;
+  expect(events).toContainEqual(
+    expect.objectContaining({ ...wakeUp, payload: expect.objectContaining(wakeUp.payload) }),
+  );
+}, 60_000);
