@@ -1,6 +1,7 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
-import { readPath, runGit, withoutForeignFilters } from './git';
+import { readGit, runGit } from './git';
+import type { ChangeKind } from './git-changes';
 import { nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
 
@@ -29,40 +30,77 @@ export interface HeadState {
   upstream: Upstream | null;
 }
 
-/** One changed path; "." stands for no change on that side, as in git's own status. */
+/** One changed path: what the index changes of HEAD, and what the work tree changes of the index. */
 export interface StatusEntry {
-  kind: 'changed' | 'unmerged' | 'untracked';
-  staged: string;
-  unstaged: string;
+  path: string;
+  orig_path: string | null;
+  staged: ChangeKind | null;
+  unstaged: ChangeKind | null;
+}
+
+const KINDS = new Map<string | undefined, ChangeKind>([
+  ['M', 'modified'],
+  ['T', 'type_changed'],
+  ['A', 'added'],
+  ['D', 'deleted'],
+  ['R', 'renamed'],
+  ['C', 'copied'],
+]);
+
+/** How many fields lie between an entry's two letters and its path, by the entry's type. */
+const FIELDS = new Map([
+  ['1', 6],
+  ['2', 7],
+  ['u', 8],
+]);
+
+function parseEntry(record: string): StatusEntry {
+  const [type = ''] = record;
+  // a repository within this one is found as a folder
+  if (type === '?')
+    return { path: record.slice(2).replace(/\/$/, ''), orig_path: null, staged: null, unstaged: 'untracked' };
+  const path = record
+    .split(' ')
+    .slice(2 + (FIELDS.get(type) ?? 0))
+    .join(' ');
+  if (type === 'u') return { path, orig_path: null, staged: null, unstaged: 'unmerged' };
+  return { path, orig_path: null, staged: KINDS.get(record[2]) ?? null, unstaged: KINDS.get(record[3]) ?? null };
+}
+
+export interface StatusOptions {
+  signal: AbortSignal;
+  /** Arguments from `withoutForeignFilters`. */
+  filters: string[];
+  /** Arguments from `pathArguments`. */
+  scope?: string[];
 }
 
 /** Reads where HEAD stands and hands over the changed paths of the work tree as git finds them. */
 export async function readStatus(
   root: string,
   onEntry: (entry: StatusEntry) => void,
-  signal: AbortSignal,
+  { signal, filters, scope = [] }: StatusOptions,
 ): Promise<HeadState> {
   const headers = new Map<string, string>();
-  let renamed = false;
+  let renamed: StatusEntry | null = null;
   const records = splitRecords(0, (bytes) => {
     const record = nameFromBytes(bytes);
-    if (renamed)
-      renamed = false; // this record is only the source of the entry before it
-    else if (record.startsWith('# ')) {
+    if (renamed) {
+      onEntry({ ...renamed, orig_path: record });
+      renamed = null;
+    } else if (record.startsWith('# ')) {
       const [, name = '', value = ''] = record.split(/ ([^ ]+) (.*)/s);
       headers.set(name, value);
-    } else {
-      renamed = record.startsWith('2 ');
-      const kind = record.startsWith('?') ? 'untracked' : record.startsWith('u') ? 'unmerged' : 'changed';
-      onEntry({ kind, staged: record.charAt(2), unstaged: record.charAt(3) });
-    }
+    } else if (record.startsWith('2 ')) renamed = parseEntry(record);
+    else onEntry(parseEntry(record));
   });
   const command = [
-    ...(await withoutForeignFilters(root, signal)),
+    ...[...filters, '-c', 'status.renames=true'],
     ...['status', '--porcelain=v2', '--branch', '--ahead-behind', '--untracked-files=all', '-z'],
     '--ignore-submodules=dirty', // their files are not in this index, and their filters would run
+    ...scope,
   ];
-  const [in_progress] = await Promise.all([findInProgress(root, signal), runGit(root, command, records, signal)]);
+  const [in_progress] = await Promise.all([findInProgress(root, signal), runGit(root, command, records, { signal })]);
 
   const branch = headers.get('branch.head');
   const oid = headers.get('branch.oid');
@@ -80,7 +118,8 @@ export async function readStatus(
 const count = (digits: string | undefined) => (digits === undefined ? null : Number(digits));
 
 async function findInProgress(root: string, signal: AbortSignal): Promise<InProgress | null> {
-  const folder = await readPath(root, '--absolute-git-dir', signal);
+  const output = await readGit(root, ['rev-parse', '--absolute-git-dir'], { signal });
+  const folder = nameFromBytes(output.subarray(0, -1));
   for (const [trace, operation] of TRACES) {
     const found = await access(onDisk(join(folder, trace))).then(
       () => true,

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { devNull } from 'node:os';
 import { OperationError } from './operation';
 import { isMissing, nameFromBytes } from './paths';
@@ -27,6 +28,12 @@ const environment = () => ({
   GIT_DIR: undefined,
   GIT_WORK_TREE: undefined,
   GIT_INDEX_FILE: undefined,
+  GIT_COMMON_DIR: undefined,
+  GIT_OBJECT_DIRECTORY: undefined,
+  GIT_DIFF_OPTS: undefined,
+  GIT_GLOB_PATHSPECS: undefined,
+  GIT_NOGLOB_PATHSPECS: undefined,
+  GIT_ICASE_PATHSPECS: undefined,
 });
 
 export class GitFailure extends Error {
@@ -38,31 +45,54 @@ export class GitFailure extends Error {
   }
 }
 
-/** Runs git on a folder and hands over its output as it comes. Put "--end-of-options" before what a caller named. */
+export interface GitOptions {
+  signal?: AbortSignal;
+  input?: string | Buffer;
+  /** An index to use in place of the repository's own. */
+  indexFile?: string;
+}
+
+/**
+ * Runs git on a folder and hands over its output as it comes, until `onOutput` answers false. Put "--end-of-options"
+ * before what a caller named.
+ */
 export async function runGit(
   folder: string,
   args: string[],
-  onOutput: (chunk: Buffer) => void,
-  signal?: AbortSignal,
+  onOutput: (chunk: Buffer) => unknown,
+  { signal, input, indexFile }: GitOptions = {},
 ): Promise<void> {
   const all = [...ALWAYS, '-C', folder, ...args];
   const odd = all.find((argument) => !argument.isWellFormed());
   if (odd) throw new OperationError('invalid_input', `Git cannot be given a name that is not UTF-8: ${odd}`);
+  const env = { ...environment(), GIT_INDEX_FILE: indexFile };
   await new Promise<void>((resolve, reject) => {
-    const git = spawn('git', all, { env: environment(), signal, stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+    const git = spawn('git', all, {
+      env,
+      signal,
+      stdio: [input === undefined ? 'ignore' : 'pipe', 'pipe', 'pipe'],
+      windowsHide: true,
+    });
     const complaints: Buffer[] = [];
-    git.stdout.on('data', onOutput);
-    git.stderr.on('data', (chunk: Buffer) => complaints.push(chunk));
+    let enough = false;
+    git.stdin?.on('error', () => {}); // git ended before it read everything, and its exit code says why
+    git.stdin?.end(input);
+    git.stdout?.on('data', (chunk: Buffer) => {
+      if (enough || onOutput(chunk) !== false) return;
+      enough = true;
+      git.kill();
+    });
+    git.stderr?.on('data', (chunk: Buffer) => complaints.push(chunk));
     git.on('error', reject);
     git.on('close', (code) =>
-      code === 0 ? resolve() : reject(new GitFailure(code, Buffer.concat(complaints).toString().trim())),
+      code === 0 || enough ? resolve() : reject(new GitFailure(code, Buffer.concat(complaints).toString().trim())),
     );
   });
 }
 
-export async function readGit(folder: string, args: string[], signal?: AbortSignal): Promise<Buffer> {
+export async function readGit(folder: string, args: string[], options?: GitOptions): Promise<Buffer> {
   const output: Buffer[] = [];
-  await runGit(folder, args, (chunk) => output.push(chunk), signal);
+  await runGit(folder, args, (chunk) => output.push(chunk), options);
   return Buffer.concat(output);
 }
 
@@ -72,7 +102,7 @@ export async function readGit(folder: string, args: string[], signal?: AbortSign
  */
 export async function withoutForeignFilters(folder: string, signal: AbortSignal): Promise<string[]> {
   const list = ['config', '--null', '--show-scope', '--name-only', '--get-regexp', '^filter\\.'];
-  const output = await readGit(folder, list, signal).catch((error) => {
+  const output = await readGit(folder, list, { signal }).catch((error) => {
     if (error instanceof GitFailure && error.exitCode === 1) return Buffer.alloc(0); // there are none
     throw error;
   });
@@ -84,29 +114,56 @@ export async function withoutForeignFilters(folder: string, signal: AbortSignal)
   });
 }
 
-export type NoRepository = { variant: 'not_a_repo' } | { variant: 'git_unavailable' };
-
-/** The root of the work tree that a folder lies in, or the record that says why there is none. */
-export async function findWorkTree(folder: string, signal: AbortSignal): Promise<string | NoRepository> {
-  try {
-    return await readPath(folder, '--show-toplevel', signal);
-  } catch (error) {
-    if (isMissing(error)) return { variant: 'git_unavailable' };
-    if (!(error instanceof GitFailure)) throw error;
-    // where the developer tools are not installed, macOS has a "git" that only says so
-    if (error.stderr.startsWith('xcrun: error')) return { variant: 'git_unavailable' };
-    const outside = /not a git repository|must be run in a work tree|cannot change to/.test(error.stderr);
-    if (!outside) throw error; // such as a repository that belongs to another user
-    return { variant: 'not_a_repo' };
-  }
+/**
+ * Lets git do something while it still looks for the repository, since starting it takes most of the time. Whether that
+ * failed matters only to who then awaits the task.
+ */
+export function meanwhile<Result>(task: Promise<Result>): Promise<Result> {
+  task.catch(() => {});
+  return task;
 }
 
-/** Asks git for a path of the repository; one at a time, since a path may hold a line feed. */
-export async function readPath(
+export interface Repository {
+  /** The top folder of the work tree. */
+  root: string;
+  /** The commit that is checked out; null before the first one. */
+  head: string | null;
+  /** The id of a tree without files, to compare with where there is no commit. */
+  emptyTree: string;
+  /** What git said to the further questions, as far as it could answer them. */
+  answers: string[];
+}
+
+export type NoRepository = { variant: 'not_a_repo' } | { variant: 'git_unavailable' };
+
+/**
+ * The repository whose work tree a folder lies in, or the record that says why there is none. Further questions are
+ * arguments of "git rev-parse" that are answered with ids and full names of refs; they save another start of git.
+ */
+export async function findRepository(
   folder: string,
-  what: '--show-toplevel' | '--absolute-git-dir',
   signal: AbortSignal,
-): Promise<string> {
-  const output = await readGit(folder, ['rev-parse', what], signal);
-  return nameFromBytes(output.subarray(0, -1));
+  questions: string[] = [],
+): Promise<Repository | NoRepository> {
+  const output: Buffer[] = [];
+  const what = ['--show-object-format', '--show-toplevel', '--revs-only', 'HEAD^{commit}', ...questions];
+  const failure = await runGit(folder, ['rev-parse', ...what], (chunk) => output.push(chunk), { signal }).catch(
+    (error) => error,
+  );
+  const found = nameFromBytes(Buffer.concat(output));
+  const [, format, root, rest] = /^([^\n]*)\n(.+?)\n((?:(?:[\da-f]{40,}|HEAD|refs\/[^\n]*)\n)*)$/s.exec(found) ?? [];
+  if (root !== undefined && rest !== undefined && !signal.aborted) {
+    const [head = null, ...answers] = rest.split('\n').slice(0, -1);
+    const emptyTree = createHash(format === 'sha256' ? 'sha256' : 'sha1')
+      .update('tree 0\0')
+      .digest('hex');
+    return { root, head, emptyTree, answers };
+  }
+  if (isMissing(failure)) return { variant: 'git_unavailable' };
+  if (!(failure instanceof GitFailure)) throw failure;
+  // where the developer tools are not installed, macOS has a "git" that only says so
+  if (failure.stderr.startsWith('xcrun: error')) return { variant: 'git_unavailable' };
+  const outside = /not a git repository|must be run in a work tree|cannot change to/.test(failure.stderr);
+  if (!outside) throw failure; // such as a repository that belongs to another user
+  return { variant: 'not_a_repo' };
 }

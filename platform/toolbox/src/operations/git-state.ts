@@ -1,4 +1,4 @@
-import { findWorkTree, type NoRepository } from '../git';
+import { findRepository, meanwhile, type NoRepository, withoutForeignFilters } from '../git';
 import { type HeadState, readStatus } from '../git-status';
 import { record, text } from '../input';
 import { defineOperation } from '../operation';
@@ -21,20 +21,20 @@ export const gitState1 = defineOperation({
   version: 1,
   input: fields,
   async run({ path }, { workdir, signal }): Promise<Result> {
-    const root = await findWorkTree(resolvePath(workdir, path), signal);
-    if (typeof root !== 'string') return root;
+    const folder = resolvePath(workdir, path);
+    const filters = meanwhile(withoutForeignFilters(folder, signal));
+    const repository = await findRepository(folder, signal);
+    if ('variant' in repository) return repository;
+    const { root } = repository;
     const counts = { staged_count: 0, unstaged_count: 0, untracked_count: 0 };
     const head = await readStatus(
       root,
-      ({ kind, staged, unstaged }) => {
-        if (kind === 'untracked') counts.untracked_count++;
-        else if (kind === 'unmerged') counts.unstaged_count++;
-        else {
-          if (staged !== '.') counts.staged_count++;
-          if (unstaged !== '.') counts.unstaged_count++;
-        }
+      ({ staged, unstaged }) => {
+        if (staged) counts.staged_count++;
+        if (unstaged === 'untracked') counts.untracked_count++;
+        else if (unstaged) counts.unstaged_count++;
       },
-      signal,
+      { signal, filters: await filters },
     );
     return { variant: 'state', root, ...counts, ...head };
   },
