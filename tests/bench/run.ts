@@ -1,5 +1,6 @@
 import type { BenchRow } from './bench-row';
 import bridge from './bridge';
+import deviceFiles from './device-files';
 import folding from './folding';
 import openedThreads from './opened-threads';
 import pushedThread from './pushed-thread';
@@ -9,7 +10,7 @@ import startUp from './start-up';
 
 // Each measures alone: side by side they would slow each other down.
 const rows: BenchRow[] = [];
-for (const measure of [startUp, bridge, recordParsing, folding, openedThreads, sessionStart, pushedThread])
+for (const measure of [startUp, bridge, recordParsing, folding, openedThreads, sessionStart, pushedThread, deviceFiles])
   rows.push(...(await measure()));
 
 if (process.argv.includes('--json')) {

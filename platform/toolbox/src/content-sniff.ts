@@ -37,7 +37,17 @@ export interface Sniff {
 
 /** Judges a file by its first bytes: a null byte means that it has no text view, and so does a PDF's mark. */
 export async function sniff(file: FileHandle): Promise<Sniff> {
+  return judge(await readBytes(file, 0, HEAD_BYTES));
+}
+
+/** Judges the end of a file: a log that was emptied while its program wrote on begins with a hole, read as null bytes. */
+export async function sniffEnd(file: FileHandle, size: number): Promise<Sniff> {
   const head = await readBytes(file, 0, HEAD_BYTES);
+  const isHole = head.every((byte) => byte === 0);
+  return judge(isHole ? await readBytes(file, Math.max(size - HEAD_BYTES, 0), HEAD_BYTES) : head);
+}
+
+function judge(head: Buffer): Sniff {
   const known = SIGNATURES.find(
     ([, offset, bytes]) => head.toString('latin1', offset, offset + bytes.length) === bytes,
   );

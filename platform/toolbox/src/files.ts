@@ -40,15 +40,22 @@ const quickStat = promisify(statWithCallback) as (path: string | Buffer, options
 /** So many are examined at once; in between, a cancellation and other requests get their turn. */
 const BATCH = 500;
 
-/** Null for a link that leads nowhere and for what is gone by now. */
-export async function examineAll(paths: string[], signal: AbortSignal): Promise<(BigIntStats | null)[]> {
-  const found: (BigIntStats | null)[] = [];
-  while (found.length < paths.length) {
+/**
+ * Examines and describes each entry at once, as thousands of examinations would fill the memory. They are null for a
+ * link that leads nowhere and for what is gone by now.
+ */
+export async function examineAll<Entry extends { path: string }, Description>(
+  entries: Entry[],
+  describe: (entry: Entry, stats: BigIntStats | null) => Description,
+  signal: AbortSignal,
+): Promise<Description[]> {
+  const examine = async (entry: Entry) =>
+    describe(entry, await quickStat(onDisk(entry.path), { bigint: true }).catch(() => null));
+  const descriptions: Description[] = [];
+  while (descriptions.length < entries.length) {
     signal.throwIfAborted();
-    const batch = paths.slice(found.length, found.length + BATCH);
-    found.push(
-      ...(await Promise.all(batch.map((path) => quickStat(onDisk(path), { bigint: true }).catch(() => null)))),
-    );
+    const batch = entries.slice(descriptions.length, descriptions.length + BATCH);
+    descriptions.push(...(await Promise.all(batch.map(examine))));
   }
-  return found;
+  return descriptions;
 }

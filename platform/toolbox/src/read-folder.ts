@@ -9,9 +9,12 @@ export interface FolderPart {
   cut: boolean;
 }
 
+/** Names as bytes take longer, and are needed only where some are no valid text. */
+type Encoding = 'utf8' | 'buffer';
+
 /** However large the folder, no more entries than this are held and sorted at once. */
-const MOST_HELD = 64 * 1024;
-const PART = MOST_HELD / 4;
+const MOST_HELD = 32 * 1024;
+const PART = MOST_HELD / 2;
 const CHUNK = 1024;
 
 /** Reads the entries whose names are wanted; of a huge folder, the first of them by name. */
@@ -19,23 +22,38 @@ export async function readFolder(
   path: string,
   wants: (name: string) => boolean,
   signal: AbortSignal,
-  encoding: 'utf8' | 'buffer' = 'utf8',
+  encoding: Encoding = 'utf8',
 ): Promise<FolderPart> {
   const entries: Dirent[] = [];
   let end: string | null = null;
-  const options = { bufferSize: CHUNK, encoding: encoding as BufferEncoding };
-  for await (const entry of await opendir(onDisk(path) as string, options)) {
+  for await (const chunk of readChunks(path, encoding)) {
     signal.throwIfAborted();
-    if (encoding === 'buffer') entry.name = nameFromBytes(entry.name as unknown as Buffer);
-    else if (entry.name.includes('\ufffd')) return readFolder(path, wants, signal, 'buffer');
-    if (!wants(entry.name) || (end !== null && entry.name > end)) continue;
-    entries.push(entry);
+    const hasOddName = encoding === 'utf8' && chunk.some(({ name }) => name.includes('\ufffd'));
+    if (hasOddName) return readFolder(path, wants, signal, 'buffer');
+    for (const entry of chunk) if (wants(entry.name) && (end === null || entry.name <= end)) entries.push(entry);
     if (entries.length < MOST_HELD) continue;
     sortByName(entries);
     entries.length = PART;
     end = entries.at(-1)?.name ?? null;
   }
   return { entries: sortByName(entries), cut: end !== null };
+}
+
+/** In the folder's own order. */
+async function* readChunks(path: string, encoding: Encoding): AsyncGenerator<Dirent[]> {
+  const options = { bufferSize: CHUNK, encoding: encoding as BufferEncoding };
+  const folder = await opendir(onDisk(path) as string, options);
+  try {
+    for (let first = await folder.read(); first; first = await folder.read()) {
+      const chunk = [first];
+      // the rest came along with the first, and to wait for each would take twice the time
+      for (let next = folder.readSync(); next; next = chunk.length < CHUNK ? folder.readSync() : null) chunk.push(next);
+      if (encoding === 'buffer') for (const entry of chunk) entry.name = nameFromBytes(entry.name as unknown as Buffer);
+      yield chunk;
+    }
+  } finally {
+    await folder.close();
+  }
 }
 
 function sortByName(entries: Dirent[]): Dirent[] {

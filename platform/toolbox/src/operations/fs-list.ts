@@ -67,21 +67,14 @@ export const fsList2 = defineOperation({
       throw error;
     }
     const nameOf = listedPaths(workdir, root);
-    const stats = await examineAll(
-      page.map(({ path }) => path),
-      signal,
-    );
-    const entries = page.map(({ path, isSymlink }, index) => describe(nameOf(path), isSymlink, stats[index] ?? null));
+    const describe = ({ path, isSymlink }: FoundEntry, stats: BigIntStats | null): ListEntry => ({
+      path: nameOf(path),
+      is_symlink: isSymlink,
+      file_type: stats && fileType(stats),
+      mtime_ns: stats && modifiedAt(stats),
+      size_bytes: stats && Number(stats.size),
+    });
+    const entries = await examineAll(page, describe, signal);
     return { variant: 'entries', entries, next_cursor: more ? (entries.at(-1)?.path ?? null) : null };
   },
 });
-
-function describe(path: string, is_symlink: boolean, stats: BigIntStats | null): ListEntry {
-  return {
-    path,
-    is_symlink,
-    file_type: stats && fileType(stats),
-    mtime_ns: stats && modifiedAt(stats),
-    size_bytes: stats && Number(stats.size),
-  };
-}

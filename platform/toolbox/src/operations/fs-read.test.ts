@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { open, rename, stat, utimes, writeFile } from 'node:fs/promises';
+import { open, rename, stat, truncate, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { attempt, makeFolder, run } from '../fixtures';
@@ -108,6 +108,17 @@ test('keeps to the ceiling and reaches the end of a huge file', async () => {
   const end = await read(folder, { line_offset: -2 });
   expect(end).toMatchObject({ content: 'last but one\nlast\n', start_byte: 3_000_000_001 });
   expect(await read(folder, { byte_offset: 3_000_000_014 })).toMatchObject({ content: 'last\n', lines: 1 });
+});
+
+test('reads the end of a log that was emptied while its program wrote on', async () => {
+  const folder = await makeFolder({ file: '', disk: '' });
+  const file = await open(join(folder, 'file'), 'w');
+  await file.write('one\ntwo\nthree\n'.repeat(1000), 1_000_000);
+  await file.close();
+  await truncate(join(folder, 'disk'), 1_000_000);
+  expect(await read(folder, { line_offset: -2 })).toMatchObject({ variant: 'tail', content: 'two\nthree\n' });
+  expect(await read(folder, {})).toMatchObject({ variant: 'binary' });
+  expect(await read(folder, { path: 'disk', line_offset: -2 })).toMatchObject({ variant: 'binary' });
 });
 
 test('keeps every character, and marks bytes that are none', async () => {

@@ -1,4 +1,4 @@
-import { sniff } from '../content-sniff';
+import { type Sniff, sniff, sniffEnd } from '../content-sniff';
 import { modifiedAt, openFile } from '../files';
 import { flag, nullable, optional, record, text, whole } from '../input';
 import { defineOperation, OperationError } from '../operation';
@@ -7,6 +7,7 @@ import { readToken, settledStat } from '../read-token';
 import { readLastLines, readLines, type TextWindow } from '../text-window';
 
 const MOST_BYTES = 8 * 1024 * 1024;
+const TEXT: Sniff = { kind: 'text', mime_guess: null };
 
 type Result =
   | {
@@ -71,13 +72,14 @@ export const fsRead3 = defineOperation({
       if (read_token === input.known_read_token) return { variant: 'unchanged', path, read_token };
 
       const size = Number(stats.size);
-      const { kind, mime_guess } = input.force_text ? { kind: 'text', mime_guess: null } : await sniff(file);
+      const fromEnd = line_offset !== null && line_offset < 0;
+      const { kind, mime_guess } = input.force_text ? TEXT : await (fromEnd ? sniffEnd(file, size) : sniff(file));
       if (kind === 'binary') {
         return { variant: 'binary', path, size_bytes: size, mime_guess, mtime_ns: modifiedAt(stats), read_token };
       }
 
       const limits = { most: input.max_lines ?? Infinity, cap: Math.min(input.max_bytes ?? MOST_BYTES, MOST_BYTES) };
-      if (line_offset !== null && line_offset < 0) {
+      if (fromEnd) {
         const window = await readLastLines(file, size, { count: -line_offset, ...limits });
         return { variant: 'tail', path, start_byte: window.start, ...describe(window, limits.cap), read_token };
       }

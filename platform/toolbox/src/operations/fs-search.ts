@@ -4,7 +4,7 @@ import { nameGlob } from '../glob';
 import { flag, list, optional, record, text, whole } from '../input';
 import { defineOperation } from '../operation';
 import { isForbidden, isMissing, listedPaths, onDisk, resolvePath } from '../paths';
-import { walk } from '../walk';
+import { type FoundEntry, walk } from '../walk';
 
 type Result =
   | { variant: 'entries'; entries: { path: string; file_type: FileType | null }[]; truncated: boolean }
@@ -26,7 +26,7 @@ export const fsSearch1 = defineOperation({
   async run(input, { workdir, signal }): Promise<Result> {
     const root = resolvePath(workdir, input.path);
     const matches = nameGlob(input.pattern);
-    const found: string[] = [];
+    const found: FoundEntry[] = [];
     let truncated = false;
     try {
       if (!(await stat(onDisk(root))).isDirectory()) return { variant: 'not_a_directory', path: root };
@@ -37,10 +37,10 @@ export const fsSearch1 = defineOperation({
         prune: new Set(input.prune),
         signal,
       });
-      for await (const { path, name } of entries) {
+      for await (const entry of entries) {
         truncated = found.length === input.max_entries; // whether what follows matches would take a longer search
         if (truncated) break;
-        if (matches(name)) found.push(path);
+        if (matches(entry.name)) found.push(entry);
       }
     } catch (error) {
       if (isMissing(error)) return { variant: 'not_found', path: root };
@@ -48,11 +48,11 @@ export const fsSearch1 = defineOperation({
       throw error;
     }
     const nameOf = listedPaths(workdir, root);
-    const stats = await examineAll(found, signal);
-    const entries = stats.map((stats, index) => ({
-      path: nameOf(found[index] as string),
-      file_type: stats && fileType(stats),
-    }));
+    const entries = await examineAll(
+      found,
+      ({ path }, stats) => ({ path: nameOf(path), file_type: stats && fileType(stats) }),
+      signal,
+    );
     return { variant: 'entries', entries, truncated };
   },
 });
