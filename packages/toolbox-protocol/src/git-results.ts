@@ -2,7 +2,6 @@ import type { z } from '@vorn/gateway-api/z';
 import { GitCommitInfoResultV1Schema } from './operations/git-commit-info';
 import { GitDiffResultV1Schema } from './operations/git-diff';
 import { GitLogPageResultV2Schema } from './operations/git-log-page';
-import type { GitUpstreamV1Schema } from './operations/git-shared';
 import { GitShowFileResultV1Schema } from './operations/git-show-file';
 import { GitStateResultV1Schema } from './operations/git-state';
 import { GitWorkingTreeResultV1Schema } from './operations/git-working-tree';
@@ -27,7 +26,6 @@ export const GitStateResultSchema = GitStateResultV1Schema.transform((wire) => {
   };
 });
 export type GitStateResult = z.infer<typeof GitStateResultSchema>;
-export type GitUpstream = z.infer<typeof GitUpstreamV1Schema>;
 
 export const GitWorkingTreeResultSchema = GitWorkingTreeResultV1Schema.transform((wire) => {
   if (wire.variant !== 'working_tree') return wire;

@@ -8,7 +8,6 @@ export const nullableReadToken = nullable(ReadTokenSchema);
 
 /** What links lead to. */
 export const FileTypeV1Schema = z.enum(['file', 'directory', 'other']);
-export type FileType = z.infer<typeof FileTypeV1Schema>;
 
 export const ContentKindV1Schema = z.enum(['text', 'binary']);
 
