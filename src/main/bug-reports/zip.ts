@@ -10,7 +10,7 @@ import { Zip, ZipDeflate } from 'fflate';
 export type BundleFiles = Map<string, Uint8Array>;
 
 /** Small enough that whatever else this process does goes on between two. */
-const PIECE_BYTES = 256 * 1024;
+const PIECE_BYTES = 64 * 1024;
 
 async function* pipeArchive(files: BundleFiles): AsyncGenerator<Uint8Array> {
   let output: Uint8Array[] = [];

@@ -47,7 +47,8 @@ function openMenuBar(menus, style, choose, leave) {
   function drawItem(item) {
     if (item === 'separator') return element('hr', {});
     const keys = element('span', { className: 'keys', ariaHidden: 'true' }, item.keys);
-    const button = element('button', { role: 'menuitem', ariaKeyShortcuts: item.keys }, item.label, keys);
+    const ariaKeyShortcuts = item.keys.replace('Ctrl', 'Control');
+    const button = element('button', { role: 'menuitem', ariaKeyShortcuts }, item.label, keys);
     button.disabled = item.standard !== undefined && impossible.has(item.standard);
     button.onclick = () => choose(item.id);
     button.onpointermove = () => button.focus();
