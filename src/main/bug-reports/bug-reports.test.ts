@@ -49,7 +49,6 @@ beforeEach(() => {
   chosen = join(folder, 'report.zip');
 });
 afterAll(() => {
-  gateway.close();
   rmSync(folder, { recursive: true });
 });
 
@@ -110,4 +109,11 @@ test.each([
   const request = { payload, baseURL, authToken: token, ...change };
   expect(await shell.call(page, 'bugreport:upload', request)).toEqual({ ok: false, error });
   expect(received).toEqual([]);
+});
+
+test('a gateway that does not answer is named', async () => {
+  gateway.close();
+  gateway.closeAllConnections();
+  const result = await shell.call(page, 'bugreport:upload', { payload, baseURL, authToken: token });
+  expect(result).toEqual({ ok: false, error: `connect ECONNREFUSED ${baseURL.slice('http://'.length)}` });
 });

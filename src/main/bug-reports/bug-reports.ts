@@ -69,7 +69,7 @@ export function registerBugReportIpc({ bridge, desktop, secrets, ...sources }: B
     try {
       return await send(`${baseURL}/api/bugreport`, authToken, form);
     } catch (error) {
-      return { ok: false, error: messageOf(error) };
+      return { ok: false, error: messageOf(Object(error).cause ?? error) }; // the error itself says "fetch failed"
     }
   }
 

@@ -62,7 +62,7 @@ export class ApplicationMenu {
     const shortcuts = this.items.flatMap(({ shortcut, left }, id): [string, number][] =>
       shortcut && !left ? [[shortcut, id]] : [],
     );
-    this.page = { menus: drawn, shortcuts };
+    this.page = { menus: mac ? [] : drawn, shortcuts }; // macOS: Alt types characters there
   }
 
   choose(id: number, window: ChromiumWindow): void {
