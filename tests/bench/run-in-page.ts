@@ -10,10 +10,11 @@ import { buildValues } from '../../scripts/build-values.mjs';
  * answer travel as JSON.
  */
 export async function runInPage<Result>(entry: string, argument?: unknown): Promise<Result> {
+  process.env.NODE_ENV = 'production'; // what runs this has set another
   const built = await build({
     configFile: false,
     logLevel: 'error',
-    define: buildValues(),
+    define: { ...buildValues(), 'process.env.NODE_ENV': '"production"' },
     build: { write: false, target: 'esnext', lib: { entry, formats: ['iife'], name: 'run' } },
   });
   const [bundle] = [built].flat();

@@ -1,5 +1,6 @@
 import type { BenchRow } from './bench-row';
 import bridge from './bridge';
+import closedTooltips from './closed-tooltips';
 import deviceFiles from './device-files';
 import folding from './folding';
 import openedThreads from './opened-threads';
@@ -10,7 +11,17 @@ import startUp from './start-up';
 
 // Each measures alone: side by side they would slow each other down.
 const rows: BenchRow[] = [];
-for (const measure of [startUp, bridge, recordParsing, folding, openedThreads, sessionStart, pushedThread, deviceFiles])
+for (const measure of [
+  startUp,
+  bridge,
+  recordParsing,
+  folding,
+  openedThreads,
+  sessionStart,
+  pushedThread,
+  deviceFiles,
+  closedTooltips,
+])
   rows.push(...(await measure()));
 
 if (process.argv.includes('--json')) {

@@ -1,7 +1,8 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { FloatingLayer } from './floating-layer';
-import { giveFocusBack, moveFocusWithin } from './tab-ring';
+import { HeldFocus } from './held-focus';
+import { moveFocusWithin } from './tab-ring';
 
 interface ModalProps {
   /** Asks the owner to unmount the dialog, which it may refuse. */
@@ -75,25 +76,4 @@ export function Modal({
       <div className="min-h-[4vh] grow" />
     </FloatingLayer>
   );
-}
-
-/**
- * The dialog has the focus while it is open, whatever asks for it beneath, and gives it back in the end. As the first
- * child this learns who had it before a field of the content takes it.
- */
-function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) {
-  useLayoutEffect(() => {
-    const before = document.activeElement;
-    const hold = ({ target }: FocusEvent) => {
-      const place = card.current?.compareDocumentPosition(target as Node) ?? 0;
-      // What was opened above a dialog follows it in the document.
-      if (place & Node.DOCUMENT_POSITION_PRECEDING && !(place & Node.DOCUMENT_POSITION_CONTAINS)) card.current?.focus();
-    };
-    document.addEventListener('focusin', hold);
-    return () => {
-      document.removeEventListener('focusin', hold);
-      giveFocusBack(card.current, before);
-    };
-  }, [card]);
-  return null;
 }

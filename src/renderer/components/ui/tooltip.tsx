@@ -1,6 +1,6 @@
 import { autoUpdate, flip, offset, type Placement, shift, useFloating } from '@floating-ui/react';
 import type { LucideIcon } from 'lucide-react';
-import { type ReactNode, type RefObject, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { KeyChip } from './key-chip';
 
@@ -25,9 +25,9 @@ interface TooltipProps {
   children: ReactNode;
 }
 
-/** Where the pointer came in; spent once a press or a change of `disabled` closed the card until it comes anew. */
+/** Where and how the pointer came in; spent once a press or a change of `disabled` closed the card until it comes anew. */
 interface Visit {
-  x: number;
+  anchor: HTMLElement;
   y: number;
   isSpent: boolean;
 }
@@ -38,24 +38,21 @@ interface Visit {
  */
 export function Tooltip(props: TooltipProps) {
   const [visit, setVisit] = useState<Visit | null>(null);
-  const anchor = useRef<HTMLSpanElement>(null);
   const spend = () => setVisit((current) => current && { ...current, isSpent: true });
   return (
     <span
-      ref={anchor}
       className={props.inline ? undefined : 'inline-flex'}
-      onPointerEnter={({ clientX, clientY }) => setVisit({ x: clientX, y: clientY, isSpent: false })}
+      onPointerEnter={({ currentTarget, clientY }) => setVisit({ anchor: currentTarget, y: clientY, isSpent: false })}
       onPointerLeave={() => setVisit(null)}
       onPointerDown={spend}
     >
       {props.children}
-      {visit && !visit.isSpent && <Visited {...props} anchor={anchor} visit={visit} spend={spend} />}
+      {visit && !visit.isSpent && <Visited {...props} visit={visit} spend={spend} />}
     </span>
   );
 }
 
 interface VisitedProps extends TooltipProps {
-  anchor: RefObject<HTMLSpanElement | null>;
   visit: Visit;
   spend(): void;
 }
@@ -88,7 +85,6 @@ function Card({
   zIndex,
   inline = false,
   followAnchor = false,
-  anchor,
   visit,
 }: Omit<VisitedProps, 'spend'>) {
   const id = useId();
@@ -101,12 +97,11 @@ function Card({
   });
 
   useLayoutEffect(() => {
-    const wrapper = anchor.current;
-    if (!wrapper) return;
-    refs.setReference(inline ? lineAt(wrapper, visit) : followAnchor ? movingPart(wrapper) : wrapper);
-    wrapper.setAttribute('aria-describedby', id);
-    return () => wrapper.removeAttribute('aria-describedby');
-  }, [anchor, inline, visit, followAnchor, refs, id]);
+    const { anchor } = visit;
+    refs.setReference(inline ? lineAt(visit) : followAnchor ? movingPart(anchor) : anchor);
+    anchor.setAttribute('aria-describedby', id);
+    return () => anchor.removeAttribute('aria-describedby');
+  }, [visit, inline, followAnchor, refs, id]);
 
   return createPortal(
     <span
@@ -124,15 +119,15 @@ function Card({
   );
 }
 
-const movingPart = (wrapper: Element) =>
-  wrapper.querySelector('[data-tooltip-anchor]') ?? wrapper.firstElementChild ?? wrapper;
+const movingPart = (anchor: Element) =>
+  anchor.querySelector('[data-tooltip-anchor]') ?? anchor.firstElementChild ?? anchor;
 
 /** The part of running text that lies on the line of the point. */
-function lineAt(text: Element, { y }: Visit) {
-  const line = [...text.getClientRects()].findIndex(({ top, bottom }) => top <= y && y <= bottom);
+function lineAt({ anchor, y }: Visit) {
+  const line = [...anchor.getClientRects()].findIndex(({ top, bottom }) => top <= y && y <= bottom);
   return {
-    contextElement: text,
-    getBoundingClientRect: () => text.getClientRects()[line] ?? text.getBoundingClientRect(),
+    contextElement: anchor,
+    getBoundingClientRect: () => anchor.getClientRects()[line] ?? anchor.getBoundingClientRect(),
   };
 }
 

@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { Tooltip } from '../../src/renderer/components/ui/tooltip';
+import { median } from './bench-row';
+
+const RUNS = 21;
+const ANCHORS = Array.from({ length: 2000 }, (_, index) => `Anchor ${index}`);
+
+const anchorFor = (name: string) => (
+  <button key={name} type="button">
+    {name}
+  </button>
+);
+
+/** Milliseconds to mount and lay out the anchors, bare and each in a tooltip. */
+export default function measure() {
+  const times: { bare: number; tooltips: number }[] = [];
+  for (let run = 0; run < RUNS; run++)
+    times.push({
+      bare: timeMount(ANCHORS.map(anchorFor)),
+      tooltips: timeMount(
+        ANCHORS.map((name) => (
+          <Tooltip key={name} message={name}>
+            {anchorFor(name)}
+          </Tooltip>
+        )),
+      ),
+    });
+  return { bare: median(times.map(({ bare }) => bare)), tooltips: median(times.map(({ tooltips }) => tooltips)) };
+}
+
+function timeMount(content: ReactNode) {
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  globalThis.gc?.(); // what earlier runs left behind is not to be cleared away in this one
+  const start = performance.now();
+  flushSync(() => root.render(content));
+  place.getBoundingClientRect();
+  const time = performance.now() - start;
+  root.unmount();
+  place.remove();
+  return time;
+}
