@@ -67,9 +67,9 @@ async function removeOthers(dir: string, files: UpdateFile[]) {
   }
 }
 
-async function isComplete(dir: string, { path, size, sha256 }: UpdateFile) {
+async function isComplete(dir: string, { path, size, sha256, executable }: UpdateFile) {
   const status = await stat(join(dir, path)).catch(() => null);
-  if (!status?.isFile() || status.size !== size) return false;
+  if (!status?.isFile() || status.size !== size || (status.mode & 0o100) !== (executable ? 0o100 : 0)) return false;
   const hash = createHash('sha256');
   await pipeline(createReadStream(join(dir, path)), hash);
   return hash.digest('hex') === sha256;

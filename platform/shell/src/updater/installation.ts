@@ -1,6 +1,9 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { open, readFile, rename, rm } from 'node:fs/promises';
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { access, open, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { promisify } from 'node:util';
+import { isNewer } from './manifest';
 
 /**
  * An application that lies in a folder:
@@ -8,11 +11,9 @@ import { basename, dirname, join } from 'node:path';
  *     vorn              starts the version that `current` names
  *     current
  *     versions/1.2.3/   everything that runs
- *     running/PID       names the version that this process runs
- *     update/           the next version, while it is downloaded
  *
- * A new version is put beside the others, and one rename makes it the current one: whatever happens on the way, the
- * folder starts either the old or the new one. Files of a running version never change.
+ * A new version is downloaded beside the others, and one rename makes it the current one: whatever happens on the way,
+ * the folder starts either the old or the new one. Files of a running version never change.
  */
 export class Installation {
   constructor(
@@ -25,8 +26,8 @@ export class Installation {
     return join(this.dir, 'vorn');
   }
 
-  get versionDir() {
-    return join(this.dir, 'versions', this.version);
+  versionDir(version: string) {
+    return join(this.dir, 'versions', version);
   }
 
   /** What starts next; newer than the running version once an update is installed. */
@@ -34,11 +35,8 @@ export class Installation {
     return (await readFile(join(this.dir, 'current'), 'utf8')).trim();
   }
 
-  /** Takes the files of the new version out of their folder. */
-  async install(version: string, filesDir: string) {
-    const versionDir = join(this.dir, 'versions', version);
-    await rm(versionDir, { recursive: true, force: true }); // left by an installation that was cut off
-    await rename(filesDir, versionDir);
+  async startNext(version: string) {
+    await access(this.versionDir(version)); // a new package may have replaced everything meanwhile
     const next = join(this.dir, 'current.next');
     const file = await open(next, 'w');
     try {
@@ -50,29 +48,15 @@ export class Installation {
     await rename(next, join(this.dir, 'current'));
   }
 
-  /** Keeps this process's version in place for as long as it runs. */
-  markRunning() {
-    const mark = join(this.dir, 'running', String(process.pid));
-    mkdirSync(dirname(mark), { recursive: true });
-    writeFileSync(mark, this.version);
-    process.once('exit', () => rmSync(mark, { force: true }));
-  }
-
-  /** Removes the versions that neither run nor start next. */
+  /** Other users and profiles may still run one: its path is in their command lines. */
   async removeOldVersions() {
-    const needed = new Set([await this.currentVersion(), ...this.#runningVersions()]);
-    for (const version of readdirSync(join(this.dir, 'versions'))) {
-      if (!needed.has(version)) await rm(join(this.dir, 'versions', version), { recursive: true, force: true });
+    const current = await this.currentVersion();
+    const { stdout: running } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'args='], { maxBuffer: Infinity });
+    for (const version of await readdir(join(this.dir, 'versions'))) {
+      const dir = this.versionDir(version);
+      const needed = version === this.version || !isNewer(current, version) || running.includes(`${dir}/`);
+      if (!needed) await rm(dir, { recursive: true, force: true });
     }
-  }
-
-  #runningVersions() {
-    const marks = join(this.dir, 'running');
-    return readdirSync(marks).flatMap((pid) => {
-      if (isRunning(Number(pid))) return readFileSync(join(marks, pid), 'utf8');
-      rmSync(join(marks, pid), { force: true });
-      return [];
-    });
   }
 }
 
@@ -81,12 +65,4 @@ export function findInstallation(applicationDir: string): Installation | null {
   const versions = dirname(applicationDir);
   if (basename(versions) !== 'versions' || !existsSync(join(versions, '../current'))) return null;
   return new Installation(dirname(versions), basename(applicationDir));
-}
-
-function isRunning(pid: number) {
-  try {
-    return process.kill(pid, 0);
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'; // another user's
-  }
 }

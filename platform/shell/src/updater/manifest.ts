@@ -26,13 +26,20 @@ interface SignedManifest {
   signature: string;
 }
 
+/** Some hundred files take a hundredth of it. */
+const MAX_LENGTH = 10_000_000;
 const PLATFORM = `${process.platform}-${process.arch}`;
 
 export async function fetchManifest(feedURL: string, publicKey: string, signal: AbortSignal): Promise<UpdateManifest> {
   const url = new URL(`${PLATFORM}.json`, feedURL);
   const response = await fetch(url, { signal });
   if (!response.ok) throw new Error(`${url} answered ${response.status}`);
-  return readManifest(await response.text(), publicKey);
+  let text = '';
+  for await (const piece of response.body?.pipeThrough(new TextDecoderStream()) ?? []) {
+    text += piece;
+    if (text.length > MAX_LENGTH) throw new Error(`${url} does not end`);
+  }
+  return readManifest(text, publicKey);
 }
 
 /** Fails on whatever the owner of the key has not signed, or not for this kind of machine. */

@@ -1,7 +1,5 @@
 import { spawn } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { rm } from 'node:fs/promises';
 import { Emitter } from '../emitter';
 import { takeInstance } from '../single-instance';
 import type { Updater, UpdaterEvents } from '../updater';
@@ -20,19 +18,7 @@ export interface UpdaterOptions {
 
 /** Null for an application that cannot update itself. */
 export function openUpdater({ installation, ...options }: UpdaterOptions): Updater | null {
-  if (!installation || !options.publicKey) return null;
-  try {
-    installation.markRunning();
-  } catch {
-    // a user who may not write there has no updates either, as each check tells
-  }
-  return new FolderUpdater({ installation, ...options });
-}
-
-/** What a feed last offered. */
-interface Offer {
-  feedURL: string;
-  version: string;
+  return installation && options.publicKey ? new FolderUpdater({ installation, ...options }) : null;
 }
 
 interface Feed {
@@ -54,7 +40,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   readonly #options: UpdaterOptions & { installation: Installation };
   #feed = createFeed('');
   #run: Run | null = null;
-  /** Complete, verified and from the present feed. */
+  /** Complete, verified and from the present feed. It stays on offer while a still newer one is downloaded. */
   #downloadedVersion: string | null = null;
   #leaveFolder: (() => void) | null = null;
 
@@ -96,10 +82,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     this.#feed.leave('The application quits');
     const version = this.#downloadedVersion;
     try {
-      if (version) {
-        await this.#options.installation.install(version, this.#filesDir);
-        await rm(this.#updateDir, { recursive: true, force: true });
-      }
+      if (version) await this.#options.installation.startNext(version);
     } catch (error) {
       this.emit('error', `${version} was not installed: ${messageOf(error)}`);
     }
@@ -113,28 +96,15 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     });
   }
 
-  get #updateDir() {
-    return join(this.#options.installation.dir, 'update');
-  }
-
-  get #filesDir() {
-    return join(this.#updateDir, 'files');
-  }
-
   async #check(feed: Feed): Promise<UpdateManifest | null> {
     feed.left.throwIfAborted();
     this.emit('checking');
     await this.#takeFolder();
     const manifest = await fetchManifest(feed.url, this.#options.publicKey, feed.left);
     const { version } = manifest;
-
-    // Old manifests stay well signed: whoever can change the feed must not bring back a version with known faults.
-    const last = await this.#lastOffer();
-    if (last?.feedURL === feed.url && isNewer(last.version, version)) {
-      throw new Error(`The feed offers ${version} after ${last.version}`);
-    }
+    const withdrawn = this.#downloadedVersion && isNewer(this.#downloadedVersion, version);
+    if (withdrawn) this.#downloadedVersion = null;
     if (!isNewer(version, await this.#options.installation.currentVersion())) {
-      await rm(this.#updateDir, { recursive: true, force: true });
       this.emit('notAvailable');
       return null;
     }
@@ -144,19 +114,18 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
 
   async #download({ version, files, filesURL }: UpdateManifest, feed: Feed) {
     if (version !== this.#downloadedVersion) {
-      this.#downloadedVersion = null;
-      await mkdir(this.#updateDir, { recursive: true });
-      await writeFile(this.#offerFile, JSON.stringify({ feedURL: feed.url, version } satisfies Offer));
+      const { installation } = this.#options;
+      const into = installation.versionDir(version);
       await downloadFiles({
         files,
         filesURL: new URL(filesURL, feed.url),
-        into: this.#filesDir,
-        runningDir: this.#options.installation.versionDir,
+        into,
+        runningDir: installation.versionDir(installation.version),
         signal: feed.left,
         onProgress: (percent) => this.emit('progress', percent),
       }).catch(async (error) => {
         if (error.code !== 'ENOSPC') throw error; // what has arrived serves the next try
-        await rm(this.#filesDir, { recursive: true, force: true });
+        await rm(into, { recursive: true, force: true });
         throw new Error(`There is no room on the disk for ${version}`);
       });
       this.#downloadedVersion = version;
@@ -164,30 +133,15 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     this.emit('downloaded', version);
   }
 
-  get #offerFile() {
-    return join(this.#updateDir, 'offer.json');
-  }
-
-  async #lastOffer(): Promise<Offer | null> {
-    try {
-      return JSON.parse(await readFile(this.#offerFile, 'utf8'));
-    } catch {
-      return null; // none yet, or it was cut off
-    }
-  }
-
-  /** One process alone changes the folder; it also removes what the versions before have left. */
+  /** One process alone changes the folder; it also removes what earlier versions have left. */
   async #takeFolder() {
     if (this.#leaveFolder) return;
     const { installation } = this.#options;
-    try {
-      accessSync(installation.dir, constants.W_OK);
-    } catch {
-      throw new Error(`This user may not change ${installation.dir}, where the application lies`);
-    }
     this.#leaveFolder = await takeInstance(installation.dir, { argv: [], cwd: '' }, () => {});
     if (!this.#leaveFolder) throw new Error('Another running application looks after this folder already');
-    await installation.removeOldVersions();
+    await installation.removeOldVersions().catch((error) => {
+      this.emit('error', `Old versions stay on the disk: ${messageOf(error)}`);
+    });
   }
 
   async #reportFailure<T>(feed: Feed, work: () => Promise<T>): Promise<T> {
