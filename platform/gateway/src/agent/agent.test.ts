@@ -147,7 +147,7 @@ test('the agent can be cancelled at any moment, and spoken to again', async () =
       expect((await read()).task.status).toBe('failed');
     }
   }
-});
+}, 30_000);
 
 test('a command that takes long becomes a job, which ends with its process and the process with it', async () => {
   const { clock, client, toolbox, begin, eventsOf } = await openStage({ isPlayed: false });

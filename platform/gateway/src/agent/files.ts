@@ -8,11 +8,7 @@ export const takeNote: Scenario = async (conversation) => {
   const write = (why: string) => conversation.callTool('write_file', { path: NOTE, content, append: true }, why);
   let answer = await write('I write it down.');
   if (answer.outcome !== 'success') {
-    const earlier = await conversation.callTool(
-      'read_file',
-      { path: NOTE },
-      'There are notes already. I read them first.',
-    );
+    const earlier = await conversation.callTool('read_file', { path: NOTE }, 'I read the earlier notes first.');
     if (earlier.outcome === 'success') answer = await write('Now I add mine.');
   }
   await conversation.say(answer.outcome === 'success' ? `It stands in \`${NOTE}\`.` : answer.text);

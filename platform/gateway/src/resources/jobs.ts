@@ -118,9 +118,11 @@ export class Jobs {
     const process = begin((output) => this.output.write(job.id, output));
     this.#processes.set(job.id, process);
     process.end
-      .then(({ exit_code }) => {
+      .then(({ exit_code, output }) => {
         // The gateway may end before the process, and so may the job.
-        if (this.#processes.delete(job.id) && !this.gateway.closing.aborted) this.end(userId, job.id, exit_code);
+        if (this.#processes.delete(job.id) && !this.gateway.closing.aborted) {
+          this.end(userId, job.id, exit_code, output);
+        }
       })
       .catch((error) => console.error(`The end of job ${job.id} could not be noted:`, error));
     return job;
@@ -135,7 +137,7 @@ export class Jobs {
   }
 
   /** Without an exit code the job was cancelled. One that has ended before stays as it is. */
-  end(userId: string, id: string, exit_code: number | null): Job {
+  end(userId: string, id: string, exit_code: number | null, output?: CommandEnd['output']): Job {
     const job = this.records.get(userId, id);
     if (!isInFlight(job)) return job;
     this.#stop(id);
@@ -153,8 +155,8 @@ export class Jobs {
       },
       output_record: {
         completeness: output_truncated ? 'best_effort_capped' : 'complete',
-        stdout_total_bytes: bytes,
-        stderr_total_bytes: null,
+        stdout_total_bytes: output?.stdout_total_bytes ?? bytes,
+        stderr_total_bytes: output?.stderr_total_bytes ?? null,
         stdout_retained_bytes: bytes,
       },
     });
