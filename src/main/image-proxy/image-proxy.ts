@@ -1,6 +1,5 @@
 import type { Bridge } from '../bridge';
 import { fetchImage } from './fetch-image';
-import { isPublicAddress } from './public-address';
 
 const CACHE_CAP = 512;
 const FAVICON_MAX_BYTES = 100_000;
@@ -15,13 +14,8 @@ const IMAGE_HEADERS = {
 
 /** Fetches the images of other sites for the pages, whose policy lets them load none. */
 export function answerImageRequests(bridge: Bridge) {
-  const favicon = keepImages((host) =>
-    fetchImage(faviconServiceUrl(host), { maxBytes: FAVICON_MAX_BYTES, mayConnect: () => true }),
-  );
-  // Search results and messages name these addresses: they get no say in what is asked of the user's own network.
-  const linkImage = keepImages((url) =>
-    fetchImage(url, { maxBytes: IMAGE_MAX_BYTES, headers: IMAGE_HEADERS, mayConnect: isPublicAddress }),
-  );
+  const favicon = keepImages((host) => fetchImage(faviconServiceUrl(host), { maxBytes: FAVICON_MAX_BYTES }));
+  const linkImage = keepImages((url) => fetchImage(url, { maxBytes: IMAGE_MAX_BYTES, headers: IMAGE_HEADERS }));
   bridge.handle('getFavicon', (_page, host) => (isHost(host) ? favicon(host) : null));
   bridge.handle('getLinkImage', (_page, url) => (isHttps(url) ? linkImage(url) : null));
 }
