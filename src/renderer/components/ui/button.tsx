@@ -32,6 +32,7 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const { look, key } = VARIANTS[variant];
+  const isCovered = busy && !Icon; // the spinner has no place of its own
   return (
     <button
       type="button"
@@ -41,21 +42,14 @@ export function Button({
       onClick={busy ? (event) => event.preventDefault() : onClick}
       className={`h-button rounded-large text-normal duration-hover relative inline-flex shrink-0 items-center justify-center gap-1.5 border px-2.5 font-medium whitespace-nowrap transition disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${look} ${className}`}
     >
-      {busy && Icon && <Spinner size={12} tone="current" />}
-      {busy && !Icon && (
-        <span className="absolute inset-0 flex items-center justify-center">
-          <Spinner size={12} tone="current" />
+      {Icon && (busy ? <Spinner size={12} tone="current" /> : <Icon size={12} strokeWidth={2} />)}
+      <span className={isCovered ? 'opacity-0' : ''}>{children}</span>
+      {hotkey && (
+        <span className={`-mr-1 ml-0.5 inline-flex ${isCovered ? 'opacity-0' : ''}`}>
+          <KeyChip tone={key}>{hotkey}</KeyChip>
         </span>
       )}
-      {!busy && Icon && <Icon size={12} strokeWidth={2} />}
-      <span className={`contents ${busy && !Icon ? '*:opacity-0' : ''}`}>
-        <span>{children}</span>
-        {hotkey && (
-          <span className="-mr-1 ml-0.5 inline-flex">
-            <KeyChip tone={key}>{hotkey}</KeyChip>
-          </span>
-        )}
-      </span>
+      {isCovered && <Spinner size={12} tone="current" className="absolute" />}
     </button>
   );
 }

@@ -10,21 +10,23 @@ interface TextFieldProps extends ComponentProps<'input'> {
 export function TextField({ label, error, className = '', ...rest }: TextFieldProps) {
   const errorId = useId();
   return (
-    <label className={`block w-full ${className}`}>
-      {label && <span className="text-medium text-primary mb-1.5 block">{label}</span>}
-      <input
-        type="text"
-        {...rest}
-        aria-invalid={error ? true : undefined}
-        aria-describedby={error ? errorId : undefined}
-        className="h-card-header rounded-large border-line text-highlight text-normal focus:border-line-strong aria-invalid:border-error block w-full border px-3 disabled:opacity-50"
-      />
+    <div className={`w-full ${className}`}>
+      <label className="block">
+        {label && <span className="text-medium text-primary mb-1.5 block">{label}</span>}
+        <input
+          type="text"
+          {...rest}
+          aria-invalid={error ? true : undefined}
+          aria-describedby={error ? errorId : undefined}
+          className="h-card-header rounded-large border-line text-highlight text-normal focus:border-line-strong aria-invalid:border-error block w-full border px-3 disabled:opacity-50"
+        />
+      </label>
       {error && (
-        <span id={errorId} className="text-error-ink text-small mt-1 block">
+        <p id={errorId} className="text-error-ink text-small mt-1">
           {error}
-        </span>
+        </p>
       )}
-    </label>
+    </div>
   );
 }
 
