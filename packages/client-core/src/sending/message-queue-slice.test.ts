@@ -164,6 +164,17 @@ test('a new connection tells the whole queue, but not what is on its way to it',
   expect(queue()).toEqual(['e']);
 });
 
+test('a message that was removed while its own answer was late goes, once a new connection does not know it', async () => {
+  const { state, queue, clock } = openQueue();
+  for (const text of ['d', 'e']) state().insertOptimisticQueuedMessage(THREAD, { id: idOf(text), text });
+  state().bootstrapQueue(THREAD, abc);
+  for (const text of ['d', 'e']) state().confirmQueuedMessage(THREAD, idOf(text));
+  expect(queue()).toEqual(['a', 'b', 'c', 'd', 'e']);
+  state().ingestQueuedMessage(THREAD, queuedMessage('e', 4)); // was only on its way
+  await clock.advanceAsync(5000);
+  expect(queue()).toEqual(['a', 'b', 'c', 'e']);
+});
+
 test('when its thread fails, what was sent waits again, in order, until the log has it after all', () => {
   const { state, queue, transcript } = openQueue();
   for (const text of ['d', 'e']) state().insertOptimisticUserMessage(THREAD, { eventId: idOf(text), content: text });
