@@ -45,7 +45,8 @@ async function copy(source: string, draft: string, signal: AbortSignal): Promise
     throw new OperationError('refused', 'A name that is not valid text cannot be moved to another disk.');
   }
   await run('cp', ['-a', source, draft], { signal }).catch((error) => {
-    throw signal.aborted ? error : new OperationError('refused', `Copying failed. ${error.stderr}`.trim());
+    const [reason] = String(error.stderr ?? error).match(/[^:\n]*$/m) ?? [];
+    throw signal.aborted ? error : new OperationError('refused', `Copying failed:${reason}.`);
   });
 }
 

@@ -12,16 +12,27 @@ export interface FolderPart {
 /** Names as bytes take longer, and are needed only where some are no valid text. */
 type Encoding = 'utf8' | 'buffer';
 
-/** However large the folder, no more entries than this are held and sorted at once. */
-const MOST_HELD = 32 * 1024;
-const PART = MOST_HELD / 2;
+/** However large the folder, no more entries than this are held and sorted at once: few for a quick first part. */
+const FIRST_HELD = 32 * 1024;
+const MOST_HELD = 256 * 1024;
 const CHUNK = 1024;
 
 /** Reads the entries whose names are wanted; of a huge folder, the first of them by name. */
-export async function readFolder(
+export function readFolder(path: string, wants: (name: string) => boolean, signal: AbortSignal): Promise<FolderPart> {
+  return readPart(path, wants, signal, FIRST_HELD);
+}
+
+/** Reads what follows a part. Each time the whole folder is gone through again, so the parts grow. */
+export function readOn(path: string, { entries }: FolderPart, signal: AbortSignal): Promise<FolderPart> {
+  const last = entries.at(-1)?.name ?? '';
+  return readPart(path, (name) => name > last, signal, Math.min(entries.length * 4, MOST_HELD));
+}
+
+async function readPart(
   path: string,
   wants: (name: string) => boolean,
   signal: AbortSignal,
+  most: number,
   encoding: Encoding = 'utf8',
 ): Promise<FolderPart> {
   const entries: Dirent[] = [];
@@ -29,11 +40,11 @@ export async function readFolder(
   for await (const chunk of readChunks(path, encoding)) {
     signal.throwIfAborted();
     const hasOddName = encoding === 'utf8' && chunk.some(({ name }) => name.includes('\ufffd'));
-    if (hasOddName) return readFolder(path, wants, signal, 'buffer');
+    if (hasOddName) return readPart(path, wants, signal, most, 'buffer');
     for (const entry of chunk) if (wants(entry.name) && (end === null || entry.name <= end)) entries.push(entry);
-    if (entries.length < MOST_HELD) continue;
+    if (entries.length < most) continue;
     sortByName(entries);
-    entries.length = PART;
+    entries.length = most / 2;
     end = entries.at(-1)?.name ?? null;
   }
   return { entries: sortByName(entries), cut: end !== null };

@@ -17,12 +17,15 @@ import { ensureFolder } from './files';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { isForbidden, isMissing, nameFromBytes, onDisk } from './paths';
-import { readToken } from './read-token';
+import { hasCoarseClock, readToken } from './read-token';
 
 /** Whether a file in this state may be changed; null stands for no file. */
 export type Guard = (current: BigIntStats | null) => boolean;
 
-/** The token of the state that was saved; null when another program changed the file before it could be told. */
+/**
+ * The token of the state that was saved. Null when another program changed the file before it could be told, or could do
+ * so without leaving a trace: then the file has to be read again.
+ */
 export type Saved = { token: string | null };
 
 /**
@@ -42,7 +45,7 @@ export async function saveFile(path: string, content: Buffer, allows: Guard): Pr
     if (!saved) return null;
     const after = statSync(onDisk(file), { bigint: true, throwIfNoEntry: false });
     const ours = after?.ino === written.ino && after.size === written.size && after.mtimeNs === written.mtimeNs;
-    return { token: ours ? readToken(after) : null };
+    return { token: ours && !hasCoarseClock(after) ? readToken(after) : null };
   } finally {
     await rm(onDisk(draft), { force: true });
   }
@@ -63,7 +66,8 @@ export async function appendToFile(path: string, content: Buffer, allows: Guard)
       return { token: null }; // the file is another user's, whose times we cannot set
     }
     const after = fstatSync(handle.fd, { bigint: true });
-    return { token: after.size === before.size + BigInt(content.length) ? readToken(after) : null };
+    const ours = after.size === before.size + BigInt(content.length);
+    return { token: ours && !hasCoarseClock(after) ? readToken(after) : null };
   } finally {
     await handle.close();
   }

@@ -1,9 +1,8 @@
-import type { Dirent } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type IgnoreRules, ignoreRulesAbove, ignoreRulesIn, isIgnored, RULE_SOURCES } from './ignore-files';
 import { pathBelow } from './paths';
-import { readFolder } from './read-folder';
+import { type FolderPart, readFolder, readOn } from './read-folder';
 
 export interface FoundEntry {
   path: string;
@@ -22,11 +21,8 @@ export interface WalkOptions {
   signal: AbortSignal;
 }
 
-interface Level {
+interface Level extends FolderPart {
   folder: string;
-  entries: Dirent[];
-  /** The folder is so large that these are only the first. */
-  cut: boolean;
   next: number;
   rules: IgnoreRules | null;
   /** The names that lead from here to where the walk goes on. */
@@ -66,8 +62,7 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
     if (count % ENTRIES_PER_TURN === 0) await nextTurn(undefined, { signal });
     const entry = level.entries[level.next++];
     if (!entry) {
-      const last = level.entries.at(-1)?.name ?? '';
-      const rest = level.cut ? await unlessClosed(readFolder(level.folder, (name) => name > last, signal)) : null;
+      const rest = level.cut ? await unlessClosed(readOn(level.folder, level, signal)) : null;
       if (rest) Object.assign(level, rest, { next: 0 });
       else levels.pop();
       continue;
