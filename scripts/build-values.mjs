@@ -13,8 +13,6 @@ export function buildValues() {
     __IMAGE_HOSTS__: JSON.stringify(
       process.env.VORN_IMAGE_HOSTS ?? 'https://uploads.linear.app https://*.githubusercontent.com',
     ),
-    __UPDATES_URL__: JSON.stringify(process.env.VORN_UPDATES_URL ?? 'https://updates.vorn.invalid'),
-    __UPDATES_PUBLIC_KEY__: JSON.stringify(process.env.VORN_UPDATES_PUBLIC_KEY ?? ''),
   };
 }
 

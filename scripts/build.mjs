@@ -92,23 +92,10 @@ async function buildPart(name) {
   const stamp = join(root, 'out', name, '.sources');
   const sources = fingerprint(part.sources);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
-  await runBuild(part.config());
-  writeFileSync(stamp, sources);
-}
-
-async function runBuild(config) {
   process.env.NODE_ENV = 'production'; // a test run, which may start this, has set another
   const { build } = await import('vite'); // slow to load, and mostly not needed
-  await build(config);
-}
-
-/** Builds parts as they are shipped, into a folder apart from the one that this checkout runs. */
-export async function buildPartsInto(dir, names) {
-  const shipped = (name, { build, ...config }) => ({
-    ...config,
-    build: { ...build, outDir: join(dir, name), emptyOutDir: true, sourcemap: false },
-  });
-  await Promise.all(names.map((name) => runBuild(shipped(name, parts[name].config()))));
+  await build(part.config());
+  writeFileSync(stamp, sources);
 }
 
 export async function buildParts(names = Object.keys(parts)) {

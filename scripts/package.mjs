@@ -13,7 +13,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { buildPartsInto, external } from './build.mjs';
+import { buildParts, external } from './build.mjs';
 import { fail, root, setUp } from './set-up.mjs';
 
 const [target] = process.argv.slice(2);
@@ -31,8 +31,17 @@ const versionDir = join(next, 'versions', version);
 rmSync(next, { recursive: true, force: true });
 mkdirSync(versionDir, { recursive: true });
 
-await buildPartsInto(join(versionDir, 'out'), ['renderer', 'bridge', 'main', 'toolbox']);
-writeFileSync(join(versionDir, 'package.json'), JSON.stringify({ name, version, type: 'module' }));
+const parts = ['renderer', 'bridge', 'main', 'toolbox'];
+await buildParts(parts);
+for (const part of parts) {
+  const filter = (path) => !/\.(map|sources)$/.test(path);
+  cpSync(join(root, 'out', part), join(versionDir, 'out', part), { recursive: true, filter });
+}
+const updates = {
+  url: process.env.VORN_UPDATES_URL ?? 'https://updates.vorn.invalid',
+  publicKey: process.env.VORN_UPDATES_PUBLIC_KEY ?? '',
+};
+writeFileSync(join(versionDir, 'package.json'), JSON.stringify({ name, version, type: 'module', updates }));
 copyFileSync(process.execPath, join(versionDir, 'node'));
 cpSync(join(root, 'resources'), join(versionDir, 'resources'), { recursive: true });
 for (const library of withDependencies(external)) {
@@ -55,7 +64,7 @@ chmodSync(join(next, 'vorn'), 0o755);
 rmSync(dir, { recursive: true, force: true });
 renameSync(next, dir);
 console.log(`${join(dir, 'vorn')} starts Vorn ${version}.`);
-if (!process.env.VORN_UPDATES_PUBLIC_KEY) console.log('It will not update itself: VORN_UPDATES_PUBLIC_KEY is not set.');
+if (!updates.publicKey) console.log('It will not update itself: VORN_UPDATES_PUBLIC_KEY is not set.');
 
 /** Optional ones are there when they fit this machine. */
 function withDependencies(libraries, found = new Set()) {

@@ -8,7 +8,5 @@ declare const __DEVELOPMENT_GATEWAY__: string;
 /** Where pictures in issues, pull requests and reviews lie, as sources of a content security policy. */
 declare const __IMAGE_HOSTS__: string;
 /** Where the feeds with updates lie, and the key (PEM) that updates are signed for; without a key there are none. */
-declare const __UPDATES_URL__: string;
-declare const __UPDATES_PUBLIC_KEY__: string;
 /** The origin of the service that knows the icon of every site. */
 declare const __FAVICON_SERVICE__: string;

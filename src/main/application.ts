@@ -130,12 +130,11 @@ export async function openApplication(options: ApplicationOptions) {
   const updater = new AutoUpdater({
     updater: openUpdater({
       installation,
-      publicKey: __UPDATES_PUBLIC_KEY__,
       restartArguments: process.argv.slice(2).filter((argument) => argument !== link),
     }),
     bridge,
     clock: systemClock,
-    baseURL: __UPDATES_URL__,
+    baseURL: installation?.updates.url ?? '',
     activeWindow: () => windows.active(),
     quit,
   });

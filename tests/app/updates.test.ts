@@ -15,10 +15,14 @@ const scripts = resolve(import.meta.dirname, '../../scripts');
 const dir = mkdtempSync(join(tmpdir(), 'updates-'));
 const installed = join(dir, 'My applications/Vorn');
 const newer = join(dir, 'newer');
-const release = join(dir, 'web/desktop/releases/99.0.0');
 
+/** Flips a byte in each file of the update. */
+let damaging = true;
 const feed = createServer((request, response) => {
-  response.end(readFileSync(join(dir, 'web', String(request.url))));
+  const file = readFileSync(join(dir, 'web', String(request.url)));
+  const middle = Math.floor(file.length / 2);
+  if (damaging && request.url?.includes('/releases/')) file.writeUInt8(file.readUInt8(middle) ^ 1, middle);
+  response.end(file);
 });
 let gateway: Awaited<ReturnType<typeof startGateway>>;
 const clients: Browser[] = [];
@@ -43,7 +47,8 @@ beforeAll(async () => {
   renameSync(join(newer, 'versions', version), join(newer, 'versions/99.0.0'));
   writeFileSync(join(newer, 'current'), '99.0.0');
   writeFileSync(join(newer, 'versions/99.0.0/node'), `#!/bin/sh\nexec "${process.execPath}" "$@"\n`);
-  publish();
+  const publish = [join(scripts, 'publish-update.mjs'), newer, join(dir, 'web'), '--key', join(dir, 'key')];
+  execFileSync(process.execPath, publish);
 });
 afterAll(async () => {
   await Promise.all(clients.map((client) => client.close()));
@@ -51,25 +56,6 @@ afterAll(async () => {
   await gateway.close();
   rmSync(dir, { recursive: true });
 });
-
-function publish() {
-  execFileSync(process.execPath, [
-    join(scripts, 'publish-update.mjs'),
-    newer,
-    join(dir, 'web'),
-    '--key',
-    join(dir, 'key'),
-  ]);
-}
-
-function damageRelease() {
-  for (const name of readdirSync(release)) {
-    const file = readFileSync(join(release, name));
-    const middle = Math.floor(file.length / 2);
-    file.writeUInt8(file.readUInt8(middle) ^ 1, middle);
-    writeFileSync(join(release, name), file);
-  }
-}
 
 async function pageAt(devtools: string) {
   const client = await chromium.connectOverCDP(devtools);
@@ -80,7 +66,6 @@ async function pageAt(devtools: string) {
 }
 
 test('a damaged update is refused, a sound one offered, and the restart runs it with the same user data', async () => {
-  damageRelease();
   const profile = ['--profile', join(dir, 'profile'), '--gateway-port', String(gateway.port)];
   const application = spawn(join(installed, 'vorn'), ['--headless', '--test-port', ...profile], { cwd: '/' });
   let log = '';
@@ -95,7 +80,7 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
   expect(log).toMatch(/\[updater\] error: .* of the update is damaged/);
   expect(log).not.toContain('update-downloaded');
 
-  publish();
+  damaging = false;
   const offer = await old.evaluate(async () => {
     localStorage.setItem('kept', 'yes');
     const offered = new Promise((resolve) => desktopBridge.onUpdateDownloaded(resolve));
@@ -114,7 +99,6 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
   expect(running).toEqual([{ version: '99.0.0' }, 'yes']);
   expect(readdirSync(join(installed, 'versions'))).toEqual(['99.0.0']);
 
-  const [pid] = readdirSync(join(installed, 'running'));
-  process.kill(Number(pid));
+  await updated.evaluate(() => void desktopBridge.closeWindow());
   await once(application, 'close'); // the new version writes where the old one did
 });

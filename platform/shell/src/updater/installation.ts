@@ -1,9 +1,17 @@
 import { execFile } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { access, open, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { isNewer } from './manifest';
+
+/** What a version was packaged with. */
+interface UpdateSettings {
+  /** Where the feeds lie. */
+  url: string;
+  /** Of the key that signs updates, in PEM; empty when nobody signs any. */
+  publicKey: string;
+}
 
 /**
  * An application that lies in a folder:
@@ -20,6 +28,7 @@ export class Installation {
     readonly dir: string,
     /** The one that this process runs. */
     readonly version: string,
+    readonly updates: UpdateSettings,
   ) {}
 
   get launcher() {
@@ -64,5 +73,6 @@ export class Installation {
 export function findInstallation(applicationDir: string): Installation | null {
   const versions = dirname(applicationDir);
   if (basename(versions) !== 'versions' || !existsSync(join(versions, '../current'))) return null;
-  return new Installation(dirname(versions), basename(applicationDir));
+  const { updates } = JSON.parse(readFileSync(join(applicationDir, 'package.json'), 'utf8'));
+  return new Installation(dirname(versions), basename(applicationDir), updates);
 }

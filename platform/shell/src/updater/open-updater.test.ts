@@ -84,8 +84,10 @@ const feedURL = (cohort = 'prod') =>
 
 /** What a process that runs this version has, and what it is told. */
 function run(version: string) {
-  const installation = findInstallation(join(dir, 'app/versions', version));
-  const updater = openUpdater({ installation, publicKey, restartArguments: [] });
+  const versionDir = join(dir, 'app/versions', version);
+  writeFileSync(join(versionDir, 'package.json'), JSON.stringify({ updates: { publicKey } }));
+  const installation = findInstallation(versionDir);
+  const updater = openUpdater({ installation, restartArguments: [] });
   if (!updater) throw new Error('Nothing to update');
   updaters.push(updater);
   const events: string[] = [];
@@ -113,11 +115,8 @@ test('a new version is downloaded, starts next, and takes the place of the old o
   expect(current()).toBe('0.2.0');
   expect([content('0.2.0', 'out/main.js'), content('0.2.0', 'lib/same.js')]).toEqual(['new', 'same']);
 
-  const stillRuns = spawn(process.execPath, [
-    '-e',
-    'setInterval(() => {}, 1e6)',
-    join(dir, 'app/versions/0.1.0/out/main.js'),
-  ]); // by another user
+  const program = join(dir, 'app/versions/0.1.0/out/main.js');
+  const stillRuns = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1e6)', program]); // for another user
   const next = run('0.2.0');
   expect(await next.updater.checkForUpdates()).toBe(false);
   expect(content('0.1.0', 'out/main.js')).toBe('old');

@@ -10,15 +10,13 @@ import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
 export interface UpdaterOptions {
   /** Null for an application that does not lie in a folder of its own. */
   installation: Installation | null;
-  /** Of the key that signs updates, in PEM; empty when nobody signs any. */
-  publicKey: string;
   /** What the application gets when it starts again. */
   restartArguments: string[];
 }
 
 /** Null for an application that cannot update itself. */
 export function openUpdater({ installation, ...options }: UpdaterOptions): Updater | null {
-  return installation && options.publicKey ? new FolderUpdater({ installation, ...options }) : null;
+  return installation?.updates.publicKey ? new FolderUpdater({ installation, ...options }) : null;
 }
 
 interface Feed {
@@ -100,11 +98,12 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     feed.left.throwIfAborted();
     this.emit('checking');
     await this.#takeFolder();
-    const manifest = await fetchManifest(feed.url, this.#options.publicKey, feed.left);
+    const { installation } = this.#options;
+    const manifest = await fetchManifest(feed.url, installation.updates.publicKey, feed.left);
     const { version } = manifest;
     const withdrawn = this.#downloadedVersion && isNewer(this.#downloadedVersion, version);
     if (withdrawn) this.#downloadedVersion = null;
-    if (!isNewer(version, await this.#options.installation.currentVersion())) {
+    if (!isNewer(version, await installation.currentVersion())) {
       this.emit('notAvailable');
       return null;
     }
