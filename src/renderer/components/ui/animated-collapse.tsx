@@ -1,0 +1,47 @@
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+
+const OPEN_TRANSITION = 'duration-fold-open ease-fold-open';
+const CLOSE_TRANSITION = 'duration-fold-close ease-fold-close';
+
+interface AnimatedCollapseProps {
+  open: boolean;
+  /** Mounted only while the fold is open or closing. */
+  children: ReactNode;
+  onCollapseComplete?(): void;
+}
+
+export function AnimatedCollapse({ open, children, onCollapseComplete }: AnimatedCollapseProps) {
+  const [isMounted, setIsMounted] = useState(open);
+  /** A fold that was open from the start did not open. */
+  const [hasOpened, setHasOpened] = useState(false);
+  if (open && !isMounted) {
+    setIsMounted(true);
+    setHasOpened(true);
+  }
+
+  const fold = useRef<HTMLDivElement>(null);
+  const onClosed = useEffectEvent(() => {
+    setIsMounted(false);
+    onCollapseComplete?.();
+  });
+  useLayoutEffect(() => {
+    if (open || !fold.current) return;
+    let isReopened = false;
+    // Nothing moves under reduced motion, nor where nothing was drawn yet: such a fold is closed at once.
+    const movements = fold.current.getAnimations().map(({ finished }) => finished);
+    void Promise.allSettled(movements).then(() => isReopened || onClosed());
+    return () => {
+      isReopened = true;
+    };
+  }, [open]);
+
+  if (!isMounted) return null;
+  return (
+    <div
+      ref={fold}
+      className={`grid grid-cols-1 transition-[grid-template-rows,opacity] motion-reduce:transition-none ${open ? `grid-rows-[1fr] ${OPEN_TRANSITION}` : `grid-rows-[0fr] opacity-0 ${CLOSE_TRANSITION}`} ${hasOpened ? 'starting:grid-rows-[0fr] starting:opacity-0' : ''}`}
+    >
+      <div className="min-h-0 overflow-hidden">{children}</div>
+    </div>
+  );
+}

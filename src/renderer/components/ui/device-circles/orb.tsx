@@ -1,0 +1,106 @@
+import { Circle } from 'lucide-react';
+import type { KeyboardEvent, MouseEvent, Ref } from 'react';
+import { Dot, STATUS_DOT_CLASS } from '../dot';
+import { Tooltip } from '../tooltip';
+import type { FanState } from './fan-out';
+import type { orbLook } from './orb-look';
+import { DEVICE_ICONS, type DeviceCircleItem, orbTooltip } from './roster';
+
+interface OrbProps {
+  ref?: Ref<HTMLElement>;
+  item: DeviceCircleItem;
+  look: ReturnType<typeof orbLook>;
+  /** Each orb lies over the next. */
+  order: number;
+  /** Of the row, for an orb that the badge hides. */
+  hiddenPhase?: FanState['phase'];
+  isEmphasized?: boolean;
+  isBusy?: boolean;
+  /** Orbs or the badge are on their way. */
+  isMoving: boolean;
+  bgClassName: string;
+  connectionUnknown: boolean;
+  onActivate?(): void;
+  onHover(): void;
+}
+
+export function Orb({
+  ref,
+  item,
+  look,
+  order,
+  hiddenPhase,
+  isEmphasized = false,
+  isBusy = false,
+  isMoving,
+  bgClassName,
+  connectionUnknown,
+  onActivate,
+  onHover,
+}: OrbProps) {
+  const { kind, title, status, toolless = false } = item;
+  const act = toolless || isBusy ? undefined : onActivate;
+  const tooltip = orbTooltip({
+    title,
+    status,
+    busy: isBusy,
+    clickable: act !== undefined,
+    toollessWithHandler: toolless && onActivate !== undefined,
+    connectionUnknown,
+  });
+  const isFolded = hiddenPhase === 'folded' || hiddenPhase === 'collapsing';
+  const reacts = act !== undefined && (!hiddenPhase || hiddenPhase === 'open');
+  const Icon = DEVICE_ICONS[kind];
+  return (
+    <Tooltip {...tooltip} disabled={isMoving} openOnEnable followAnchor>
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles take a name */}
+      <span
+        ref={ref}
+        role={act ? 'button' : 'img'}
+        aria-label={tooltip.message}
+        aria-hidden={isFolded}
+        tabIndex={isFolded ? -1 : act || hiddenPhase ? 0 : undefined}
+        style={{ ...look.orb, zIndex: order }}
+        onClick={act && ((event) => activateOrbClick(event, act))}
+        onKeyDown={act && ((event) => activateOrbKey(event, act))}
+        onPointerEnter={reacts ? onHover : undefined}
+        className={`group relative inline-flex size-7 shrink-0 rounded-full ${isFolded ? 'pointer-events-none' : ''} ${reacts ? 'hover:z-60!' : ''}`}
+      >
+        <span
+          data-tooltip-anchor=""
+          className={`border-line relative flex size-full items-center justify-center rounded-full border transition-[translate] duration-150 ease-out ${bgClassName} ${isEmphasized && act ? HOVERED : 'text-muted'} ${reacts ? `group-hover:-translate-y-1 ${HOVERED_IN_GROUP}` : ''}`}
+        >
+          <Icon size={14} strokeWidth={2} className={isBusy ? 'pulse' : ''} />
+          {status && (
+            <span
+              style={look.dot}
+              className={`absolute -right-px -bottom-px flex items-center justify-center rounded-full p-[1.5px] ${bgClassName}`}
+            >
+              {connectionUnknown ? (
+                <Circle size={7} strokeWidth={3} className="text-faint" />
+              ) : (
+                <Dot size="small" className={STATUS_DOT_CLASS[status]} />
+              )}
+            </span>
+          )}
+        </span>
+      </span>
+    </Tooltip>
+  );
+}
+
+/** Tints lie over the surface: what is beneath an orb must not show through. */
+const HOVERED = 'text-highlight bg-linear-to-r from-surface-active to-surface-active';
+const HOVERED_IN_GROUP =
+  'group-hover:text-highlight group-hover:bg-linear-to-r group-hover:from-surface-active group-hover:to-surface-active';
+
+function activateOrbClick(event: MouseEvent<HTMLElement>, activate: () => void) {
+  if (event.detail > 0) event.currentTarget.blur(); // a pointer leaves no focus ring behind
+  activate();
+}
+
+export function activateOrbKey(event: KeyboardEvent, activate: () => void) {
+  if ((event.key !== 'Enter' && event.key !== ' ') || event.repeat) return;
+  event.preventDefault();
+  activate();
+}

@@ -1,0 +1,80 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
+import {
+  type DeviceKind,
+  deviceIsToolless,
+  deviceKindFor,
+  deviceRosterOrder,
+  deviceStatusFor,
+} from '@vorn/toolbox-protocol/device-display';
+import {
+  Cloud,
+  HardDrive,
+  Laptop,
+  type LucideIcon,
+  MapPin,
+  MapPinCheck,
+  MapPinX,
+  Monitor,
+  Server,
+  Smartphone,
+} from 'lucide-react';
+
+export interface DeviceCircleItem {
+  /** Distinguishes the orbs of a window. */
+  id: string;
+  /** An orb without it cannot be clicked. */
+  deviceId?: string;
+  kind: DeviceKind;
+  title: string;
+  status?: 'online' | 'idle' | 'offline';
+  /** It cannot take work. */
+  toolless?: boolean;
+}
+
+export const DEVICE_ICONS: Record<DeviceKind, LucideIcon> = {
+  laptop: Laptop,
+  desktop: Monitor,
+  phone: Smartphone,
+  cloud: Cloud,
+  server: Server,
+};
+
+export const deviceIconFor = (device?: VDevice | null) => (device ? DEVICE_ICONS[deviceKindFor(device)] : HardDrive);
+
+/** The devices that could go on with a thread, but for the one that it runs on. */
+export function rosterCircleItems(
+  allDevices: readonly VDevice[],
+  currentDeviceId: string | null | undefined,
+  idPrefix: string,
+  participantIds: ReadonlySet<string> = new Set(),
+  joinSeqs: ReadonlyMap<string, number> = new Map(),
+): DeviceCircleItem[] {
+  const candidates = allDevices.filter(
+    ({ deviceId, isWorker, isOnline }) =>
+      deviceId !== currentDeviceId && (isWorker || isOnline || participantIds.has(deviceId)),
+  );
+  return deviceRosterOrder(candidates, { participantIds, joinSeqs }).map((device) => ({
+    id: `${idPrefix}-${device.deviceId}`,
+    deviceId: device.deviceId,
+    kind: deviceKindFor(device),
+    title: device.friendlyName || device.hostname || device.deviceId.slice(0, 8),
+    status: deviceStatusFor(device),
+    toolless: deviceIsToolless(device),
+  }));
+}
+
+interface OrbSituation extends Pick<DeviceCircleItem, 'title' | 'status'> {
+  busy: boolean;
+  clickable: boolean;
+  toollessWithHandler: boolean;
+  connectionUnknown: boolean;
+}
+
+export function orbTooltip(orb: OrbSituation): { message: string; icon?: LucideIcon } {
+  const { title, status } = orb;
+  if (orb.busy) return { message: `Running on ${title}`, icon: MapPinCheck };
+  if (orb.clickable) return { message: `Continue on ${title}`, icon: MapPin };
+  if (orb.toollessWithHandler) return { message: `Tools unavailable on ${title}`, icon: MapPinX };
+  if (orb.connectionUnknown) return { message: `${title} · status unavailable` };
+  return { message: status ? `${title} · ${status}` : title };
+}

@@ -1,0 +1,109 @@
+import { ChevronDown, ChevronUp, X } from 'lucide-react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useWindowKeys } from '../../../keys/use-window-keys';
+import { FloatingLayer } from '../floating-layer';
+import { IconButton } from '../icon-button';
+import { useDeferredLoading } from '../loading';
+import { Spinner } from '../spinner';
+import { giveFocusBack } from '../tab-ring';
+import { type Found, PageSearch } from './page-search';
+
+/** Opened from the application's menu; mounted once for a window. */
+export function FindBar() {
+  const [isOpen, setIsOpen] = useState(false);
+  const [query, setQuery] = useState('');
+  useEffect(() => {
+    const open = () => setIsOpen(true);
+    const { onMenuFind, onMenuFindNext, onMenuFindPrevious } = desktopBridge;
+    const removals = [onMenuFind(open), onMenuFindNext(open), onMenuFindPrevious(open)];
+    return () => removals.forEach((remove) => void remove());
+  }, []);
+  return isOpen && <OpenBar query={query} onQuery={setQuery} onClose={() => setIsOpen(false)} />;
+}
+
+interface OpenBarProps {
+  query: string;
+  onQuery(query: string): void;
+  onClose(): void;
+}
+
+function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
+  const bar = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLInputElement>(null);
+  const { found, step } = usePageSearch(query);
+  useWindowKeys(
+    'bar',
+    ({ key }) => {
+      if (key === 'Escape') onClose();
+      return key === 'Escape';
+    },
+    { contains: (element) => bar.current?.contains(element) ?? false },
+  );
+
+  useLayoutEffect(() => {
+    const [opened, before] = [bar.current, document.activeElement];
+    field.current?.select();
+    return () => giveFocusBack(opened, before);
+  }, []);
+  const onStep = useEffectEvent(step);
+  useEffect(() => {
+    const removals = [
+      desktopBridge.onMenuFind(() => field.current?.select()),
+      desktopBridge.onMenuFindNext(() => onStep(1)),
+      desktopBridge.onMenuFindPrevious(() => onStep(-1)),
+    ];
+    return () => removals.forEach((remove) => void remove());
+  }, []);
+
+  return (
+    <FloatingLayer
+      ref={bar}
+      role="search"
+      aria-label="Find in page"
+      data-find-exclude=""
+      className="z-dialog rounded-menu border-line bg-popover-bg shadow-popover fixed top-12 right-4 flex items-center border p-1"
+    >
+      <input
+        ref={field}
+        type="text"
+        aria-label="Find"
+        placeholder="Find"
+        value={query}
+        onChange={(event) => onQuery(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return;
+          event.preventDefault();
+          step(event.shiftKey ? -1 : 1);
+        }}
+        className="rounded-medium text-highlight text-normal h-7 w-44 px-2"
+      />
+      <Count query={query.trim()} found={found} />
+      <IconButton icon={ChevronUp} size="small" aria-label="Previous match" onClick={() => step(-1)} />
+      <IconButton icon={ChevronDown} size="small" aria-label="Next match" onClick={() => step(1)} />
+      <IconButton icon={X} size="small" aria-label="Close" onClick={onClose} />
+    </FloatingLayer>
+  );
+}
+
+function Count({ query, found }: { query: string; found: Found }) {
+  const isSearching = query !== found.query.trim();
+  const showsSpinner = useDeferredLoading(isSearching);
+  return (
+    <span role="status" className="text-faint text-small min-w-16 px-2 text-right tabular-nums">
+      {showsSpinner && <Spinner size={10} tone="spinner" />}
+      {query && !isSearching && (found.count > 0 ? `${found.current + 1} of ${found.count}` : 'Not found')}
+    </span>
+  );
+}
+
+function usePageSearch(query: string) {
+  const [found, setFound] = useState<Found>({ query: '', count: 0, current: -1 });
+  const search = useRef<PageSearch>(null);
+  useEffect(() => {
+    const opened = new PageSearch(setFound);
+    search.current = opened;
+    return () => opened.close();
+  }, []);
+  useEffect(() => search.current?.search(query), [query]);
+  return { found, step: (by: 1 | -1) => search.current?.step(by) };
+}

@@ -1,0 +1,44 @@
+import type { Match } from './page-text';
+
+export const MATCH_HIGHLIGHT = 'vorn-find-match';
+export const ACTIVE_HIGHLIGHT = 'vorn-find-active';
+
+let sheet: CSSStyleSheet | undefined;
+
+export function highlightSheet(): CSSStyleSheet {
+  if (!sheet) {
+    sheet = new CSSStyleSheet();
+    sheet.replaceSync(`
+      ::highlight(${MATCH_HIGHLIGHT}) { background: color-mix(in srgb, var(--color-accent) 35%, transparent); }
+      ::highlight(${ACTIVE_HIGHLIGHT}) { background: var(--color-accent); color: #1c1c1c; }
+    `);
+  }
+  return sheet;
+}
+
+/** The document's rules reach no text in shadow roots, where diffs are. */
+export function adoptHighlightStyles(root: DocumentOrShadowRoot) {
+  if (!root.adoptedStyleSheets.includes(highlightSheet())) root.adoptedStyleSheets.push(highlightSheet());
+}
+
+/** Each painted match costs time whenever the page changes. */
+const MAX_PAINTED = 2000;
+
+/** Paints over the page without touching its elements. Of very many matches, those around the active one. */
+export function paintMatches(matches: readonly Match[], active: number) {
+  const start = Math.max(0, active - MAX_PAINTED / 2);
+  const nearest = matches.slice(start, start + MAX_PAINTED);
+  CSS.highlights.set(MATCH_HIGHLIGHT, new Highlight(...nearest.map(toStaticRange)));
+  const current = matches[active];
+  if (!current) return void CSS.highlights.delete(ACTIVE_HIGHLIGHT);
+  const highlight = new Highlight(toStaticRange(current));
+  highlight.priority = 1; // the other one lies there too
+  CSS.highlights.set(ACTIVE_HIGHLIGHT, highlight);
+}
+
+export function clearMatches() {
+  CSS.highlights.delete(MATCH_HIGHLIGHT);
+  CSS.highlights.delete(ACTIVE_HIGHLIGHT);
+}
+
+const toStaticRange = (match: Match) => new StaticRange(match);

@@ -1,0 +1,163 @@
+import { adoptHighlightStyles, clearMatches, paintMatches } from './highlights';
+import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, findMatches, isVisible, type Match } from './page-text';
+import { parentOf, scrollRangeIntoView } from './scrolling';
+import { createPace } from './unhurried';
+
+/** An answer that streams in changes the page all the time: its text is read again so often at most. */
+const REFRESH_MS = 500;
+/** After so many frames without a move, the rows around a match have got their height. */
+const CALM_FRAMES = 3;
+
+export interface Found {
+  query: string;
+  count: number;
+  /** The place of the current match, from 0; -1 while there is none. */
+  current: number;
+}
+
+/**
+ * The search through the page while the find bar is open. The page's text is read in the background, again whenever it
+ * changes, and each query searches what was read last: typing on ends the query before, and never the reading.
+ */
+export class PageSearch {
+  private query = '';
+  private text: CollectedText | null = null;
+  private matches: Match[] = [];
+  private found: Found = { query: '', count: 0, current: -1 };
+
+  private readonly open = new AbortController();
+  private finding = new AbortController();
+  private showing = new AbortController();
+
+  constructor(private readonly onFound: (found: Found) => void) {
+    void this.keepReading(this.open.signal);
+  }
+
+  search(query: string) {
+    this.query = query;
+    void this.find();
+  }
+
+  /** To the next match or the one before, round and round. */
+  step(by: 1 | -1) {
+    const { current } = this.found;
+    this.show(current < 0 ? firstInView(this.matches) : current + by, by);
+  }
+
+  close() {
+    for (const work of [this.open, this.finding, this.showing]) work.abort();
+    clearMatches();
+  }
+
+  private async keepReading(signal: AbortSignal) {
+    let onChange = () => {};
+    const observer = new MutationObserver((records) => {
+      if (records.some(({ target }) => !isExcluded(target))) onChange();
+    });
+    signal.addEventListener('abort', () => observer.disconnect());
+    const cover = (root: Document | ShadowRoot) => {
+      adoptHighlightStyles(root);
+      // Styles are left out: edge fades and animations write them all the time.
+      const attributeFilter = ['class', 'hidden', 'inert'];
+      observer.observe(root, { subtree: true, childList: true, characterData: true, attributeFilter });
+    };
+
+    cover(document);
+    while (!signal.aborted) {
+      const change = new Promise<void>((resolve) => {
+        onChange = resolve;
+      });
+      this.text = await collectText(document.body, createPace(signal));
+      if (signal.aborted) return;
+      this.text.shadowRoots.forEach(cover);
+      void this.find();
+      await change;
+      await new Promise((resolve) => setTimeout(resolve, REFRESH_MS));
+    }
+  }
+
+  private async find() {
+    this.finding.abort();
+    this.finding = new AbortController();
+    const { signal } = this.finding;
+    const { text, query } = this;
+    if (!text) return; // it follows once the page was read
+    const matches = await findMatches(text, query, createPace(signal));
+    if (signal.aborted) return;
+
+    const isNew = query !== this.found.query;
+    const last = this.matches[this.found.current];
+    const same = matches.findIndex(
+      ({ startContainer, startOffset }) => startContainer === last?.startContainer && startOffset === last.startOffset,
+    );
+    this.matches = matches;
+    if (isNew) this.show(same < 0 ? firstInView(matches) : same, 1);
+    else this.report(same < 0 ? Math.min(this.found.current, matches.length - 1) : same);
+  }
+
+  private show(index: number, by: 1 | -1) {
+    this.showing.abort();
+    const { matches } = this;
+    let at = index;
+    while (matches.length > 0) {
+      at = (at + matches.length) % matches.length;
+      const match = matches[at];
+      if (match && isStanding(match)) {
+        this.showing = new AbortController();
+        void keepInView(match, this.showing.signal);
+        return this.report(at);
+      }
+      matches.splice(at, 1);
+      if (by < 0) at--;
+    }
+    this.report(-1);
+  }
+
+  private report(current: number) {
+    paintMatches(this.matches, current);
+    this.found = { query: this.query, count: this.matches.length, current };
+    this.onFound(this.found);
+  }
+}
+
+const isExcluded = (node: Node) => (node instanceof Element ? node : parentOf(node))?.closest(`[${FIND_EXCLUDE_ATTR}]`);
+
+/** Text may have changed since it was read, and may turn out to be hidden. */
+function isStanding({ startContainer, endContainer, startOffset, endOffset }: Match) {
+  const parent = parentOf(startContainer);
+  return (
+    startContainer.isConnected &&
+    endContainer.isConnected &&
+    startOffset <= startContainer.length &&
+    endOffset <= endContainer.length &&
+    parent !== null &&
+    isVisible(parent)
+  );
+}
+
+/** The first match from the top of what is read, in the middle of the window; or else the first of all. */
+function firstInView(matches: readonly Match[]) {
+  const top = document.caretPositionFromPoint(innerWidth / 2, 60)?.offsetNode;
+  const following = matches.findIndex(
+    ({ startContainer }) =>
+      top && top.compareDocumentPosition(inDocument(startContainer)) & Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+  return Math.max(following, 0);
+}
+
+/** The node itself, or the host of the shadow tree that it is in. */
+function inDocument(node: Node): Node {
+  const root = node.getRootNode();
+  return root instanceof ShadowRoot ? inDocument(root.host) : node;
+}
+
+/** Rows get their real height only near the view, and then push the match away. */
+async function keepInView(match: Match, signal: AbortSignal) {
+  const range = new Range();
+  range.setStart(match.startContainer, match.startOffset);
+  range.setEnd(match.endContainer, match.endOffset);
+  for (let calm = 0; calm < CALM_FRAMES && !signal.aborted; ) {
+    calm = scrollRangeIntoView(range) ? 0 : calm + 1;
+    await new Promise(requestAnimationFrame);
+  }
+}

@@ -1,0 +1,158 @@
+import type { Pace } from './unhurried';
+
+/** Marks an element that is not searched, nor anything in it. */
+export const FIND_EXCLUDE_ATTR = 'data-find-exclude';
+
+const SKIPPED_TAGS = new Set([
+  'SCRIPT',
+  'STYLE',
+  'NOSCRIPT',
+  'TEMPLATE',
+  'TEXTAREA',
+  'INPUT',
+  'SELECT',
+  'OPTION',
+  'svg', // every glyph
+]);
+
+/** Elements that end a word. */
+const BLOCK_TAGS = new Set(
+  `ADDRESS ARTICLE ASIDE BLOCKQUOTE BR BUTTON DD DETAILS DIV DL DT FIELDSET FIGCAPTION FIGURE FOOTER FORM H1 H2 H3 H4
+  H5 H6 HEADER HR LI MAIN NAV OL P PRE SECTION SUMMARY TABLE TBODY TD TFOOT TH THEAD TR UL`.split(/\s+/),
+);
+
+export interface Segment {
+  node: Text;
+  /** Where its text begins in the whole. */
+  start: number;
+}
+
+export interface CollectedText {
+  /** What the page says, with a line end wherever blocks meet. */
+  text: string;
+  segments: Segment[];
+  /** Everything that was entered. */
+  shadowRoots: ShadowRoot[];
+}
+
+/** The ends of a match, as a static range takes them. */
+export interface Match {
+  startContainer: Text;
+  startOffset: number;
+  endContainer: Text;
+  endOffset: number;
+}
+
+/** What stands between nodes that are still to be read. */
+const BOUNDARY = Symbol('boundary');
+const END_OF_UNSEEN = Symbol('end of unseen');
+
+/**
+ * Reads the page as it is seen. Rows outside the view have no styles yet, and making them takes seconds in a long
+ * conversation: these are read as they stand, and `isVisible` tells about a match in them once it is reached.
+ */
+export async function collectText(root: Node, pace: Pace): Promise<CollectedText> {
+  const pieces: string[] = [];
+  const segments: Segment[] = [];
+  const shadowRoots: ShadowRoot[] = [];
+  let length = 0;
+  let isAtBoundary = true;
+  let isUnseen = false;
+
+  /** The next one comes last. */
+  const ahead: (Node | symbol)[] = [root];
+  const append = (text: string) => {
+    pieces.push(text);
+    length += text.length;
+  };
+  const enter = ({ lastChild }: Node) => {
+    for (let child = lastChild; child; child = child.previousSibling) ahead.push(child);
+  };
+
+  for (let next = ahead.pop(); next !== undefined; next = ahead.pop()) {
+    if (pace.isDue()) await pace.rest();
+    if (next === BOUNDARY) {
+      if (!isAtBoundary) append('\n');
+      isAtBoundary = true;
+    } else if (next === END_OF_UNSEEN) {
+      isUnseen = false;
+    } else if (next instanceof Text) {
+      if (next.data === '') continue;
+      segments.push({ node: next, start: length });
+      append(next.data);
+      if (/\S/.test(next.data)) isAtBoundary = false;
+    } else if (next instanceof ShadowRoot) {
+      shadowRoots.push(next);
+      enter(next);
+    } else if (next instanceof DocumentFragment) {
+      enter(next);
+    } else if (next instanceof Element) {
+      if (SKIPPED_TAGS.has(next.tagName) || next.hasAttribute(FIND_EXCLUDE_ATTR)) continue;
+      if (!isUnseen) {
+        if (!isVisible(next)) continue;
+        const { contentVisibility } = getComputedStyle(next);
+        if (contentVisibility === 'hidden') continue; // a conversation that is kept for later
+        if (contentVisibility === 'auto' && isOutsideWindow(next)) {
+          isUnseen = true;
+          ahead.push(END_OF_UNSEEN);
+        }
+      }
+      const isBlock = BLOCK_TAGS.has(next.tagName);
+      if (isBlock) ahead.push(BOUNDARY);
+      if (next.shadowRoot) ahead.push(next.shadowRoot);
+      else if (next instanceof HTMLSlotElement) ahead.push(...next.assignedNodes({ flatten: true }).reverse());
+      else enter(next);
+      if (isBlock) ahead.push(BOUNDARY);
+    }
+  }
+  return { text: pieces.join(''), segments, shadowRoots };
+}
+
+export function isVisible(element: Element) {
+  if (element.checkVisibility({ visibilityProperty: true })) return true;
+  const { display, visibility } = getComputedStyle(element);
+  return display === 'contents' && visibility === 'visible'; // it has no box of its own
+}
+
+function isOutsideWindow(element: Element) {
+  const { top, bottom, left, right } = element.getBoundingClientRect();
+  return bottom < 0 || top > innerHeight || right < 0 || left > innerWidth;
+}
+
+/** Finds the words as they were typed, in either case, with any white space between them. */
+export function queryPattern(query: string): RegExp | null {
+  const words = query.trim();
+  if (!words) return null;
+  return new RegExp(words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+'), 'gi');
+}
+
+export async function findMatches({ text, segments }: CollectedText, query: string, pace: Pace): Promise<Match[]> {
+  const pattern = queryPattern(query);
+  const matches: Match[] = [];
+  if (!pattern) return matches;
+  for (const { index, 0: found } of text.matchAll(pattern)) {
+    if (pace.isDue()) await pace.rest();
+    const end = index + found.length;
+    const first = segments[segmentIndexAt(segments, index)];
+    const last = segments[segmentIndexAt(segments, end - 1)];
+    if (!first || !last) break;
+    matches.push({
+      startContainer: first.node,
+      startOffset: index - first.start,
+      endContainer: last.node,
+      endOffset: end - last.start,
+    });
+  }
+  return matches;
+}
+
+/** The last segment that starts at or before the offset. */
+export function segmentIndexAt(segments: readonly Segment[], offset: number): number {
+  let [low, high] = [0, segments.length - 1];
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if ((segments[middle]?.start ?? 0) <= offset) low = middle;
+    else high = middle - 1;
+  }
+  return low;
+}

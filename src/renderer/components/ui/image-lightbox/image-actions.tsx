@@ -1,0 +1,61 @@
+import { CircleCheck, Copy, Download, type LucideIcon, OctagonX } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { IconButton } from '../icon-button';
+import { Tooltip } from '../tooltip';
+import { copyImageToClipboard, downloadImage } from './image-files';
+
+const OUTCOME_MS = 2000;
+
+interface ImageActionButtonsProps {
+  src: string;
+  filenameHint?: string;
+  className?: string;
+}
+
+export function ImageActionButtons({ src, filenameHint, className = '' }: ImageActionButtonsProps) {
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps clicks to itself
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps clicks to itself
+    <div className={`flex gap-2 ${className}`} onClick={(event) => event.stopPropagation()}>
+      <ImageActionButton label="Copy image" icon={Copy} onAct={() => copyImageToClipboard(src)} />
+      <ImageActionButton label="Download image" icon={Download} onAct={() => downloadImage(src, filenameHint)} />
+    </div>
+  );
+}
+
+interface ImageActionButtonProps {
+  label: string;
+  icon: LucideIcon;
+  onAct(): Promise<void>;
+}
+
+/** Shows for a while how it went. */
+function ImageActionButton({ label, icon, onAct }: ImageActionButtonProps) {
+  const [state, setState] = useState<'idle' | 'done' | 'failed'>('idle');
+  const reset = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(reset.current), []);
+  const show = (outcome: 'done' | 'failed') => {
+    setState(outcome);
+    clearTimeout(reset.current);
+    reset.current = setTimeout(() => setState('idle'), OUTCOME_MS);
+  };
+  return (
+    <Tooltip message={label} placement="below">
+      <IconButton
+        variant="emphasis"
+        aria-label={label}
+        icon={{ idle: icon, done: CircleCheck, failed: OctagonX }[state]}
+        iconClassName={state === 'failed' ? 'text-error-ink' : ''}
+        onClick={() =>
+          onAct().then(
+            () => show('done'),
+            (error) => {
+              console.error(`[image] ${label} failed:`, error);
+              show('failed');
+            },
+          )
+        }
+      />
+    </Tooltip>
+  );
+}

@@ -1,0 +1,54 @@
+import { IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
+
+const EXT_BY_MIME = new Map([
+  ['image/png', 'png'],
+  ['image/jpeg', 'jpg'],
+  ['image/gif', 'gif'],
+  ['image/webp', 'webp'],
+  ['image/svg+xml', 'svg'],
+  ['image/avif', 'avif'],
+  ['image/bmp', 'bmp'],
+]);
+
+/** As a PNG, the one format that every application takes. */
+export async function copyImageToClipboard(src: string) {
+  const image = await readImage(src);
+  const png = image.type === 'image/png' ? image : await encodePng(src);
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
+}
+
+export async function downloadImage(src: string, nameCandidate?: string) {
+  const { type } = await readImage(src);
+  const link = document.createElement('a');
+  link.href = src;
+  link.download = imageFilename(type, nameCandidate);
+  link.click();
+}
+
+/** The candidate, when it ends like a file's name. */
+export function imageFilename(mimeType: string, candidate = '') {
+  if (/\.[a-z\d]{1,5}$/i.test(candidate)) return candidate;
+  return `image.${EXT_BY_MIME.get(mimeType) ?? /^image\/([a-z\d-]+)$/.exec(mimeType)?.[1] ?? 'png'}`;
+}
+
+const readImage = async (src: string) => (await fetch(src)).blob();
+
+async function encodePng(src: string): Promise<Blob> {
+  const image = await loadImageElement(src);
+  // A drawing may have no size of its own.
+  const canvas = new OffscreenCanvas(
+    image.naturalWidth || IMAGE_MAX_DIMENSION,
+    image.naturalHeight || IMAGE_MAX_DIMENSION,
+  );
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return canvas.convertToBlob({ type: 'image/png' });
+}
+
+async function loadImageElement(src: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.src = src;
+  await image.decode().catch((cause) => {
+    throw new Error('image failed to decode', { cause });
+  });
+  return image;
+}

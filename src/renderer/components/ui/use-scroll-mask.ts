@@ -1,0 +1,79 @@
+import { type RefObject, useLayoutEffect } from 'react';
+
+// The class `scroll-mask-y` (or -x, -b, -l) fades an element towards the edges beyond which more lies. How deep each
+// fade is follows from how far the element is scrolled, which the style sheet cannot know.
+
+/** The part of the way along which a fade grows to its full depth. */
+const EASE_ZONE = 0.1;
+const MUTATION_OPTS = { childList: true, subtree: true, characterData: true };
+
+type Edge = 't' | 'b' | 'l' | 'r';
+type MaskRamps = Record<Edge, number>;
+
+/** What each element was given last. */
+const registry = new WeakMap<Element, MaskRamps>();
+/** One set of observers serves every element of the window. */
+let observers: { sizes: ResizeObserver; content: MutationObserver } | undefined;
+
+export function useScrollMask(ref: RefObject<Element | null>) {
+  useLayoutEffect(() => {
+    const { current: element } = ref;
+    if (!element) return;
+    const { sizes, content } = ensureInstalled();
+    registry.set(element, { t: -1, b: -1, l: -1, r: -1 });
+    update(element);
+    sizes.observe(element);
+    content.observe(element, MUTATION_OPTS);
+    return () => {
+      registry.delete(element);
+      sizes.unobserve(element);
+    };
+  }, [ref]);
+}
+
+function ensureInstalled() {
+  if (observers) return observers;
+  const onScroll = ({ target }: Event) => target instanceof Element && update(target);
+  document.addEventListener('scroll', onScroll, { capture: true, passive: true });
+  observers = {
+    sizes: new ResizeObserver((entries) => {
+      for (const { target } of entries) update(target);
+    }),
+    content: new MutationObserver((records) => {
+      const changed = new Set<Element>();
+      for (const { target } of records) collectRegisteredAncestors(target, changed);
+      changed.forEach(update);
+    }),
+  };
+  return observers;
+}
+
+function collectRegisteredAncestors(node: Node, into: Set<Element>) {
+  for (let element = node instanceof Element ? node : node.parentElement; element; element = element.parentElement)
+    if (registry.has(element)) into.add(element);
+}
+
+function update(element: Element) {
+  const written = registry.get(element);
+  if (!written || !(element instanceof HTMLElement)) return;
+  const { scrollTop, scrollHeight, clientHeight, scrollLeft, scrollWidth, clientWidth } = element;
+  const [t, b] = axisRamps(scrollTop, scrollHeight, clientHeight);
+  const [l, r] = axisRamps(scrollLeft, scrollWidth, clientWidth);
+  const ramps: MaskRamps = { t, b, l, r };
+  for (const edge of Object.keys(ramps) as Edge[]) {
+    if (ramps[edge] === written[edge]) continue;
+    written[edge] = ramps[edge];
+    element.style.setProperty(`--scroll-mask-ramp-${edge}`, String(ramps[edge]));
+  }
+}
+
+/** How much of their full depth the fades at the start and the end have. */
+export function axisRamps(offset: number, scrollSize: number, clientSize: number): [start: number, end: number] {
+  const range = scrollSize - clientSize;
+  if (range <= 0) return [0, 0];
+  const progress = Math.min(Math.max(offset / range, 0), 1);
+  return [quantize(Math.min(1, progress / EASE_ZONE)), quantize(Math.min(1, (1 - progress) / EASE_ZONE))];
+}
+
+/** So that most of the way nothing has to be written. */
+const quantize = (ramp: number) => Math.round(ramp * 100) / 100;
