@@ -49,7 +49,7 @@ export async function refuseVitalFolder(workdir: string, path: string): Promise<
 }
 
 /** Without links; a path that leads nowhere stays as it is. */
-export async function realPath(path: string): Promise<string> {
+async function realPath(path: string): Promise<string> {
   return realpath(onDisk(path), 'buffer').then(nameFromBytes, () => path);
 }
 

@@ -5,7 +5,7 @@ import { record, text } from '../input';
 import { moveToFreeName } from '../move';
 import { moveToOtherDisk } from '../move-to-other-disk';
 import { defineOperation, OperationError } from '../operation';
-import { isMissing, isWithin, onDisk, realPath, refuseVitalFolder, resolvePath } from '../paths';
+import { isMissing, onDisk, refuseVitalFolder, resolvePath } from '../paths';
 import { readFolder } from '../read-folder';
 
 type Result =
@@ -26,13 +26,8 @@ export const fsRename1 = defineOperation({
     if (!(await stat(onDisk(parent)).catch(() => null))?.isDirectory()) {
       throw new OperationError('refused', `There is no folder "${parent}".`);
     }
-    if (stats.isDirectory()) {
-      await refuseVitalFolder(workdir, input.source);
-      if (isWithin(await realPath(source), await realPath(parent))) {
-        throw new OperationError('refused', 'A folder cannot be moved into itself.');
-      }
-    }
-    if (await isOtherSpelling(stats, destination, signal)) await rename(onDisk(source), onDisk(destination));
+    if (stats.isDirectory()) await refuseVitalFolder(workdir, input.source);
+    if (await isOtherSpelling(source, destination, signal)) await rename(onDisk(source), onDisk(destination));
     else if (!(await move(source, destination, signal))) return { variant: 'destination_exists' };
     return { variant: 'renamed', source, destination };
   },
@@ -46,18 +41,23 @@ async function examine(path: string): Promise<Stats | null> {
 }
 
 /** Where case does not count, "readme" is found as "README" too, but the folder lists it under its own name alone. */
-async function isOtherSpelling(source: Stats, destination: string, signal: AbortSignal): Promise<boolean> {
-  const there = await examine(destination);
-  if (there?.ino !== source.ino || there.dev !== source.dev) return false;
+async function isOtherSpelling(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
+  const folder = dirname(destination);
   const name = basename(destination);
-  return (await readFolder(dirname(destination), (listed) => listed === name, signal)).entries.length === 0;
+  const isAlike = dirname(source) === folder && withoutCase(basename(source)) === withoutCase(name);
+  if (!isAlike || !(await examine(destination))) return false;
+  return (await readFolder(folder, (listed) => listed === name, signal)).entries.length === 0;
 }
+
+const withoutCase = (name: string) => name.normalize().toLowerCase();
 
 async function move(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
   try {
     return await moveToFreeName(source, destination);
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'EXDEV') return moveToOtherDisk(source, destination, signal);
+    const { code } = error as NodeJS.ErrnoException;
+    if (code === 'EXDEV') return moveToOtherDisk(source, destination, signal);
+    if (code === 'EINVAL') throw new OperationError('refused', 'A folder cannot be moved into itself.');
     throw error;
   }
 }
