@@ -1,5 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import { type BigIntStats, constants, stat as statWithCallback } from 'node:fs';
 import { type FileHandle, mkdir, open, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { OperationError } from './operation';
 import { isMissing, onDisk } from './paths';
@@ -25,6 +27,11 @@ export async function openFile(path: string): Promise<FileHandle | 'not_found' |
     if (isMissing(error)) return 'not_found';
     throw error;
   }
+}
+
+/** Where something is made ready that is then to have this path. A crash leaves it there, so its name says whose it is. */
+export function draftBeside(path: string): string {
+  return join(dirname(path), `.vorn-${randomUUID()}.tmp`);
 }
 
 /** Makes a folder, and those that it lies in, where there is none yet. */

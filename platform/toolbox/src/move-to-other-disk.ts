@@ -1,8 +1,7 @@
 import { execFile } from 'node:child_process';
-import { randomUUID } from 'node:crypto';
 import { cp, lstat } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
+import { draftBeside } from './files';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { isMissing, onDisk } from './paths';
@@ -14,7 +13,7 @@ const run = promisify(execFile);
 /** Copies beside the new name, gives the copy that name if it is free, and only then removes the original. */
 export async function moveToOtherDisk(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
   if (await exists(destination)) return false;
-  const draft = join(dirname(destination), `.${randomUUID()}.tmp`);
+  const draft = draftBeside(destination);
   try {
     await copy(source, draft, signal);
     if (!(await moveToFreeName(draft, destination))) return false;

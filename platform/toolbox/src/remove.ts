@@ -20,7 +20,7 @@ async function removeFolder(path: string, signal: AbortSignal): Promise<void> {
       await Promise.all(files.map(({ name }) => gone(unlink(onDisk(join(path, name))))));
     }
     for (const { name } of part.entries.filter((entry) => entry.isDirectory())) {
-      await gone(removeFolder(join(path, name), signal));
+      await gone(remove(join(path, name), signal)); // which looks again: it may be a link by now
     }
     cut = part.cut;
   }

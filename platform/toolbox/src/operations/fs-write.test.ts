@@ -42,6 +42,14 @@ test('writes what the guard allows', async () => {
   }
 });
 
+test('what is there already is not written over, whatever it is', async () => {
+  const folder = await makeFolder({ 'folder/file': 'old' });
+  await chmod(join(folder, 'folder/file'), 0o444);
+  for (const path of ['folder', 'folder/file']) {
+    expect(await write(folder, { path, content: 'new' })).toMatchObject({ variant: 'stale_read' });
+  }
+});
+
 test('a change of another program is never written over, however short before or after', async () => {
   const folder = await makeFolder({ file: 'state 0' });
   const file = join(folder, 'file');
