@@ -122,6 +122,18 @@ test('a dropdown opens and closes by its trigger, and keeps a press elsewhere fo
   expect(document.activeElement).toBe(triggerElement);
 });
 
+test('a dropdown works by keys alone', async () => {
+  await render(<Dropdown options={['Daily', 'Weekly']} triggerLabel="Open" onSelect={(value) => heard.push(value)} />);
+  await userEvent.keyboard('{Tab}{Enter}{Tab}');
+  await expect.element(button('Daily')).toHaveFocus();
+  await userEvent.keyboard('{Tab} ');
+  expect(heard).toEqual(['Weekly']);
+  await expect.element(button('Open')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{Tab}{Escape}');
+  expect(isShown('Daily')).toBe(false);
+  await expect.element(button('Open')).toHaveFocus();
+});
+
 test.each([
   { trigger: 80, props: {}, width: 120 },
   { trigger: 200, props: { widthScale: 1.5 }, width: 300 },
