@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { editObstacle } from './edit-obstacle';
+import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from './line-endings';
+
+const whole = {
+  variant: 'text' as const,
+  path: '/a',
+  lines: 2,
+  startLine: 1,
+  startByte: 0,
+  lineTruncated: false,
+  byteCappedAt: null,
+  nextByteOffset: null,
+  readToken: 't',
+};
+
+test.each([
+  ['', null],
+  ['a\nb\n', null],
+  ['\ufeffa\r\nb\r\n', null],
+  ['a\rb', 'bare-cr'],
+  ['a\r\r\nb\n', 'bare-cr'],
+  ['a\r\nb\n', 'mixed'],
+  ['\na\r\n', 'mixed'],
+  ['caf\ufffd', 'not-utf8'],
+])('%j is edited and comes back as it was, or is not edited: %s', (content, obstacle) => {
+  expect(editObstacle({ ...whole, content })).toBe(obstacle);
+  const edited = restoreLineEndings(normalizeLineEndings(content), detectLineEnding(content));
+  if (obstacle === null) expect(edited).toBe(content);
+});
+
+test.each([{ nextByteOffset: 9 }, { byteCappedAt: 8 }, { lineTruncated: true }])('%j is a part of a file', (cut) => {
+  expect(editObstacle({ ...whole, content: 'a', ...cut })).toBe('cut');
+});
