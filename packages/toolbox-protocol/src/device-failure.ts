@@ -10,6 +10,8 @@ export class LocalDispatchError extends Error {
   constructor(
     readonly failure: Exclude<DeviceFailure, 'offline'>,
     message: string,
+    /** The toolbox's own words for the user, when it would not do it. */
+    readonly refusal: string | null = null,
   ) {
     super(message);
   }

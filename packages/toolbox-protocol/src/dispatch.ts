@@ -72,6 +72,7 @@ async function dispatchLocal(local: LocalInvoke, request: LocalRequest, signal?:
       throw new LocalDispatchError(
         outcome.code === 'unknown_operation' ? 'unsupported' : 'transient',
         `${label} failed locally (${outcome.code}): ${outcome.message}`,
+        outcome.code === 'refused' ? outcome.message : null,
       );
     case 'failure':
       throw new LocalDispatchError(
