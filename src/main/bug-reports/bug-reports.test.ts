@@ -11,6 +11,7 @@ import { Bridge } from '../bridge';
 import { FakeShell, type FakeWindow } from '../fake-shell';
 import { toolboxBuffer } from '../log-capture';
 import { registerBugReportIpc } from './bug-reports';
+import { attempt } from './bundle';
 
 const token = 'secret-token-1';
 const home = homedir();
@@ -74,6 +75,10 @@ test('a saved report holds the logs and the picture, and nowhere the token or th
   expect(Object.keys(metadata).slice(0, 3)).toEqual(['note', 'places', 'generatedAt']);
   expect(metadata).toMatchObject({ note: 'Broke in ~', deviceId: 'device 1', toolboxVersion: '1.2.3' });
   expect(metadata).toMatchObject({ browserVersion: null, processMemoryMB: { toolboxRss: null } });
+});
+
+test('a report does not wait for a window that gives no picture', async () => {
+  expect(await attempt('capturePage', () => new Promise(() => {}), 10)).toBeNull();
 });
 
 test('a report that cannot be saved leaves nothing behind, and what was there before', async () => {

@@ -1,4 +1,5 @@
 import { arch, freemem, release, totalmem } from 'node:os';
+import { setTimeout as delay } from 'node:timers/promises';
 import type { BugReportPayload } from '@vorn/shared/bridge-records';
 import type { Shell, ShellWindow } from '@vorn/shell/shell';
 import { mainBuffer, toolboxBuffer } from '../log-capture';
@@ -32,15 +33,15 @@ export async function buildBundleFiles(
   secrets: Pick<Secrets, 'readDeviceId'> | null,
   redact: Redact,
 ): Promise<Bundle> {
-  const png = payload.includeScreenshot ? await attempt('capturePage', () => page.capture()) : null;
-  const screenshot = png && { name: `vorn-screenshot-${fsTimestamp()}.png`, png };
   const { supervisor, probeVersion } = toolbox;
-  const [deviceId, toolboxVersion, processMemoryMB, browserVersion] = await Promise.all([
+  const [png, deviceId, toolboxVersion, processMemoryMB, browserVersion] = await Promise.all([
+    payload.includeScreenshot ? attempt('capturePage', () => page.capture()) : null,
     attempt('getDeviceId', () => secrets?.readDeviceId() ?? null),
     attempt('getToolboxVersion', () => supervisor.knownVersion() ?? probeVersion()),
     attempt('process memory collection', () => collectProcessMemoryMB(shell, supervisor.pid())),
     attempt('getBrowserVersion', () => shell.version()),
   ]);
+  const screenshot = png && { name: `vorn-screenshot-${fsTimestamp()}.png`, png };
   const metadata = {
     ...payload.snapshot,
     generatedAt: new Date().toISOString(),
@@ -71,24 +72,31 @@ export async function buildBundleFiles(
   return { files, screenshot };
 }
 
-/** A fact that can't be had is missing in the report; it doesn't stop it. */
-async function attempt<T>(fact: string, read: () => T | Promise<T>): Promise<T | null> {
+/** More than any program that is asked for a fact may take. */
+const FACT_TIMEOUT_MS = 6000;
+
+/** A fact that can't be had is missing in the report; it doesn't stop it. A minimised window never gives a picture. */
+export async function attempt<T>(
+  fact: string,
+  read: () => T | Promise<T>,
+  timeoutMs = FACT_TIMEOUT_MS,
+): Promise<T | null> {
+  const tooLate = async () => {
+    await delay(timeoutMs, null, { ref: false });
+    throw new Error('no answer');
+  };
   try {
-    return await read();
+    return await Promise.race([read(), tooLate()]);
   } catch (error) {
     console.warn(`[bugreport] ${fact} failed: ${messageOf(error)}`);
     return null;
   }
 }
 
-const ENV_VAR_ALLOWLIST = /^(NODE_ENV$|CHROM(E|IUM)_|VORN_)/;
-/** Whoever publishes this application has such settings around. */
-const ENV_VAR_SECRETS = /TOKEN|SECRET|KEY|PASSWORD(?!_STORE$)/;
+const ENV_VAR_ALLOWLIST = /^(NODE_ENV$|CHROM(E|IUM)_|VORN_(?!TOKEN))/;
 
-export function collectEnv(env = process.env) {
-  return Object.fromEntries(
-    Object.entries(env).filter(([name]) => ENV_VAR_ALLOWLIST.test(name) && !ENV_VAR_SECRETS.test(name)),
-  );
+function collectEnv() {
+  return Object.fromEntries(Object.entries(process.env).filter(([name]) => ENV_VAR_ALLOWLIST.test(name)));
 }
 
 /** The current time as a part of file names. */

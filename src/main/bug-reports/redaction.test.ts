@@ -7,7 +7,7 @@ test.each([
   ['Authorization: bearer   abc.d-e_f, BEARER x', 'Authorization: bearer   [REDACTED], BEARER [REDACTED]'],
   ['wss://g/ws?a=1&token=abc%2Fd&b=2 token=shown', 'wss://g/ws?a=1&token=[REDACTED]&b=2 token=shown'],
   ['protocols: bearer, to+ken/1; q=to%2Bken%2f1', 'protocols: bearer, [REDACTED]; q=[REDACTED]'],
-  ['/home/ann b/x, /home/bob', '~/x, /home/bob'],
+  ['/home/ann b/x, /home/ann b. /home/ann bob', '~/x, ~. /home/ann bob'],
   ['file:///home/ann%20b/x ?path=%2Fhome%2Fann%20b ?url=%252Fhome%252Fann%2520b', 'file://~/x ?path=~ ?url=~'],
   ['C:\\Users\\Änn\\x c:/users/änn file:///C:/Users/%C3%84nn', '~\\x ~ file:///~'],
   [JSON.stringify({ log: JSON.stringify({ path: 'C:\\Users\\Änn\\x' }) }), String.raw`{"log":"{\"path\":\"~\\\\x\"}"}`],

@@ -48,11 +48,15 @@ export function homeFolders(): string[] {
   return [...new Set([...named, ...real])].sort((a, b) => b.length - a.length);
 }
 
-/** Logs hold paths as they are, in URLs, and in JSON, where backslashes are doubled with every level. */
+/**
+ * Logs hold paths as they are, in URLs, and in JSON, where backslashes are doubled with every level. "/home/anna" does
+ * not lie in "/home/ann".
+ */
 function pathPattern(path: string): string {
   const separator = String.raw`(?:[\\/]|%(?:25)*(?:2f|5c))`;
   const names = path.split(/[\\/]+/).filter(Boolean);
-  return (/^[\\/]/.test(path) ? separator : '') + names.map(inAnySpelling).join(`${separator}+`);
+  const start = /^[\\/]/.test(path) ? separator : '';
+  return `${start}${names.map(inAnySpelling).join(`${separator}+`)}(?!\\w)`;
 }
 
 /** As it is, or percent-encoded, once or several times. */
