@@ -6,6 +6,15 @@ import { render } from 'vitest-browser-react';
 import { Gallery } from './gallery';
 import '../styles/app.css';
 
+test('switches between the schemes', async () => {
+  document.documentElement.classList.remove('dark');
+  await render(<Gallery />);
+  await page.getByRole('button', { name: 'Dark', exact: true }).click();
+  expect(getComputedStyle(document.body).colorScheme).toBe('dark');
+  await page.getByRole('button', { name: 'Light', exact: true }).click();
+  expect(getComputedStyle(document.body).colorScheme).toBe('light');
+});
+
 describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
   beforeEach(async () => {
     document.documentElement.classList.toggle('dark', scheme === 'dark');

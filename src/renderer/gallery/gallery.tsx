@@ -1,4 +1,6 @@
 import type { ComponentType } from 'react';
+import { Button } from '../components/ui/button';
+import { useIsDarkTheme } from '../components/ui/use-is-dark-theme';
 
 /** `name.samples.tsx` beside any component: its default export shows the component in every state. */
 interface Samples {
@@ -30,13 +32,10 @@ export function Gallery() {
 }
 
 function SchemeSwitch() {
+  const isDark = useIsDarkTheme();
   return (
-    <button
-      type="button"
-      onClick={() => document.documentElement.classList.toggle('dark')}
-      className="h-button rounded-large border-line text-primary hover:bg-surface-hover hover:text-highlight ml-auto inline-flex items-center border px-2.5 font-medium"
-    >
-      Light or dark
-    </button>
+    <Button className="ml-auto" onClick={() => document.documentElement.classList.toggle('dark')}>
+      {isDark ? 'Light' : 'Dark'}
+    </Button>
   );
 }

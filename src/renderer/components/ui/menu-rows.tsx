@@ -11,7 +11,9 @@ interface MenuButtonProps {
   label: ReactNode;
   danger?: boolean;
   disabled?: boolean;
+  /** Drawn as if hovered: the row that the keys have reached in a searchable list. */
   highlighted?: boolean;
+  /** While such a list is driven by the keys. */
   hoverSuppressed?: boolean;
   /** Draws a check mark, or keeps its room. */
   isSelected?: boolean;
@@ -32,7 +34,7 @@ export function MenuButton({
   onClick,
 }: MenuButtonProps) {
   const colour = disabled ? 'text-dim opacity-50' : danger ? 'text-error-ink' : 'text-primary';
-  const lit = danger ? 'bg-error/10' : 'bg-surface-active text-highlight';
+  const lit = danger ? 'bg-error/10 text-error-ink' : 'bg-surface-active text-highlight';
   const hover = danger ? 'hover:bg-error/10' : 'hover:bg-surface-active hover:text-highlight';
   return (
     <button
@@ -44,7 +46,7 @@ export function MenuButton({
     >
       {icon && (
         <span
-          className={`flex w-[18px] shrink-0 justify-center ${danger ? '' : 'text-dim group-enabled:group-hover:text-highlight'}`}
+          className={`flex w-[18px] shrink-0 justify-center ${danger || highlighted ? '' : 'text-dim group-enabled:group-hover:text-highlight'}`}
         >
           {icon}
         </span>
@@ -57,10 +59,6 @@ export function MenuButton({
 }
 
 interface MenuRowProps extends Omit<MenuButtonProps, 'trailing' | 'onClick'> {
-  /** Drawn as if hovered: the row that the keys have reached in a searchable list. */
-  highlighted?: boolean;
-  /** While such a list is driven by the keys. */
-  hoverSuppressed?: boolean;
   closeOnSelect?: boolean;
   onClick?(): void;
 }
@@ -87,9 +85,7 @@ interface ContextMenuRowProps extends Pick<MenuButtonProps, 'icon' | 'label' | '
 
 /** A row of an item list. */
 export function ContextMenuRow({ hotkey, onClick, ...look }: ContextMenuRowProps) {
-  return (
-    <MenuButton {...look} trailing={hotkey && <KeyChip>{hotkey}</KeyChip>} onClick={onClick && (() => onClick())} />
-  );
+  return <MenuButton {...look} trailing={hotkey && <KeyChip>{hotkey}</KeyChip>} onClick={() => onClick?.()} />;
 }
 
 export const MenuDivider = () => <div className="bg-surface-active mx-2 my-1.5 h-px shrink-0" />;

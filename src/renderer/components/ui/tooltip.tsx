@@ -25,9 +25,10 @@ interface TooltipProps {
   children: ReactNode;
 }
 
-/** Where and how the pointer came in; spent once a press or a change of `disabled` closed the card until it comes anew. */
+/** A stay of the pointer on the anchor. Once a press or a change of `disabled` has spent it, no card shows until the next. */
 interface Visit {
   anchor: HTMLElement;
+  /** Where the pointer came in. */
   y: number;
   isSpent: boolean;
 }

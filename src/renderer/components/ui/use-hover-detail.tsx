@@ -79,7 +79,7 @@ export function useHoverDetail(
   const onMouseLeave = () => {
     clearTimeout(timer.current);
     setHovered(false);
-    if (shown) timer.current = setTimeout(hide, CLOSE_DELAY_MS);
+    timer.current = setTimeout(hide, CLOSE_DELAY_MS);
   };
 
   const popup = shown && content && !suppressed && (
