@@ -4,6 +4,7 @@ import closedTooltips from './closed-tooltips';
 import deviceFiles from './device-files';
 import folding from './folding';
 import openedThreads from './opened-threads';
+import pageSearch from './page-search';
 import pushedThread from './pushed-thread';
 import recordParsing from './record-parsing';
 import sessionStart from './session-start';
@@ -19,6 +20,7 @@ for (const measure of [
   openedThreads,
   sessionStart,
   pushedThread,
+  pageSearch,
   deviceFiles,
   closedTooltips,
 ])

@@ -6,6 +6,7 @@ import { IconButton } from '../icon-button';
 import { useDeferredLoading } from '../loading';
 import { Spinner } from '../spinner';
 import { giveFocusBack } from '../tab-ring';
+import { adoptHighlightStyles } from './highlights';
 import { type Found, PageSearch } from './page-search';
 
 /** Opened from the application's menu; mounted once for a window. */
@@ -13,6 +14,7 @@ export function FindBar() {
   const [isOpen, setIsOpen] = useState(false);
   const [query, setQuery] = useState('');
   useEffect(() => {
+    adoptHighlightStyles(document); // while the page is small: every element gets its styles anew
     const open = () => setIsOpen(true);
     const { onMenuFind, onMenuFindNext, onMenuFindPrevious } = desktopBridge;
     const removals = [onMenuFind(open), onMenuFindNext(open), onMenuFindPrevious(open)];

@@ -138,11 +138,16 @@ function isStanding({ startContainer, endContainer, startOffset, endOffset }: Ma
 /** The first match from the top of what is read, in the middle of the window; or else the first of all. */
 function firstInView(matches: readonly Match[]) {
   const top = document.caretPositionFromPoint(innerWidth / 2, 60)?.offsetNode;
-  const following = matches.findIndex(
-    ({ startContainer }) =>
-      top && top.compareDocumentPosition(inDocument(startContainer)) & Node.DOCUMENT_POSITION_FOLLOWING,
-  );
-  return Math.max(following, 0);
+  const isBelow = ({ startContainer }: Match) =>
+    top && top.compareDocumentPosition(inDocument(startContainer)) & Node.DOCUMENT_POSITION_FOLLOWING;
+  let [low, high] = [0, matches.length];
+  while (low < high) {
+    const middle = Math.floor((low + high) / 2);
+    const match = matches[middle];
+    if (match && isBelow(match)) high = middle;
+    else low = middle + 1;
+  }
+  return low < matches.length ? low : 0;
 }
 
 /** The node itself, or the host of the shadow tree that it is in. */
