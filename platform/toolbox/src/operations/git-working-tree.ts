@@ -54,7 +54,6 @@ export const gitWorkingTree1 = defineOperation({
     const status = readStatus(root, list, { signal, filters, scope });
     const [state, tracked] = await Promise.all([status, compare('--no-renames')]);
 
-    // What is a rename, and of what, the status has said; here only those are paired that it knows.
     const entries = [...listed.values()];
     const anyRenamed = entries.some((entry) => entry.orig_path !== null);
     const untrackedPaths = entries.filter((entry) => entry.unstaged === 'untracked').map((entry) => entry.path);
@@ -62,16 +61,10 @@ export const gitWorkingTree1 = defineOperation({
       anyRenamed ? compare('--find-renames', '--diff-filter=R') : [],
       readUntracked(repository, untrackedPaths, options),
     ]);
-    const pairs = byPath(renamed);
-    const known = byPath(tracked);
-    const found = byPath(untracked);
+    const patchesOf = assignPatches(entries, { tracked, renamed, untracked });
     const described = entries.map(async (entry): Promise<Entry> => {
-      const { path, orig_path } = entry;
-      const pair = pairs.get(path);
-      const inRepository =
-        pair && pair.orig_path === orig_path ? [pair] : [known.get(orig_path ?? ''), known.get(path)];
-      const patch = joinPatches([...inRepository, found.get(path)].filter((patch) => patch !== undefined));
-      const isText = patch.binary && (await isLargeText(join(root, path)));
+      const patch = joinPatches(patchesOf(entry));
+      const isText = patch.binary && (await isLargeText(join(root, entry.path)));
       return { ...entry, ...patch, ...(isText && { binary: false, patch_omitted: true }) };
     });
     return {
@@ -84,7 +77,29 @@ export const gitWorkingTree1 = defineOperation({
   },
 });
 
-const byPath = (changes: Change[]) => new Map(changes.map((change) => [change.path, change]));
+/**
+ * Finds what happened to each entry, and tells of nothing twice. Files and HEAD can pair otherwise than the index and
+ * HEAD did, and then a renamed entry is shown as one file that went and one that came.
+ */
+function assignPatches(entries: StatusEntry[], changes: Record<'tracked' | 'renamed' | 'untracked', Change[]>) {
+  const byPath = (list: Change[]) => new Map(list.map((change) => [change.path, change]));
+  const tracked = byPath(changes.tracked);
+  const renamed = byPath(changes.renamed);
+  const untracked = byPath(changes.untracked);
+  const pairOf = ({ path, orig_path }: StatusEntry) => {
+    const pair = renamed.get(path);
+    return pair?.orig_path === orig_path ? pair : undefined;
+  };
+  const moved = new Set(entries.filter(pairOf).map((entry) => entry.orig_path));
+  const listed = new Set(entries.map((entry) => entry.path));
+  return (entry: StatusEntry): Patch[] => {
+    const { path, orig_path } = entry;
+    const source = orig_path === null || listed.has(orig_path) ? undefined : tracked.get(orig_path);
+    const own = moved.has(path) ? undefined : tracked.get(path);
+    const pair = pairOf(entry);
+    return [...(pair ? [pair] : [source, own]), untracked.get(path)].filter((change) => change !== undefined);
+  };
+}
 
 /** What happened to one entry can take several patches, such as when one file went and another came in its place. */
 function joinPatches(patches: Patch[]): Patch {
