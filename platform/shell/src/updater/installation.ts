@@ -58,13 +58,13 @@ export class Installation {
   }
 
   /** Other users and profiles may still run one: its path is in their command lines. */
-  async removeOldVersions() {
+  async removeVersionsBefore(next: string) {
     const current = await this.currentVersion();
     const { stdout: running } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'args='], { maxBuffer: Infinity });
     for (const version of await readdir(join(this.dir, 'versions'))) {
       const dir = this.versionDir(version);
-      const needed = version === this.version || !isNewer(current, version) || running.includes(`${dir}/`);
-      if (!needed) await rm(dir, { recursive: true, force: true });
+      const runs = version === this.version || running.includes(`${dir}/`);
+      if (isNewer(next, version) && version !== current && !runs) await rm(dir, { recursive: true, force: true });
     }
   }
 }

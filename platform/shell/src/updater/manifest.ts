@@ -27,7 +27,7 @@ interface SignedManifest {
 }
 
 /** Some hundred files take a hundredth of it. */
-const MAX_LENGTH = 10_000_000;
+const MAX_LENGTH = 3_000_000;
 const PLATFORM = `${process.platform}-${process.arch}`;
 
 export async function fetchManifest(feedURL: string, publicKey: string, signal: AbortSignal): Promise<UpdateManifest> {

@@ -103,7 +103,9 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     const { version } = manifest;
     const withdrawn = this.#downloadedVersion && isNewer(this.#downloadedVersion, version);
     if (withdrawn) this.#downloadedVersion = null;
-    if (!isNewer(version, await installation.currentVersion())) {
+    const current = await installation.currentVersion();
+    if (!isNewer(version, current)) {
+      await this.#removeVersionsBefore(current);
       this.emit('notAvailable');
       return null;
     }
@@ -128,19 +130,23 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
         throw new Error(`There is no room on the disk for ${version}`);
       });
       this.#downloadedVersion = version;
+      await this.#removeVersionsBefore(version);
+      feed.left.throwIfAborted();
     }
     this.emit('downloaded', version);
   }
 
-  /** One process alone changes the folder; it also removes what earlier versions have left. */
-  async #takeFolder() {
-    if (this.#leaveFolder) return;
-    const { installation } = this.#options;
-    this.#leaveFolder = await takeInstance(installation.dir, { argv: [], cwd: '' }, () => {});
-    if (!this.#leaveFolder) throw new Error('Another running application looks after this folder already');
-    await installation.removeOldVersions().catch((error) => {
+  async #removeVersionsBefore(version: string) {
+    await this.#options.installation.removeVersionsBefore(version).catch((error) => {
       this.emit('error', `Old versions stay on the disk: ${messageOf(error)}`);
     });
+  }
+
+  /** One process alone changes the folder. */
+  async #takeFolder() {
+    if (this.#leaveFolder) return;
+    this.#leaveFolder = await takeInstance(this.#options.installation.dir, { argv: [], cwd: '' }, () => {});
+    if (!this.#leaveFolder) throw new Error('Another running application looks after this folder already');
   }
 
   async #reportFailure<T>(feed: Feed, work: () => Promise<T>): Promise<T> {
