@@ -128,10 +128,10 @@ export async function openApplication(options: ApplicationOptions) {
   startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
 
   const updater = new AutoUpdater({
-    updater: openUpdater({
+    updater: openUpdater(
       installation,
-      restartArguments: process.argv.slice(2).filter((argument) => argument !== link),
-    }),
+      process.argv.slice(2).filter((argument) => argument !== link),
+    ),
     bridge,
     clock: systemClock,
     baseURL: installation?.updates.url ?? '',

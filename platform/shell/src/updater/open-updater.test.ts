@@ -87,7 +87,7 @@ function run(version: string) {
   const versionDir = join(dir, 'app/versions', version);
   writeFileSync(join(versionDir, 'package.json'), JSON.stringify({ updates: { publicKey } }));
   const installation = findInstallation(versionDir);
-  const updater = openUpdater({ installation, restartArguments: [] });
+  const updater = openUpdater(installation, []);
   if (!updater) throw new Error('Nothing to update');
   updaters.push(updater);
   const events: string[] = [];

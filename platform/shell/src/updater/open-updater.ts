@@ -7,16 +7,12 @@ import { downloadFiles } from './download-files';
 import type { Installation } from './installation';
 import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
 
-export interface UpdaterOptions {
-  /** Null for an application that does not lie in a folder of its own. */
-  installation: Installation | null;
-  /** What the application gets when it starts again. */
-  restartArguments: string[];
-}
-
-/** Null for an application that cannot update itself. */
-export function openUpdater({ installation, ...options }: UpdaterOptions): Updater | null {
-  return installation?.updates.publicKey ? new FolderUpdater({ installation, ...options }) : null;
+/**
+ * Null for an application that cannot update itself. It gets the arguments when it starts again for the sake of an
+ * update.
+ */
+export function openUpdater(installation: Installation | null, restartArguments: string[]): Updater | null {
+  return installation?.updates.publicKey ? new FolderUpdater(installation, restartArguments) : null;
 }
 
 interface Feed {
@@ -35,20 +31,21 @@ interface Run {
 
 /** Updates an application that lies in a folder of its own. */
 class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
-  readonly #options: UpdaterOptions & { installation: Installation };
   #feed = createFeed('');
   #run: Run | null = null;
   /** Complete, verified and from the present feed. It stays on offer while a still newer one is downloaded. */
   #downloadedVersion: string | null = null;
   #leaveFolder: (() => void) | null = null;
 
-  constructor(options: UpdaterOptions & { installation: Installation }) {
+  constructor(
+    private readonly installation: Installation,
+    private readonly restartArguments: string[],
+  ) {
     super();
-    this.#options = options;
   }
 
   get version() {
-    return this.#options.installation.version;
+    return this.installation.version;
   }
 
   setFeedURL(url: string) {
@@ -80,7 +77,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     this.#feed.leave('The application quits');
     const version = this.#downloadedVersion;
     try {
-      if (version) await this.#options.installation.startNext(version);
+      if (version) await this.installation.startNext(version);
     } catch (error) {
       this.emit('error', `${version} was not installed: ${messageOf(error)}`);
     }
@@ -88,9 +85,8 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   }
 
   restartAfterExit() {
-    const { installation, restartArguments } = this.#options;
     process.once('exit', () => {
-      spawn(installation.launcher, restartArguments, { detached: true, stdio: 'inherit' }).unref();
+      spawn(this.installation.launcher, this.restartArguments, { detached: true, stdio: 'inherit' }).unref();
     });
   }
 
@@ -98,12 +94,11 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     feed.left.throwIfAborted();
     this.emit('checking');
     await this.#takeFolder();
-    const { installation } = this.#options;
-    const manifest = await fetchManifest(feed.url, installation.updates.publicKey, feed.left);
+    const manifest = await fetchManifest(feed.url, this.installation.updates.publicKey, feed.left);
     const { version } = manifest;
     const withdrawn = this.#downloadedVersion && isNewer(this.#downloadedVersion, version);
     if (withdrawn) this.#downloadedVersion = null;
-    const current = await installation.currentVersion();
+    const current = await this.installation.currentVersion();
     if (!isNewer(version, current)) {
       await this.#removeVersionsBefore(current);
       this.emit('notAvailable');
@@ -115,13 +110,12 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
 
   async #download({ version, files, filesURL }: UpdateManifest, feed: Feed) {
     if (version !== this.#downloadedVersion) {
-      const { installation } = this.#options;
-      const into = installation.versionDir(version);
+      const into = this.installation.versionDir(version);
       await downloadFiles({
         files,
         filesURL: new URL(filesURL, feed.url),
         into,
-        runningDir: installation.versionDir(installation.version),
+        runningDir: this.installation.versionDir(this.version),
         signal: feed.left,
         onProgress: (percent) => this.emit('progress', percent),
       }).catch(async (error) => {
@@ -137,7 +131,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   }
 
   async #removeVersionsBefore(version: string) {
-    await this.#options.installation.removeVersionsBefore(version).catch((error) => {
+    await this.installation.removeVersionsBefore(version).catch((error) => {
       this.emit('error', `Old versions stay on the disk: ${messageOf(error)}`);
     });
   }
@@ -145,7 +139,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   /** One process alone changes the folder. */
   async #takeFolder() {
     if (this.#leaveFolder) return;
-    this.#leaveFolder = await takeInstance(this.#options.installation.dir, { argv: [], cwd: '' }, () => {});
+    this.#leaveFolder = await takeInstance(this.installation.dir, { argv: [], cwd: '' }, () => {});
     if (!this.#leaveFolder) throw new Error('Another running application looks after this folder already');
   }
 
