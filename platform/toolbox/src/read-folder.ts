@@ -13,9 +13,9 @@ export interface FolderPart {
 type Encoding = 'utf8' | 'buffer';
 
 /** However large the folder, no more entries than this are held and sorted at once: few for a quick first part. */
-const FIRST_HELD = 32 * 1024;
+const FIRST_HELD = 24 * 1024;
 const MOST_HELD = 256 * 1024;
-const CHUNK = 1024;
+const CHUNK = 2048;
 
 /** Reads the entries whose names are wanted; of a huge folder, the first of them by name. */
 export function readFolder(path: string, wants: (name: string) => boolean, signal: AbortSignal): Promise<FolderPart> {
