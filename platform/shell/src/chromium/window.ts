@@ -58,6 +58,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   /** The page's script and everything else that has to be there before the first document. */
   private prepared: Promise<unknown> = Promise.resolve();
   private painted = false;
+  /** A crash takes the keyboard from the page, and the browser doesn't give it to the page that comes next. */
+  private crashedInFront = false;
   /** The window of the page's developer tools; the user may have closed it. */
   private developerTools: string | null = null;
   private logs = 0;
@@ -127,6 +129,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
 
   crashed(status: string, exitCode: number): void {
     this.link = null;
+    this.crashedInFront = this.focused;
     this.setFocused(false);
     this.emit('gone', GONE_REASONS.get(status) ?? 'crashed', exitCode);
   }
@@ -221,6 +224,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     if (context.auxData?.frameId !== this.id || !context.auxData.isDefault) return;
     this.link = new PageLink(this.page, context.id, context.uniqueId, this.context.transferDir);
     this.showMenu();
+    if (this.crashedInFront) unlessGone(this.page.send('Page.bringToFront'));
+    this.crashedInFront = false;
   }
 
   private hear({ name, payload, executionContextId }: Protocol.Runtime.BindingCalledEvent): void {
