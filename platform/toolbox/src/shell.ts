@@ -14,12 +14,16 @@ export interface Shell {
 }
 
 /**
- * Stops the group of processes $1 once its own standard input has closed. That also happens when this program is killed,
- * so that nothing runs on of which nobody knows any more.
+ * Stops the session $1 once its own standard input has closed. That also happens when this program is killed, so that
+ * nothing runs on of which nobody knows any more. Where sessions can't be told apart it stops the first group of the
+ * session, which is all of it unless the command has turned on job control.
  */
-const GUARD = 'read -r; kill -TERM -- "-$1"; sleep 2; kill -KILL -- "-$1"';
+const GUARD = `read -r
+pkill -TERM -s "$1" || kill -TERM -- "-$1"
+sleep 2
+pkill -KILL -s "$1"; kill -KILL -- "-$1"`;
 
-/** Runs a command line, which has nothing to read and is the first of a group of processes. */
+/** Runs a command line, which has nothing to read and a session of its own. */
 export async function startShell(command: string, folder: string): Promise<Shell> {
   if (!command.isWellFormed() || command.includes('\0')) {
     throw new OperationError('invalid_input', 'A command cannot hold a null character or half of one');

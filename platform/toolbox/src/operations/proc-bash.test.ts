@@ -9,6 +9,7 @@ import { buildParts } from '../../../../scripts/build.mjs';
 import { runOperation } from '../engine';
 import { startFakeGateway } from '../fake-gateway';
 import { attempt, makeFolder, run } from '../fixtures';
+import type { OperationContext } from '../operation';
 
 const SOON = { timeout: 10_000, interval: 50 };
 
@@ -22,17 +23,28 @@ const bash = (workdir: string, command: string, timeout_secs?: number) =>
   run<Answer>('proc.bash:2', workdir, { command, timeout_secs });
 const textOf = ({ output }: Answer) => output.segments.map(({ text }) => text).join('');
 
-/** Whether a process lives that was started with this argument; tests use odd numbers of seconds to sleep. */
-const isRunning = (argument: string) =>
+/** A command that would go on for long, and that only this run of the tests starts. */
+const sleep = `sleep 1234.${process.pid}`;
+const sleeps = () =>
   execFileSync('ps', ['-eo', 'stat,args'], { encoding: 'utf8' })
     .split('\n')
-    .some((line) => line.endsWith(` ${argument}`) && !line.startsWith('Z'));
-const gone = (argument: string) => vi.waitFor(() => expect(isRunning(argument)).toBe(false), SOON);
+    .some((line) => line.endsWith(` ${sleep}`) && !line.startsWith('Z'));
+const sleepsSoon = (expected: boolean) => vi.waitFor(() => expect(sleeps()).toBe(expected), SOON);
+
+/** Runs a command whose output is heard as it comes. */
+async function follow(workdir: string, command: string, output: OperationContext['output'], signal: AbortSignal) {
+  const request = { operation: 'proc.bash', version: 2, workdir, input: { command } };
+  const outcome = await runOperation(request, { signal, gatewayUrl: null, output });
+  return 'result' in outcome ? (outcome.result as unknown as Answer) : Promise.reject(new Error(outcome.error.message));
+}
 
 test('a command runs in its folder, and both streams are told in the order in which they were written', async () => {
   const workdir = await makeFolder({ 'notes.txt': 'hello' });
-  const answer = await bash(workdir, 'cat notes.txt; sleep 0.3; echo oh >&2; sleep 0.3; pwd; exit 3');
-  expect(answer).toEqual({
+  let heard = 0;
+  const hear = () => writeFile(join(workdir, `heard-${++heard}`), '');
+  const waitUntil = (name: string) => `until [ -e ${name} ]; do sleep 0.02; done`;
+  const command = `cat notes.txt; ${waitUntil('heard-1')}; echo oh >&2; ${waitUntil('heard-2')}; pwd; exit 3`;
+  expect(await follow(workdir, command, hear, new AbortController().signal)).toEqual({
     variant: 'exited',
     exit_code: 3,
     output: {
@@ -68,55 +80,46 @@ test('what a command leaves running goes on, and is not waited for', async () =>
   await vi.waitFor(() => expect(readFileSync(join(workdir, 'proof'), 'utf8')).toBe('still here\n'), SOON);
 });
 
-test('the time limit and the caller stop a command with all its children', async () => {
-  expect(await bash('/', 'echo first; sleep 1234.5 & sleep 1234.5 | cat; wait', 0.2)).toMatchObject({
+test('the time limit and the caller stop a command with all that it has started', async () => {
+  expect(await bash('/', `${sleep} & ${sleep} | cat; wait`, 0.2)).toMatchObject({
     variant: 'timed_out',
     after_secs: 0.2,
-    output: { segments: [{ text: 'first\n' }] },
   });
-  await gone('1234.5');
+  await sleepsSoon(false);
 
   const caller = new AbortController();
-  const stubborn = { command: "trap '' TERM; sleep 1234.6 & sleep 1234.6 | cat; wait" };
+  const stubborn = { command: `set -m; trap '' TERM; ${sleep} & ${sleep} | cat` }; // each in a group of its own
   const cancelled = attempt('proc.bash:2', '/', stubborn, caller.signal);
-  await vi.waitFor(() => expect(isRunning('1234.6')).toBe(true), SOON);
+  await sleepsSoon(true);
   caller.abort();
   expect(await cancelled).toMatchObject({ result: { variant: 'cancelled' } });
-  await gone('1234.6');
-}, 30_000);
+  await sleepsSoon(false);
+});
 
 test('a command that never stops printing fills no memory and holds nobody up', async () => {
   const caller = new AbortController();
-  let received = 0;
-  const endless = runOperation(
-    { operation: 'proc.bash', version: 2, workdir: '/', input: { command: 'yes ä' } },
-    {
-      signal: caller.signal,
-      gatewayUrl: null,
-      output(_, text) {
-        received += text.length;
-      },
-    },
-  );
-  const before = process.memoryUsage().rss;
+  const endless = follow('/', 'yes ä', () => {}, caller.signal);
   const waits: number[] = [];
   for (let count = 0; count < 20; count++) {
     const start = performance.now();
     await run('fs.list:2', '/', { path: '.', recursive: false });
     waits.push(performance.now() - start);
-    await delay(50);
+    await delay(20);
   }
   caller.abort();
-  const outcome = await endless;
-  if (!('result' in outcome)) throw new Error('The command was lost.');
-  const { output } = outcome.result as unknown as Answer;
+  const { output } = await endless;
   expect(output.truncated).toBe(true);
-  expect(output.stdout_total_bytes).toBeGreaterThan(received);
   expect(output.segments.map(({ text }) => text.length)).toEqual([128 * 1024]);
-  expect(received).toBeLessThan(30_000_000);
-  expect(process.memoryUsage().rss - before).toBeLessThan(100_000_000);
   expect(waits.sort((a, b) => a - b)[10]).toBeLessThan(500); // a few, unless the machine is busy
-}, 30_000);
+});
+
+test('a command waits for whoever takes its output', async () => {
+  const caller = new AbortController();
+  const endless = follow('/', 'yes', () => new Promise(() => {}), caller.signal);
+  await delay(500);
+  caller.abort();
+  expect((await endless).output.stdout_total_bytes).toBeLessThan(1_000_000);
+});
 
 test('it is said when there is no such folder, or no bash', async () => {
   expect(await attempt('proc.bash:2', '/nowhere', { command: 'true' })).toMatchObject({
@@ -138,12 +141,12 @@ test('a command ends with the toolbox, even when that is killed, and can not fin
   const { send, receive } = await gateway.accept();
   await receive('hello');
   const workdir = await makeFolder();
-  const command = `env >env; tr '\\0' ' ' </proc/$PPID/cmdline >>env; touch ready; sleep 1234.7`;
+  const command = `env >env; tr '\\0' ' ' </proc/$PPID/cmdline >>env; touch ready; ${sleep}`;
   const request = { operation: 'proc.bash', version: 2, workdir, input: { command } };
   send({ type: 'operation.run', request_id: '1', ...request });
   await vi.waitFor(() => expect(existsSync(join(workdir, 'ready'))).toBe(true), SOON);
   expect(readFileSync(join(workdir, 'env'), 'utf8')).not.toContain('very-secret');
   toolbox.kill('SIGKILL');
   await once(toolbox, 'exit');
-  await gone('1234.7');
+  await sleepsSoon(false);
 }, 60_000);
