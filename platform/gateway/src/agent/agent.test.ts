@@ -147,7 +147,7 @@ test('the agent can be cancelled at any moment, and spoken to again', async () =
       expect((await read()).task.status).toBe('failed');
     }
   }
-}, 30_000);
+});
 
 test('a command that takes long becomes a job, which ends with its process and the process with it', async () => {
   const { clock, client, toolbox, begin, eventsOf } = await openStage({ isPlayed: false });
@@ -189,6 +189,36 @@ test('a command that takes long becomes a job, which ends with its process and t
   await client.call('POST', `/api/jobs/${other.job.id}/cancel`);
   await toolbox.until((frame) => frame.type === 'operation.cancel' && frame.request_id === other.request_id);
 });
+
+test.each(['device', 'gateway'])(
+  'a job that is lost with its %s has failed, and its output may lack something',
+  async (lost) => {
+    const folder = mkdtempSync(join(tmpdir(), 'vorn-gateway-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    const data = join(folder, 'state');
+    const { clock, gateway, client, toolbox, begin } = await openStage({ data });
+    await begin('command');
+    await clock.advanceAsync(2000);
+
+    let { url, connect } = gateway;
+    if (lost === 'device') toolbox.close();
+    else {
+      await gateway.close();
+      const next = await startGateway({ port: 0, data, clock });
+      onTestFinished(next.close);
+      ({ url, connect } = next);
+      await client.at(url, connectInProcess({ connect })).connectToolbox(operations);
+    }
+    await clock.advanceAsync(100);
+    const [job] = (await client.at(url, connectInProcess({ connect })).call('GET', '/api/jobs')).body.jobs;
+    const { stdout_retained_bytes } = job.output_record;
+    expect(stdout_retained_bytes).toBeGreaterThan(0);
+    expect(job).toMatchObject({
+      status: 'failed',
+      output_record: { completeness: 'best_effort', stdout_total_bytes: stdout_retained_bytes },
+    });
+  },
+);
 
 test('what fell due while the gateway was off, or the device, is made up for', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'vorn-gateway-'));

@@ -1,4 +1,4 @@
-import type { CommandEnd } from '../resources/jobs';
+import type { CommandOutput } from '../resources/jobs';
 import { startCommand } from './commands';
 import type { Tool } from './tools';
 
@@ -28,7 +28,8 @@ export const bash: Tool = async (
   const end = await Promise.race([process.end, longEnough]);
   patience.abort();
   signal.removeEventListener('abort', process.stop);
-  if (end) return describeEnd(end, clock.now() - start);
+  if (end?.output) return describeEnd(end.exit_code, end.output, clock.now() - start);
+  if (end) return { outcome: 'error', text: output };
 
   const earlier = jobs.records.list(userId).filter((job) => job.origin_task_id === threadId);
   const handle = `job-${earlier.length + 1}`;
@@ -44,8 +45,7 @@ export const bash: Tool = async (
   };
 };
 
-function describeEnd({ exit_code, output }: CommandEnd, duration_ms: number) {
-  const { segments, truncated, ...totals } = output;
+function describeEnd(exit_code: number, { segments, truncated, ...totals }: CommandOutput, duration_ms: number) {
   const textOf = (...channels: string[]) =>
     segments
       .filter(({ channel }) => channels.includes(channel))

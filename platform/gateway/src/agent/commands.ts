@@ -23,11 +23,8 @@ export function startCommand(
     .run(device, { operation: 'proc.bash', version: 2, input: { command } }, { signal, workdir, onOutput })
     .then((result) => result as unknown as CommandEnd)
     .catch((error: Error): CommandEnd => {
-      const text = signal.aborted ? '' : `${error.message}\n`;
-      if (text) onOutput(text);
-      const segments = [{ channel: 'stderr' as const, text }];
-      const stderr_total_bytes = Buffer.byteLength(text);
-      return { exit_code: 1, output: { segments, stdout_total_bytes: 0, stderr_total_bytes, truncated: false } };
+      if (!signal.aborted) onOutput(`${error.message}\n`);
+      return { exit_code: 1, output: null };
     });
   return { end, stop: () => stopped.abort() };
 }

@@ -37,17 +37,20 @@ export interface Job {
 }
 
 type NewJob = Pick<Job, 'handle' | 'tool_use_id' | 'origin_task_id'> &
-  Partial<Pick<Job, 'automation_id' | 'timeout_seconds'>> & { device_id: string; command: string };
+  Partial<Pick<Job, 'automation_id'>> & { device_id: string; command: string };
 
-/** How a command ended, and the last that it wrote. */
+/** The last that a command wrote. */
+export interface CommandOutput {
+  segments: { channel: 'stdout' | 'stderr'; text: string }[];
+  stdout_total_bytes: number;
+  stderr_total_bytes: number;
+  truncated: boolean;
+}
+
 export interface CommandEnd {
   exit_code: number;
-  output: {
-    segments: { channel: 'stdout' | 'stderr'; text: string }[];
-    stdout_total_bytes: number;
-    stderr_total_bytes: number;
-    truncated: boolean;
-  };
+  /** Null when the device could not tell, as when it was lost on the way. */
+  output: CommandOutput | null;
 }
 
 /** The command itself, on its device. */
@@ -132,7 +135,7 @@ export class Jobs {
   endLost(userId: string, deviceId: string) {
     for (const job of this.records.list(userId)) {
       const isLost = job.inner.target.device_id === deviceId && isInFlight(job) && !this.#processes.has(job.id);
-      if (isLost) this.end(userId, job.id, 1);
+      if (isLost) this.end(userId, job.id, 1, null);
     }
   }
 
@@ -144,6 +147,7 @@ export class Jobs {
     const { clock } = this.gateway;
     const bytes = this.output.size(id);
     const output_truncated = this.output.isCapped(id);
+    const completeness = output_truncated ? 'best_effort_capped' : output === null ? 'best_effort' : 'complete';
     const duration_ms = clock.now() - Date.parse(job.started_at);
     const ended = this.records.change(userId, id, {
       status: exit_code === null ? 'cancelled' : exit_code === 0 ? 'completed' : 'failed',
@@ -154,7 +158,7 @@ export class Jobs {
         result_metadata: exit_code === null ? null : { type: 'bash', exit_code, output_truncated, duration_ms },
       },
       output_record: {
-        completeness: output_truncated ? 'best_effort_capped' : 'complete',
+        completeness,
         stdout_total_bytes: output?.stdout_total_bytes ?? bytes,
         stderr_total_bytes: output?.stderr_total_bytes ?? null,
         stdout_retained_bytes: bytes,
