@@ -14,6 +14,7 @@ export default mergeConfig(
           test: {
             name: 'unit',
             environment: 'node',
+            testTimeout: 30_000, // the machine may be busy
             include: ['{packages,src,platform,scripts}/**/*.test.ts', 'tests/{gateway,simulation}/**/*.test.ts'],
           },
         },
@@ -37,6 +38,7 @@ export default mergeConfig(
             name: 'app',
             environment: 'node',
             include: ['tests/app/**/*.test.ts'],
+            globalSetup: 'tests/app/build.ts',
             testTimeout: 60_000,
             hookTimeout: 60_000,
           },

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -44,6 +44,8 @@ export interface Application {
 
 export async function launch(options: LaunchOptions = {}): Promise<Application> {
   const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'vorn-')));
+  const home = join(profile, 'home'); // the agent writes there, and so does the desktop
+  await mkdir(home, { recursive: true });
   const started = spawn(
     process.execPath,
     [
@@ -53,7 +55,10 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
       ...(options.headful ? [] : ['--headless']),
       ...(options.args ?? []),
     ],
-    { stdio: ['ignore', 'pipe', 'pipe'] },
+    {
+      env: { ...process.env, HOME: home, USERPROFILE: home, XDG_CONFIG_HOME: join(home, '.config') },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
   );
   let log = '';
   started.stderr.setEncoding('utf8').on('data', (text: string) => {

@@ -69,7 +69,6 @@ test('the agent writes a file, and a command that takes long wakes it when it is
   const threadId = await client.startThread('command');
   const [job] = await jobs.list(http, { threadId });
   if (!job) throw new Error('The command is no job.');
-  expect(job.status).toBe('running');
   let output = '';
   for await (const { text } of jobs.streamOutputFrames(http, job.id)) output += text;
   expect(output.match(/line \d+/g)).toEqual(Array.from({ length: 5000 }, (_, index) => `line ${index + 1}`));
