@@ -105,6 +105,12 @@ test.each([
   expect(await outcomeOf(fsRead('b', file))).toBe(failure);
 });
 
+test('why the toolbox of this machine refuses is told in its own words', async () => {
+  const refusal = 'You have no permission for this.';
+  install({ outcome: { kind: 'error', code: 'refused', message: refusal } });
+  await expect(fsRead('here', file)).rejects.toMatchObject({ failure: 'transient', refusal });
+});
+
 test('every call is one that toolboxes take, with all its options and with none', async () => {
   const sent = install();
   const patches = { patchBudgetBytes: 0, paths: ['a'] };

@@ -6,7 +6,8 @@ import { useStore } from 'zustand';
 import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 import { SessionScope, useSessionStore, useVornStore } from '../store/session/session-scope';
 import { Button, Problem } from './controls';
-import { followSession, select, useDesk } from './desk';
+import { followSession, showFiles, showThread, useDesk } from './desk';
+import { Files } from './files/files';
 import { signIn, signOut, useSignIn } from './session';
 import { Thread } from './thread';
 
@@ -44,11 +45,13 @@ function lockReason({ clientLockout, accountDisabled }: PolicyBricks) {
 function Desk() {
   const store = useSessionStore();
   const selected = useDesk((desk) => desk.selected);
+  const files = useDesk((desk) => desk.files);
   useEffect(() => followSession(store), [store]);
   return (
     <main className="flex h-screen">
       <Threads selected={selected} />
-      <Thread threadId={selected} />
+      {files !== 'open' && <Thread threadId={selected} />}
+      {files !== 'unopened' && <Files isHidden={files === 'hidden'} />}
     </main>
   );
 }
@@ -59,7 +62,8 @@ function Threads({ selected }: { selected: string | null }) {
   const connection = useVornStore((state) => state.statusMessage);
   return (
     <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
-      <Button name="New thread" onClick={() => select(null)} />
+      <Button name="New thread" onClick={() => showThread(null)} />
+      <Button name="Files" onClick={showFiles} />
       {connection && <p role="status">{connection}</p>}
       <ul aria-label="Threads" className="flex-1 overflow-y-auto">
         {threads.map((thread) => (
@@ -80,7 +84,7 @@ const ThreadItem = memo(function ThreadItem({ thread, isSelected }: { thread: VT
         type="button"
         aria-current={isSelected}
         className="aria-[current=true]:text-highlight grow truncate text-left aria-[current=true]:underline"
-        onClick={() => select(thread.id)}
+        onClick={() => showThread(thread.id)}
       >
         {thread.title || 'Untitled'}
       </button>
