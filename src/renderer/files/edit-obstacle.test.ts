@@ -30,5 +30,5 @@ test.each([
 });
 
 test.each([{ nextByteOffset: 9 }, { byteCappedAt: 8 }, { lineTruncated: true }])('%j is a part of a file', (cut) => {
-  expect(editObstacle({ ...whole, content: 'a', ...cut })).toBe('cut');
+  expect(editObstacle({ ...whole, content: 'a', ...cut })).toBe('too-long');
 });
