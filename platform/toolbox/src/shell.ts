@@ -39,7 +39,7 @@ export async function startShell(command: string, folder: string): Promise<Shell
     detached: true,
     stdio: ['pipe', 'ignore', 'ignore'],
   });
-  guard.on('error', () => shell.kill('SIGKILL')); // what could not be stopped must not run
+  for (const end of ['error', 'exit']) guard.on(end, () => shell.kill('SIGKILL')); // what can't be stopped must not run
   let isStopped = false;
   return {
     stdout: shell.stdout,
