@@ -1,5 +1,5 @@
-import { realpathSync } from 'node:fs';
-import { homedir, userInfo } from 'node:os';
+import { existsSync, realpathSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { parse } from 'node:path';
 
 const REDACTED = '[REDACTED]';
@@ -29,23 +29,11 @@ export function redactValue(value: unknown, redact: Redact): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [redact(key), redactValue(item, redact)]));
 }
 
-/** The home folder as programs may name it; behind a symbolic link it has several paths. */
+/** The home folder by its own path and, where that leads through a symbolic link, by the one that programs find. */
 export function homeFolders(): string[] {
-  const named = new Set([homedir()]);
-  try {
-    named.add(userInfo().homedir);
-  } catch {
-    // a user whom the system does not list
-  }
-  const real = [...named].flatMap((home) => {
-    try {
-      return [realpathSync(home)];
-    } catch {
-      return []; // it does not exist
-    }
-  });
-  // The longer one first: one may begin with another.
-  return [...new Set([...named, ...real])].sort((a, b) => b.length - a.length);
+  const home = homedir();
+  const real = existsSync(home) ? realpathSync(home) : home;
+  return [...new Set([home, real])].sort((a, b) => b.length - a.length); // one may be a part of the other
 }
 
 /**
