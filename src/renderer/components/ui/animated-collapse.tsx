@@ -12,11 +12,11 @@ interface AnimatedCollapseProps {
 
 export function AnimatedCollapse({ open, children, onCollapseComplete }: AnimatedCollapseProps) {
   const [isMounted, setIsMounted] = useState(open);
-  /** A fold that was open from the start did not open. */
-  const [hasOpened, setHasOpened] = useState(false);
+  /** The fold comes into being closed; one that was open from the start does not. */
+  const [isOpening, setIsOpening] = useState(false);
   if (open && !isMounted) {
     setIsMounted(true);
-    setHasOpened(true);
+    setIsOpening(true);
   }
 
   const fold = useRef<HTMLDivElement>(null);
@@ -25,11 +25,12 @@ export function AnimatedCollapse({ open, children, onCollapseComplete }: Animate
     onCollapseComplete?.();
   });
   useLayoutEffect(() => {
-    if (open || !fold.current) return;
+    if (!fold.current) return;
+    const movements = fold.current.getAnimations(); // which begin here, if any
+    if (open) return setIsOpening(false);
     let isReopened = false;
     // Nothing moves under reduced motion, nor where nothing was drawn yet: such a fold is closed at once.
-    const movements = fold.current.getAnimations().map(({ finished }) => finished);
-    void Promise.allSettled(movements).then(() => isReopened || onClosed());
+    void Promise.allSettled(movements.map(({ finished }) => finished)).then(() => isReopened || onClosed());
     return () => {
       isReopened = true;
     };
@@ -39,7 +40,7 @@ export function AnimatedCollapse({ open, children, onCollapseComplete }: Animate
   return (
     <div
       ref={fold}
-      className={`grid grid-cols-1 transition-[grid-template-rows,opacity] motion-reduce:transition-none ${open ? `grid-rows-[1fr] ${OPEN_TRANSITION}` : `grid-rows-[0fr] opacity-0 ${CLOSE_TRANSITION}`} ${hasOpened ? 'starting:grid-rows-[0fr] starting:opacity-0' : ''}`}
+      className={`grid grid-cols-1 transition-[grid-template-rows,opacity] motion-reduce:transition-none ${open ? `grid-rows-[1fr] ${OPEN_TRANSITION}` : `grid-rows-[0fr] opacity-0 ${CLOSE_TRANSITION}`} ${isOpening ? 'starting:grid-rows-[0fr] starting:opacity-0' : ''}`}
     >
       <div className="min-h-0 overflow-hidden">{children}</div>
     </div>

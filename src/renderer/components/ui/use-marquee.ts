@@ -14,7 +14,7 @@ const MASK_SCROLLING = `linear-gradient(to right, transparent, #000 ${FADE_PX}px
  * `MARQUEE_MASK_REST`; the track in it holds the label on one line.
  */
 export function useMarquee() {
-  const rowRef = useRef<HTMLDivElement>(null);
+  const rowRef = useRef<HTMLDivElement & HTMLButtonElement>(null);
   const clipRef = useRef<HTMLDivElement>(null);
   const trackRef = useRef<HTMLDivElement>(null);
   /** The end of an earlier movement no longer counts. */

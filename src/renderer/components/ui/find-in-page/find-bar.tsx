@@ -63,7 +63,7 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
       role="search"
       aria-label="Find in page"
       data-find-exclude=""
-      className="z-dialog rounded-menu border-line bg-popover-bg shadow-popover fixed top-12 right-4 flex items-center border p-1"
+      className="z-dialog rounded-menu border-line bg-popover-bg shadow-popover has-[input:focus]:border-line-strong fixed top-12 right-4 flex items-center border p-1"
     >
       <input
         ref={field}
@@ -77,7 +77,7 @@ function OpenBar({ query, onQuery, onClose }: OpenBarProps) {
           event.preventDefault();
           step(event.shiftKey ? -1 : 1);
         }}
-        className="rounded-medium text-highlight text-normal h-7 w-44 px-2"
+        className="text-highlight text-normal h-7 w-44 px-2 outline-none"
       />
       <Count query={query.trim()} found={found} />
       <IconButton icon={ChevronUp} size="small" aria-label="Previous match" onClick={() => step(-1)} />

@@ -40,7 +40,8 @@ export class PageSearch {
 
   /** To the next match or the one before, round and round. */
   step(by: 1 | -1) {
-    const { current } = this.found;
+    const { query, current } = this.found;
+    if (query !== this.query) return; // what it finds will show itself
     this.show(current < 0 ? firstInView(this.matches) : current + by, by);
   }
 
@@ -139,7 +140,7 @@ function isStanding({ startContainer, endContainer, startOffset, endOffset }: Ma
 function firstInView(matches: readonly Match[]) {
   const top = document.caretPositionFromPoint(innerWidth / 2, 60)?.offsetNode;
   const isBelow = ({ startContainer }: Match) =>
-    top && top.compareDocumentPosition(inDocument(startContainer)) & Node.DOCUMENT_POSITION_FOLLOWING;
+    top && !(top.compareDocumentPosition(inDocument(startContainer)) & Node.DOCUMENT_POSITION_PRECEDING);
   let [low, high] = [0, matches.length];
   while (low < high) {
     const middle = Math.floor((low + high) / 2);

@@ -37,7 +37,6 @@ export function ImageLightbox({ src, alt, onClose }: ImageLightboxProps) {
       aria-label={alt || 'image'}
       tabIndex={-1}
       onClick={(event) => {
-        event.stopPropagation();
         if (!zoom.wasDrag() && !isOnImage(event)) onClose();
       }}
       onDoubleClick={(event) => isOnImage(event) && zoom.toggleNaturalSize(event.clientX, event.clientY)}

@@ -1,0 +1,111 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DeviceCircles } from './device-circles';
+import { type DeviceCircleItem, rosterCircleItems } from './roster';
+import '../../../styles/app.css';
+
+const device = (name: string, more: Partial<DeviceCircleItem> = {}): DeviceCircleItem => ({
+  id: `row-${name}`,
+  deviceId: name,
+  kind: 'laptop',
+  title: name,
+  status: 'online',
+  ...more,
+});
+const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((name) => device(name)) as [
+  DeviceCircleItem,
+  DeviceCircleItem,
+  DeviceCircleItem,
+  DeviceCircleItem,
+];
+const here = { id: 'here', kind: 'desktop', title: 'here', status: 'online' } as const;
+
+const scene = (props: Parameters<typeof DeviceCircles>[0]) => (
+  <div className="p-20">
+    <DeviceCircles {...props} />
+  </div>
+);
+/** The names that are not hidden from anyone, in their order. */
+const shown = () =>
+  [...document.querySelectorAll('[role=group] [aria-label]:not([aria-hidden=true])')].map((orb) => orb.ariaLabel);
+
+test.each([
+  {
+    props: { devices: [a, b, c], currentDevice: here },
+    orbs: ['here · online', 'a · online', 'b · online', 'c · online'],
+  },
+  {
+    props: { devices: [a, b], currentDevice: here, max: 2 },
+    orbs: ['here · online', 'a · online', 'Show 1 more device'],
+  },
+  { props: { devices: [a, b, c, d], max: 2 }, orbs: ['a · online', 'b · online', 'Show 2 more devices'] },
+  { props: { devices: [a], connectionUnknown: true }, orbs: ['a · status unavailable'] },
+  {
+    props: {
+      devices: [a, device('phone', { toolless: true }), c],
+      onDeviceClick: () => {},
+      activeDeviceIds: new Set(['c']),
+    },
+    orbs: ['Continue on a', 'Tools unavailable on phone', 'Running on c'],
+  },
+  { props: { devices: [] }, orbs: [] },
+])('shows $orbs', async ({ props, orbs }) => {
+  await render(scene(props));
+  expect(shown()).toEqual(orbs);
+});
+
+test('fans out under the pointer, names the orb there once all have settled, and folds behind it', async () => {
+  const screen = await render(scene({ devices: [a, b, c, d], max: 1 }));
+  await page.getByRole('button').hover();
+  expect(document.querySelector('[role=tooltip]')).toBeNull();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent(/online/);
+  expect(shown()).toEqual(['a · online', 'b · online', 'c · online', 'd · online']);
+
+  // The roster changes meanwhile: nobody moves, and everyone tells the truth.
+  await screen.rerender(scene({ devices: [{ ...d, status: 'offline' }, a, c], max: 1 }));
+  expect(shown()).toEqual(['a · online', 'b · online', 'c · online', 'd · offline']);
+  await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
+  await vi.waitFor(() => expect(shown()).toEqual(['d · offline', 'Show 2 more devices']));
+});
+
+test('opens and chooses by keys', async () => {
+  const choose = vi.fn();
+  await render(scene({ devices: [a, b, c], max: 1, onDeviceClick: choose }));
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  expect(document.activeElement).toHaveAccessibleName('Continue on b');
+  await userEvent.keyboard('{Tab}{Enter>3/}');
+  expect(choose.mock.calls).toEqual([['c', 'c']]);
+  await userEvent.keyboard('{Tab}');
+  await vi.waitFor(() => expect(shown()).toEqual(['Continue on a', 'Show 2 more devices']));
+});
+
+test('lets a device that comes into view take the place of the badge', async () => {
+  const screen = await render(scene({ devices: [a, b, c], max: 2 }));
+  await screen.rerender(scene({ devices: [b, c], max: 2 }));
+  const badge = document.querySelector('[role=group]')?.lastElementChild;
+  expect(badge).toHaveTextContent('+1');
+  const orb = page.getByRole('img', { name: 'c · online' }).element();
+  expect(Number(getComputedStyle(orb).opacity)).toBeLessThan(1);
+  await vi.waitFor(() => expect(badge?.isConnected).toBe(false));
+  expect(getComputedStyle(orb).opacity).toBe('1');
+});
+
+test('lists who could go on with a thread', () => {
+  const record = (deviceId: string, more: Partial<VDevice> = {}) =>
+    ({ deviceId, isOnline: false, isWorker: false, friendlyName: null, hostname: null, os: null, ...more }) as VDevice;
+  const devices = [
+    record('here', { isOnline: true }),
+    record('12345678-and-more', { isOnline: true }),
+    record('away'),
+    record('joined', { hostname: 'skerry' }),
+    record('worker', { isWorker: true, friendlyName: 'Worker', hostname: 'w1' }),
+  ];
+  const items = rosterCircleItems(devices, 'here', 'row', new Set(['joined']));
+  expect(items.map(({ id, title, status }) => `${id}: ${title}, ${status}`)).toEqual([
+    'row-worker: Worker, idle',
+    'row-joined: skerry, offline',
+    'row-12345678-and-more: 12345678, online',
+  ]);
+});
