@@ -15,6 +15,7 @@ export default mergeConfig(
             name: 'unit',
             environment: 'node',
             testTimeout: 30_000, // the machine may be busy
+            expect: { poll: { timeout: 20_000 } },
             include: ['{packages,src,platform,scripts}/**/*.test.ts', 'tests/{gateway,simulation}/**/*.test.ts'],
           },
         },

@@ -11,7 +11,7 @@ import { threads } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
 import { chromium } from 'playwright';
 import { build } from 'vite';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 import { signIn } from './sign-in';
 
@@ -79,9 +79,9 @@ test('nothing is left of an upload that ends half way', async () => {
   const headers = { authorization: `Bearer ${client.token}` };
   const upload = request(`${url}/api/blobs`, { method: 'POST', headers }).on('error', () => {});
   upload.write(Buffer.alloc(100_000));
-  await vi.waitFor(() => expect(listFiles()).toHaveLength(1));
+  await expect.poll(listFiles).toHaveLength(1);
   upload.destroy();
-  await vi.waitFor(() => expect(listFiles()).toEqual([]));
+  await expect.poll(listFiles).toEqual([]);
 });
 
 test('an upload that is cut in the middle starts again, and leaves one file behind', { timeout: 60_000 }, async () => {

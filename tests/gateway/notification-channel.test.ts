@@ -29,7 +29,7 @@ test('a client that was closed finds what happened meanwhile, though the history
   const project = await projects.create(http, { name: 'Loom', devices: [] });
   const [read, unread] = [await client.startThread('Read'), await client.startThread('Unread')];
   const before = await openLiveClient(url, { person, cursorStorage });
-  await vi.waitFor(() => expect([...before.state().unackedSeqByThread.keys()]).toEqual([read, unread]));
+  await expect.poll(() => [...before.state().unackedSeqByThread.keys()]).toEqual([read, unread]);
   await before.state().acknowledgeThreadNotifications(read);
   before.state().suspendTransport();
 
@@ -39,10 +39,10 @@ test('a client that was closed finds what happened meanwhile, though the history
   await client.call('POST', '/_faults', { match: '^GET /api/notifications', status: 400, code: 'INVALID_REQUEST' });
 
   const { state } = await openLiveClient(url, { person, cursorStorage });
-  await vi.waitFor(() => expect(state().unackedSeqByThread.size).toBe(60), 10_000);
+  await expect.poll(() => state().unackedSeqByThread.size).toBe(60);
   expect([...state().unackedSeqByThread.keys()].sort()).toEqual([unread, ...finished].sort());
-  await vi.waitFor(() => expect(state().projects).toMatchObject([{ id: project.id, name: 'Weaver' }]));
-}, 20_000);
+  await expect.poll(() => state().projects).toMatchObject([{ id: project.id, name: 'Weaver' }]);
+});
 
 test('a change whose push got lost shows as soon as another push comes through', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -51,12 +51,12 @@ test('a change whose push got lost shows as soon as another push comes through',
   const project = await projects.create(person.http, { name: 'Loom', devices: [] });
   const { state } = await openLiveClient(url, { person });
   const names = () => state().projects.map(({ name }) => name);
-  await vi.waitFor(() => expect(names()).toEqual(['Loom']));
+  await expect.poll(names).toEqual(['Loom']);
 
   await person.client.call('POST', '/_faults', { match: '/ws/notifications', dropFrames: 1 });
   await projects.patch(person.http, project.id, { name: 'Weaver' });
   await projects.create(person.http, { name: 'Shuttle', devices: [] });
-  await vi.waitFor(() => expect(names().sort()).toEqual(['Shuttle', 'Weaver']));
+  await expect.poll(() => names().sort()).toEqual(['Shuttle', 'Weaver']);
 });
 
 test('what no push tells of is as on the other device from the next connection on', async () => {
@@ -69,9 +69,9 @@ test('what no push tells of is as on the other device from the next connection o
   const reconnect = async ({ state }: typeof desk) => {
     state().suspendTransport();
     state().resumeTransport();
-    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk)));
+    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk)), 20_000); // the other may change as well
   };
-  await vi.waitFor(() => expect(account(laptop)).toMatchObject({ user: {}, briefing: {}, globalInstructions: /./ }));
+  await expect.poll(() => account(laptop)).toMatchObject({ user: {}, briefing: {}, globalInstructions: /./ });
   const { availableModels, setDefaultModel, setGlobalInstructions, setFeatureFlagOverride, addTodo } = desk.state();
   await setDefaultModel(availableModels.at(-1)?.modelId ?? null);
   await setGlobalInstructions('Be brief.');

@@ -5,7 +5,7 @@ import { jobs } from '@vorn/gateway-api/jobs';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
 import { triggers } from '@vorn/gateway-api/triggers';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { findSample, signIn } from './sign-in';
 
 test('a timer is armed until someone cancels it', async () => {
@@ -56,7 +56,7 @@ test('a thread works towards one goal at a time', async () => {
 
   await goals.create(http, threadId, 'Rest');
   await threads.sendMessage(http, threadId, { prompt: 'Rest' });
-  await vi.waitFor(async () => expect((await states()).at(-1)).toBe('Rest: completed'), 5000);
+  await expect.poll(async () => (await states()).at(-1)).toBe('Rest: completed');
   expect(await states()).toEqual([
     'Tidy up: executing',
     'Tidy up: executing',

@@ -5,7 +5,7 @@ import { prompts } from '@vorn/gateway-api/prompts';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { findSample, openPrompt, signIn } from './sign-in';
 
 const RIDGE_PATH = 'Is the ridge path open on Saturday?';
@@ -32,8 +32,9 @@ test('a tool that was allowed runs on the device', async () => {
 
   const { request_id } = await toolbox.until(({ type }) => type === 'operation.run');
   toolbox.send({ type: 'operation.done', request_id, result: { variant: 'entries', entries: [] } });
-  await vi.waitFor(async () => {
-    expect(await typesIn(http, id, head)).toEqual([
+  await expect
+    .poll(() => typesIn(http, id, head))
+    .toEqual([
       'tool.approval_resolved',
       'task.transitioned',
       'tool.dispatched',
@@ -41,7 +42,6 @@ test('a tool that was allowed runs on the device', async () => {
       'agent.message',
       'task.transitioned',
     ]);
-  }, 5000);
 });
 
 test('a tool that was refused does not run, and a thread that is cancelled asks no more', async () => {
@@ -50,7 +50,7 @@ test('a tool that was refused does not run, and a thread that is cancelled asks 
   const head = await headOf(http, refused.id);
   const { prompt_id: promptId } = await openPrompt(http, refused.id);
   await prompts.respond(http, refused.id, { promptId, response: { action: 'deny' }, cancel: true });
-  await vi.waitFor(async () => expect(await typesIn(http, refused.id, head)).toContain('agent.message'), 5000);
+  await expect.poll(() => typesIn(http, refused.id, head)).toContain('agent.message');
   expect(await typesIn(http, refused.id, head)).not.toContain('tool.dispatched');
 
   const cancelled = await findSample(http, 'Which trails may close in autumn?');
@@ -92,7 +92,7 @@ test('a question can be left to the own agent, or taken back by the one who aske
   ]);
   expect(await asks.delegate(http, fromOther?.promptId ?? '')).toBe(threadId);
   expect((await asks.list(http)).items).toMatchObject([{ delegateThreadId: threadId }]);
-  await vi.waitFor(async () => expect((await asks.list(http)).items).toEqual([]), 5000);
+  await expect.poll(async () => (await asks.list(http)).items).toEqual([]);
   await expect(asks.delegate(http, fromOther?.promptId ?? '')).rejects.toMatchObject({ code: 'PROMPT_NOT_FOUND' });
 
   const { id } = await findSample(http, RIDGE_PATH);

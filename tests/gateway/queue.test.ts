@@ -1,13 +1,12 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { openGateway } from '@vorn/gateway/test-client';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { openLiveClient } from './live-client';
 import { signIn } from './sign-in';
 
 type Client = Awaited<ReturnType<typeof openLiveClient>>;
 
 const draft = (prompt: string) => ({ prompt, files: [], attachments: [], imageBlobs: [] });
-const soon = { timeout: 5000 };
 
 /** What waits in the thread, and what its user has said in it, as the client shows both. */
 const queueIn = ({ state }: Client, threadId: string) =>
@@ -22,7 +21,7 @@ const saidIn = ({ state }: Client, threadId: string) =>
 async function startQuestion({ state }: Client): Promise<string> {
   await state().createThread({ ...draft('question'), modelId: null });
   const threadId = state().threads[0]?.id ?? '';
-  await vi.waitFor(() => expect(state().pendingPromptsByThread.has(threadId)).toBe(true), soon);
+  await expect.poll(() => state().pendingPromptsByThread.has(threadId)).toBe(true);
   return threadId;
 }
 
@@ -32,10 +31,7 @@ test('two clients arrange one queue, and the agent takes each message once, as b
   const threadId = await startQuestion(one);
   await other.state().openThread(threadId);
   const showBoth = async (queue: string[]) => {
-    await vi.waitFor(() => {
-      expect(queueIn(one, threadId)).toEqual(queue);
-      expect(queueIn(other, threadId)).toEqual(queue);
-    }, soon);
+    await expect.poll(() => [queueIn(one, threadId), queueIn(other, threadId)]).toEqual([queue, queue]);
     return selectQueuedMessages(one.state(), threadId).map(({ id }) => id) as [string, string, string];
   };
 
@@ -59,7 +55,7 @@ test('two clients arrange one queue, and the agent takes each message once, as b
   await other.state().respondToAskUser(threadId, 'Green');
   await showBoth([]);
   const said = ['question', 'b', 'c', 'a, but better'];
-  await vi.waitFor(() => expect([saidIn(one, threadId), saidIn(other, threadId)]).toEqual([said, said]), soon);
+  await expect.poll(() => [saidIn(one, threadId), saidIn(other, threadId)]).toEqual([said, said]);
   expect([...one.failures, ...other.failures]).toEqual([]);
 });
 
@@ -103,6 +99,6 @@ test('a send whose answer got lost is no failure, be it a thread, a message or o
   expect(one.failures).toEqual([]);
   await one.state().respondToAskUser(threadId, 'Green');
   const said = ['question', 'steered', 'queued'];
-  await vi.waitFor(() => expect(saidIn(one, threadId)).toEqual(said), soon);
-  await vi.waitFor(() => expect(queueIn(one, threadId)).toEqual([]), soon);
+  await expect.poll(() => saidIn(one, threadId)).toEqual(said);
+  await expect.poll(() => queueIn(one, threadId)).toEqual([]);
 });

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { openGateway } from '@vorn/gateway/test-client';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { openLiveClient } from './live-client';
 import { signIn } from './sign-in';
 
@@ -29,7 +29,7 @@ async function openThreads() {
   const { client } = person;
   const ids = [await client.startThread('One'), await client.startThread('Two'), await client.startThread('Three')];
   const { store, state, failures } = await openLiveClient(url, { person, wrap: slowDown });
-  await vi.waitFor(() => expect(state().threads).toHaveLength(3), 5000);
+  await expect.poll(() => state().threads).toHaveLength(3);
 
   /** Every look that the three threads have had on the screen. */
   const looks = ids.map((): string[] => []);
@@ -55,7 +55,7 @@ test('what the user changes shows at once and never flickers back, however late 
   // Another client has the gateway push all three as they are until then.
   for (const id of ids) await client.call('PATCH', `/api/tasks/${id}`, { project_id: null });
   await Promise.all(changes);
-  await vi.waitFor(() => expect(looks[2]).toHaveLength(3), 5000);
+  await expect.poll(() => looks[2]).toHaveLength(3);
   await wait(DELAY_MS);
   expect(looks).toEqual([
     ['First completed', 'Second completed'],
@@ -69,7 +69,7 @@ test("a name that the gateway refuses gives way to the thread's own, with one wo
   const { client, state, ids, looks, failures } = await openThreads();
   const renames = [state().renameThread(ids[0], 'First'), state().renameThread(ids[0], 'Second')];
   const storedTitle = async () => (await client.call('GET', `/api/tasks/${ids[0]}`)).body.task.title;
-  await vi.waitFor(async () => expect(await storedTitle()).toBe('First'));
+  await expect.poll(storedTitle).toBe('First');
   await client.call('POST', '/_faults', { match: '^PATCH', status: 409, code: 'REFUSED' });
   await Promise.all(renames);
   expect(looks[0]).toEqual(['First completed', 'Second completed', 'First completed']);

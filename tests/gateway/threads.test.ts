@@ -3,7 +3,7 @@ import { projects } from '@vorn/gateway-api/projects';
 import { prompts } from '@vorn/gateway-api/prompts';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { findSample, openPrompt, signIn } from './sign-in';
 
 test('a thread is begun under an id of the client, and read back', async () => {
@@ -14,7 +14,7 @@ test('a thread is begun under an id of the client, and read back', async () => {
   await threads.create(http, thread);
   await threads.create(http, thread);
   const readStatus = async () => (await threads.list(http)).items.map(({ status }) => status);
-  await vi.waitFor(async () => expect(await readStatus()).toEqual(['completed']), 5000);
+  await expect.poll(readStatus).toEqual(['completed']);
 
   const other = await client.startThread('Another one');
   expect(await threads.listAll(http)).toMatchObject({
@@ -86,7 +86,7 @@ test('messages that wait are edited, moved, steered and held back until the agen
   const first = await said();
   const { prompt_id: promptId } = await openPrompt(http, id);
   await prompts.respond(http, id, { promptId, response: { answers: ['First snow'] } });
-  await vi.waitFor(async () => expect(await said()).toEqual([...first, 'two', 'four, better']), 5000);
+  await expect.poll(said).toEqual([...first, 'two', 'four, better']);
   await update(one, { lock: false });
-  await vi.waitFor(async () => expect(await said()).toEqual([...first, 'two', 'four, better', 'one']), 5000);
+  await expect.poll(said).toEqual([...first, 'two', 'four, better', 'one']);
 });

@@ -2,7 +2,7 @@ import { openGateway } from '@vorn/gateway/test-client';
 import { projects } from '@vorn/gateway-api/projects';
 import { threads } from '@vorn/gateway-api/threads';
 import { workspaces } from '@vorn/gateway-api/workspaces';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { findSample, signIn } from './sign-in';
 
 test('the threads of a workspace are archived, brought back and deleted together', async () => {
@@ -26,7 +26,7 @@ test('the threads of a workspace are archived, brought back and deleted together
   expect(await archived()).toEqual({ page: [first], totalCount: 2 });
   expect(await workspaces.list(http, { status: 'active' })).toEqual([]);
   const toldArchived = () => elsewhere.frames.filter(({ task }) => task?.archived).map(({ task }) => task.id);
-  await vi.waitFor(() => expect(toldArchived()).toEqual([first, second]));
+  await expect.poll(toldArchived).toEqual([first, second]);
   await workspaces.batchRestore(http, [first]);
   expect(await live()).toEqual([second, first]);
   expect(await workspaces.archive(http, first)).toMatchObject({ status: 'archived' });
@@ -40,7 +40,7 @@ test('the threads of a workspace are archived, brought back and deleted together
   expect(await live()).toEqual([]);
   await expect(threads.get(http, second)).rejects.toMatchObject({ code: 'THREAD_NOT_FOUND' });
   const deleted = () => elsewhere.frames.filter(({ task }) => task?.delete_after).map(({ task }) => task.id);
-  await vi.waitFor(() => expect(deleted()).toEqual([first, second, third]), 5000);
+  await expect.poll(deleted).toEqual([first, second, third]);
   await elsewhere.until(({ workspace }) => workspace?.delete_after && workspace.id === first);
 });
 

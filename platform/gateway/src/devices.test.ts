@@ -111,6 +111,6 @@ test('a device may leave while nothing can be written', async () => {
   const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
   appendFileSync(data, 'from elsewhere'); // the store refuses to go on
   toolbox.close();
-  await vi.waitFor(() => expect(complaint).toHaveBeenCalled());
+  await expect.poll(() => complaint).toHaveBeenCalled();
   expect(await client.call('GET', '/api/session')).toMatchObject({ status: 200 });
 });

@@ -63,4 +63,4 @@ test('a gateway that is killed has kept what it confirmed, and its logs go on', 
 
   await back.call('POST', `/api/tasks/${id}/messages`, { prompt: 'Go on' });
   expect(await feed.until(({ durable }) => durable)).toMatchObject({ type: 'user.message', seq: head_seq + 1 });
-}, 20_000);
+});

@@ -168,7 +168,7 @@ test('the agent can be asked again after a time in which nothing could be writte
   appendFileSync(state, ' '); // the gateway writes to no file that somebody else has changed
   const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
   await ask();
-  await vi.waitFor(() => expect(complaint).toHaveBeenCalled());
+  await expect.poll(() => complaint).toHaveBeenCalled();
   truncateSync(state, size);
   expect(await ask()).toMatchObject({ status: 204 });
 });

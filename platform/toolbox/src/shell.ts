@@ -25,9 +25,6 @@ pkill -KILL -s "$1"; kill -KILL -- "-$1"`;
 
 /** Runs a command line, which has nothing to read and a session of its own. */
 export async function startShell(command: string, folder: string): Promise<Shell> {
-  if (!command.isWellFormed() || command.includes('\0')) {
-    throw new OperationError('invalid_input', 'A command cannot hold a null character or half of one');
-  }
   const shell = spawn('bash', ['-c', '--', command], {
     cwd: folder,
     detached: true,

@@ -11,8 +11,6 @@ import { startFakeGateway } from '../fake-gateway';
 import { attempt, makeFolder, run } from '../fixtures';
 import type { OperationContext } from '../operation';
 
-const SOON = { timeout: 10_000, interval: 50 };
-
 interface Answer {
   variant: string;
   exit_code?: number;
@@ -29,7 +27,7 @@ const sleeps = () =>
   execFileSync('ps', ['-eo', 'stat,args'], { encoding: 'utf8' })
     .split('\n')
     .some((line) => line.endsWith(` ${sleep}`) && !line.startsWith('Z'));
-const sleepsSoon = (expected: boolean) => vi.waitFor(() => expect(sleeps()).toBe(expected), SOON);
+const sleepsSoon = (expected: boolean) => expect.poll(sleeps).toBe(expected);
 
 /** Runs a command whose output is heard as it comes. */
 async function follow(workdir: string, command: string, output: OperationContext['output'], signal: AbortSignal) {
@@ -78,7 +76,7 @@ test('what a command leaves running goes on, and is not waited for', async () =>
   const server = 'until [ -e go ]; do sleep 0.1; done; echo more; echo still here >proof';
   expect(textOf(await bash(workdir, `(${server}) & echo started`))).toBe('started\n');
   await writeFile(join(workdir, 'go'), '');
-  await vi.waitFor(() => expect(readFileSync(join(workdir, 'proof'), 'utf8')).toBe('still here\n'), SOON);
+  await expect.poll(() => readFileSync(join(workdir, 'proof'), 'utf8')).toBe('still here\n');
 });
 
 test('the time limit and the caller stop a command with all that it has started', async () => {
@@ -145,7 +143,7 @@ test('a command ends with the toolbox, even when that is killed, and can not fin
   const command = `env >env; tr '\\0' ' ' </proc/$PPID/cmdline >>env; touch ready; ${sleep}`;
   const request = { operation: 'proc.bash', version: 2, workdir, input: { command } };
   send({ type: 'operation.run', request_id: '1', ...request });
-  await vi.waitFor(() => expect(existsSync(join(workdir, 'ready'))).toBe(true), SOON);
+  await expect.poll(() => existsSync(join(workdir, 'ready'))).toBe(true);
   expect(readFileSync(join(workdir, 'env'), 'utf8')).not.toContain('very-secret');
   toolbox.kill('SIGKILL');
   await once(toolbox, 'exit');
