@@ -80,11 +80,11 @@ export class PageSearch {
   private async find() {
     this.finding.abort();
     this.finding = new AbortController();
-    const { signal } = this.finding;
+    const pace = createPace(this.finding.signal);
     const { text, query } = this;
     if (!text) return; // it follows once the page was read
-    const matches = await findMatches(text, query, createPace(signal));
-    if (signal.aborted) return;
+    const matches = await findMatches(text, query, pace);
+    await pace.rest(); // painting is a turn of its own
 
     const isNew = query !== this.found.query;
     const last = this.matches[this.found.current];
