@@ -20,9 +20,10 @@ export default function DialogSamples() {
 
   useWindowKeys(
     'prompt',
-    ({ key }) => {
+    ({ key, target }) => {
+      const isOnButton = (target as Element).matches('button, a'); // which Enter presses
       if (key === 'Escape') setIsAsking(false);
-      else if (key === 'Enter') setAllowed(allowed + 1);
+      else if (key === 'Enter' && !isOnButton) setAllowed(allowed + 1);
       else return false;
       return true;
     },

@@ -47,7 +47,8 @@ test('a dialog takes the focus, keeps it with its menus, and gives it back', asy
       <DialogSamples />
     </>,
   );
-  await button('Delete hold.ts').click();
+  (button('Delete hold.ts').element() as HTMLElement).focus();
+  await press('{Enter}');
   const dialog = page.getByRole('dialog').element();
   expect(dialog.contains(document.activeElement)).toBe(true);
   (button('Beneath').element() as HTMLElement).focus();
@@ -68,8 +69,21 @@ test('a dialog takes the focus, keeps it with its menus, and gives it back', asy
   }
   await press('{Escape}');
   await expect.element(button('More')).toHaveFocus();
+  await press('{Enter}{Tab}{Tab}{Tab}{Enter}');
+  await expect.element(button('Skerry Line')).toHaveFocus();
+  await press('{Enter}');
+  await expect.element(button('More')).toHaveFocus();
   await press('{Escape}');
   await expect.element(button('Delete hold.ts')).toHaveFocus();
+});
+
+test('a press in a dialog closes the menu that was opened over it', async () => {
+  await render(<DialogSamples />);
+  await button('Delete hold.ts').click();
+  await button('More').click();
+  await page.getByRole('heading', { name: 'Delete hold.ts?' }).click();
+  expect(button('Pin').query()).toBeNull();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
 });
 
 test('a press on the backdrop closes a dialog; one that began in the card, or in a menu of it, does not', async () => {

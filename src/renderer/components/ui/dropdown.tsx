@@ -13,7 +13,7 @@ import { FloatingLayer } from './floating-layer';
 import { HoverStateContext, useHoverGroupState } from './hover-group';
 import { MenuCloseContextProvider } from './menu-close';
 import { MENU_SURFACE, MenuButton } from './menu-rows';
-import { useDismissable } from './use-dismissable';
+import { useEscapeClose } from './use-dismissable';
 
 const placementMap = {
   below: { left: 'bottom-start', center: 'bottom', right: 'bottom-end' },
@@ -147,7 +147,7 @@ function Panel<Value>({
   children,
 }: PanelProps<Value>) {
   const panel = useRef<HTMLDivElement>(null);
-  useDismissable([anchor, panel], close);
+  useEscapeClose(close, true, [anchor, panel]);
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',
     placement: placementMap[placement][align],
@@ -178,7 +178,14 @@ function Panel<Value>({
   const { hoverState, ...hoverArea } = useHoverGroupState();
   return (
     <>
-      <FloatingLayer className="z-popover-overlay fixed inset-0" onClick={close} />
+      <FloatingLayer
+        className="z-popover-overlay fixed inset-0"
+        onClick={close}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          close();
+        }}
+      />
       <FloatingLayer
         ref={panel}
         style={floatingStyles}

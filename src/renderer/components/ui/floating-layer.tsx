@@ -1,15 +1,25 @@
-import type { ComponentProps } from 'react';
+import type { ComponentProps, MouseEvent } from 'react';
 import { createPortal } from 'react-dom';
 
+const PRESSES = ['onPointerDown', 'onMouseDown', 'onClick', 'onDoubleClick', 'onContextMenu'] as const;
+
 /**
- * Draws above the page. A press in it is no press outside whatever lies beneath it, nor one on the row, menu or dialog
- * that opened it; the pointer's coming and going does count for these.
+ * Draws above the page, as a child of the body. Presses in it are none on the row, menu or dialog that opened it; the
+ * pointer's coming and going does count for these.
  */
 export function FloatingLayer(props: ComponentProps<'div'>) {
-  return createPortal(
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps presses to itself
-    // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps presses to itself
-    <div onMouseDown={(event) => event.stopPropagation()} onClick={(event) => event.stopPropagation()} {...props} />,
-    document.body,
-  );
+  const presses = PRESSES.map((name) => [
+    name,
+    (event: MouseEvent & PointerEvent) => {
+      event.stopPropagation();
+      props[name]?.(event as never);
+    },
+  ]);
+  return createPortal(<div {...props} {...Object.fromEntries(presses)} />, document.body);
+}
+
+/** Whether one element floats above the layer of the other: layers lie in the order of their opening. */
+export function isAbove(element: Element, other: Element | null | undefined): boolean {
+  const [upper, lower] = [element, other].map((one) => one?.closest('body > *'));
+  return Boolean(upper && lower && lower.compareDocumentPosition(upper) & Node.DOCUMENT_POSITION_FOLLOWING);
 }

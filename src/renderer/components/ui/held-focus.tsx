@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect } from 'react';
+import { isAbove } from './floating-layer';
 import { giveFocusBack } from './tab-ring';
 
 /**
@@ -9,9 +10,7 @@ export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) 
   useLayoutEffect(() => {
     const before = document.activeElement;
     const hold = ({ target }: FocusEvent) => {
-      const place = card.current?.compareDocumentPosition(target as Node) ?? 0;
-      // What was opened above a dialog follows it in the document.
-      if (place & Node.DOCUMENT_POSITION_PRECEDING && !(place & Node.DOCUMENT_POSITION_CONTAINS)) card.current?.focus();
+      if (card.current && isAbove(card.current, target as Element)) card.current.focus();
     };
     document.addEventListener('focusin', hold);
     return () => {

@@ -9,11 +9,11 @@ const SIZE_TIERS = {
 };
 
 const VARIANT_CLASSES = {
-  ghost: 'enabled:hover:bg-surface-hover',
+  ghost: 'text-primary enabled:hover:bg-surface-hover',
   /** For a button that floats over content. */
-  emphasis: 'border border-line bg-popover-bg shadow-popover',
+  emphasis: 'text-primary border border-line bg-popover-bg shadow-popover',
   /** Pressed in or selected. */
-  active: 'bg-surface-active',
+  active: 'bg-surface-active text-highlight',
 };
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
@@ -41,7 +41,7 @@ export function IconButton({
       type="button"
       {...rest}
       // A disabled button lets the pointer through to the tooltip around it.
-      className={`text-primary duration-hover enabled:hover:text-highlight disabled:text-dim inline-flex shrink-0 items-center justify-center transition-colors disabled:pointer-events-none disabled:opacity-50 ${box} ${rounded} ${VARIANT_CLASSES[variant]} ${className}`}
+      className={`duration-hover enabled:hover:text-highlight disabled:text-dim inline-flex shrink-0 items-center justify-center transition-colors disabled:pointer-events-none disabled:opacity-50 ${box} ${rounded} ${VARIANT_CLASSES[variant]} ${className}`}
     >
       <Icon size={glyph} strokeWidth={stroke} className={iconClassName} />
     </button>

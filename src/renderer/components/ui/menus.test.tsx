@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { ContextMenu, type ContextMenuItem, isDivider } from './context-menu';
+import { ContextMenu, type ContextMenuItem, isDivider, useContextMenu } from './context-menu';
 import { Dropdown } from './dropdown';
 import { MenuRow } from './menu-rows';
 import '../../styles/app.css';
@@ -55,6 +55,35 @@ test.each([
   expect(heard).toEqual(['close']);
 });
 
+function RowWithMenu() {
+  const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it stands for a row that can be dragged and chosen
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it stands for a row that can be dragged and chosen
+    <div
+      onPointerDown={note('drag')}
+      onClick={note('choose')}
+      onDoubleClick={note('open')}
+      onContextMenu={(event) => {
+        heard.push('menu');
+        showContextMenu(event, [{ label: 'Pin' }]);
+      }}
+    >
+      Row
+      {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
+    </div>
+  );
+}
+
+test('a press in a menu is none on the row that it belongs to', async () => {
+  await render(<RowWithMenu />);
+  await page.getByText('Row').click({ button: 'right' });
+  heard = [];
+  await button('Pin').click({ button: 'right' });
+  await button('Pin').dblClick();
+  expect(heard).toEqual([]);
+});
+
 test('only true makes a divider', () => {
   expect(
     [{ divider: true }, { divider: 'yes', label: '' }, { label: '' }].map((entry) => isDivider(entry as never)),
@@ -101,18 +130,21 @@ test('a dropdown opens and closes by its trigger, and keeps a press elsewhere fo
     </>,
   );
   const trigger = page.getByRole('button', { expanded: false });
-  const pressOn = async (element: Element) => {
+  const pressOn = async (element: Element, mouseButton: 'left' | 'right' = 'left') => {
     const { x, y } = element.getBoundingClientRect();
-    await userEvent.click(document.elementFromPoint(x + 3, y + 3) as Element, { position: { x: x + 3, y: y + 3 } });
+    const position = { x: x + 3, y: y + 3 };
+    await userEvent.click(document.elementFromPoint(x + 3, y + 3) as Element, { position, button: mouseButton });
   };
   const triggerElement = trigger.element();
   await trigger.click();
   expect(isShown('Weekly')).toBe(true);
   await pressOn(triggerElement);
   expect(isShown('Weekly')).toBe(false);
-  await trigger.click();
-  await pressOn(button('Beneath').element());
-  expect(isShown('Weekly')).toBe(false);
+  for (const mouseButton of ['left', 'right'] as const) {
+    await trigger.click();
+    await pressOn(button('Beneath').element(), mouseButton);
+    expect(isShown('Weekly')).toBe(false);
+  }
   expect(heard).toEqual([]);
 
   await trigger.click();

@@ -53,7 +53,6 @@ export function Modal({
       aria-modal="true"
       aria-labelledby={labelledBy}
       onMouseDown={(event) => {
-        event.stopPropagation();
         const pressed = event.target as Node;
         // Menus that were opened within the card are drawn elsewhere, and are no backdrop either.
         if (card.current?.contains(pressed) || !event.currentTarget.contains(pressed)) return;

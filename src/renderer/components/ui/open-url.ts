@@ -7,7 +7,7 @@ export function openUrl(url: string) {
 
 /** For an element that acts as a link: Enter and Space open the address as a click does. */
 export const onLinkKeyDown = (url: string) => (event: KeyboardEvent) => {
-  if ((event.key !== 'Enter' && event.key !== ' ') || event.repeat) return;
+  if (event.key !== 'Enter' && event.key !== ' ') return;
   event.preventDefault();
-  openUrl(url);
+  if (!event.repeat) openUrl(url);
 };

@@ -1,3 +1,5 @@
+import { isAbove } from './floating-layer';
+
 const TABBABLE = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]:not([contenteditable=false])';
 
 /**
@@ -32,6 +34,8 @@ function tabStopsOf(element: Element): HTMLElement[] {
  */
 export function giveFocusBack(from: Element | null, to: Element | null) {
   const focused = document.activeElement;
-  if (to instanceof HTMLElement && (focused === document.body || from?.contains(focused)))
-    to.focus({ preventScroll: true });
+  if (!(to instanceof HTMLElement) || !focused) return;
+  // The menus of what goes, which go with it, may have the focus; a dialog above keeps it.
+  const isInItsMenus = isAbove(focused, from) && !focused.closest('[role=dialog]');
+  if (focused === document.body || from?.contains(focused) || isInItsMenus) to.focus({ preventScroll: true });
 }

@@ -18,7 +18,7 @@ export function TextField({ label, error, className = '', ...rest }: TextFieldPr
           {...rest}
           aria-invalid={error ? true : undefined}
           aria-describedby={error ? errorId : undefined}
-          className="h-card-header rounded-large border-line text-highlight text-normal focus:border-line-strong aria-invalid:border-error block w-full border px-3 disabled:opacity-50"
+          className="h-card-header rounded-large border-line text-highlight text-normal enabled:hover:border-line-strong focus:border-line-strong aria-invalid:border-error block w-full border px-3 disabled:opacity-50"
         />
       </label>
       {error && (
@@ -44,7 +44,7 @@ export function SearchField({ value, onChange, className = '', ...rest }: Search
         {...rest}
         value={value}
         onChange={(event) => onChange(event.target.value)}
-        className="rounded-large border-line text-highlight text-normal focus:border-line-strong size-full border px-8"
+        className="rounded-large border-line text-highlight text-normal hover:border-line-strong focus:border-line-strong size-full border px-8"
       />
       {value && (
         <button

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { IconButton } from './icon-button';
+import { Modal } from './modal';
 import { Tooltip } from './tooltip';
 import '../../styles/app.css';
 
@@ -59,6 +60,17 @@ test.each([
   await away.hover();
   await anchor.hover();
   expect(isShown()).toBe(true);
+});
+
+test('belongs to its anchor alone, not to a dialog that the anchor opened', async () => {
+  await render(
+    <Tooltip message="Tip">
+      anchor
+      <Modal onClose={() => {}}>dialog</Modal>
+    </Tooltip>,
+  );
+  await page.getByText('dialog').hover();
+  expect(isShown()).toBe(false);
 });
 
 test('names a disabled button, which ignores clicks', async () => {

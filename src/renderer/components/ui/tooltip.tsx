@@ -43,7 +43,10 @@ export function Tooltip(props: TooltipProps) {
   return (
     <span
       className={props.inline ? undefined : 'inline-flex'}
-      onPointerEnter={({ currentTarget, clientY }) => setVisit({ anchor: currentTarget, y: clientY, isSpent: false })}
+      onPointerEnter={({ currentTarget: anchor, target, clientY: y }) => {
+        // Dialogs and menus that the anchor opened are no part of it.
+        if (anchor.contains(target as Node)) setVisit({ anchor, y, isSpent: false });
+      }}
       onPointerLeave={() => setVisit(null)}
       onPointerDown={spend}
     >

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useWindowKeys } from '../../keys/use-window-keys';
+import { isAbove } from './floating-layer';
 import { giveFocusBack, moveFocusWithin } from './tab-ring';
 
 type ElementRef = RefObject<Element | null>;
@@ -11,16 +12,22 @@ export function useDismissable(refs: ElementRefs, close: () => void, enabled = t
   useEscapeClose(close, enabled, refs);
 }
 
-/** A press that an element under the pointer keeps to itself (`stopPropagation` of its mouse-down) does not count. */
+/**
+ * Presses on what was opened above the last of the elements do not count, nor those that an element of the page keeps to
+ * itself (`stopPropagation` of its mouse-down).
+ */
 export function useOutsideClick(refs: ElementRefs, close: () => void, enabled: boolean) {
   const onPress = useEffectEvent(({ target }: MouseEvent) => {
-    if (!elementsOf(refs).some((element) => element.contains(target as Node))) close();
+    const pressed = target as Element;
+    const elements = elementsOf(refs);
+    if (!elements.some((element) => element.contains(pressed)) && !isAbove(pressed, elements.at(-1))) close();
   });
   useEffect(() => {
     if (!enabled) return;
     const listener = (event: MouseEvent) => onPress(event);
-    document.addEventListener('mousedown', listener);
-    return () => document.removeEventListener('mousedown', listener);
+    const { body } = document; // floating layers let no press go further up
+    body.addEventListener('mousedown', listener);
+    return () => body.removeEventListener('mousedown', listener);
   }, [enabled]);
 }
 
