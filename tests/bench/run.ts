@@ -2,6 +2,7 @@ import type { BenchRow } from './bench-row';
 import bridge from './bridge';
 import closedTooltips from './closed-tooltips';
 import deviceFiles from './device-files';
+import deviceHistory from './device-history';
 import folding from './folding';
 import openedThreads from './opened-threads';
 import pageSearch from './page-search';
@@ -22,6 +23,7 @@ for (const measure of [
   pushedThread,
   pageSearch,
   deviceFiles,
+  deviceHistory,
   closedTooltips,
 ])
   rows.push(...(await measure()));

@@ -61,15 +61,19 @@ const KINDS = new Map<string, ChangeKind>([
   ['U', 'unmerged'],
 ]);
 
-/** Says the same whatever the user has set, and runs no program that the repository names. */
+/**
+ * Says the same whatever the user has set, and runs no program that the repository names. Without "autoRefreshIndex" git
+ * also lists files that were only touched; with it, it would lock and write the index.
+ */
 const PLAIN_DIFF = [
-  ...['-c', 'core.quotePath=false', '-c', 'diff.suppressBlankEmpty=false', '-c', 'diff.autoRefreshIndex=true'],
+  ...['-c', 'core.quotePath=false', '-c', 'diff.suppressBlankEmpty=false', '-c', 'diff.autoRefreshIndex=false'],
   ...['-c', `core.bigFileThreshold=${LARGEST_TEXT}`],
-  ...['diff', '--raw', '-z', '--patch', '--no-color', '--no-ext-diff', '--no-textconv', '--no-relative', '-O/dev/null'],
+  ...['diff', '--raw', '-z', '--no-color', '--no-ext-diff', '--no-textconv', '--no-relative', '-O/dev/null'],
   ...['--src-prefix=a/', '--dst-prefix=b/', '--full-index', '--submodule=short', '--ignore-submodules=dirty'],
   ...['--diff-algorithm=myers', '--indent-heuristic', '--inter-hunk-context=0', '-l1000'],
 ];
 
+const UNCHANGED: Patch = { binary: false, additions: 0, deletions: 0, patch: null, patch_omitted: false };
 const UNREAD: Patch = { binary: false, additions: null, deletions: null, patch: null, patch_omitted: true };
 
 export interface DiffOptions extends GitOptions {
@@ -78,13 +82,15 @@ export interface DiffOptions extends GitOptions {
   budget: number;
   /** Settings to put before git's command. */
   settings?: string[];
+  /** Reads no contents, and so no patches. */
+  listOnly?: boolean;
 }
 
 /** Reads what "git diff" says of these arguments: the list of all changes and, as far as it gets, their patches. */
 export async function readChanges(
   root: string,
   args: string[],
-  { budget, settings = [], ...options }: DiffOptions,
+  { budget, settings = [], listOnly = false, ...options }: DiffOptions,
 ): Promise<Change[]> {
   const changes: Change[] = [];
   let fields: string[] = [];
@@ -113,7 +119,8 @@ export async function readChanges(
     return patches.wantsMore();
   };
   try {
-    await runGit(root, [...settings, ...PLAIN_DIFF, `--unified=${budget > 0 ? 3 : 0}`, ...args], take, options);
+    const patch = listOnly ? [] : [`--unified=${budget > 0 ? 3 : 0}`];
+    await runGit(root, [...settings, ...PLAIN_DIFF, ...patch, ...args], take, options);
     if (patches.wantsMore()) patches.end();
   } catch (error) {
     // git gives up at the first file that it cannot read; the others are still worth showing
@@ -186,7 +193,7 @@ function readPatches(changes: Change[], budget: number) {
   let binary = false;
   let inHunks = false;
 
-  const end = () => {
+  const finish = () => {
     if (!owner) return;
     owner.binary = binary;
     owner.additions = binary ? null : additions;
@@ -194,12 +201,21 @@ function readPatches(changes: Change[], budget: number) {
     owner.patch_omitted = !binary && size > budget;
     if (!binary && size <= budget) owner.patch = Buffer.concat(lines).toString();
   };
+  /** Goes on to the change that a patch begins with this line for, or to the end. What has no patch did not change. */
+  const findOwner = (header?: string) => {
+    let next = owners.next().value;
+    while (next && patchHeader(next) !== header) {
+      Object.assign(next, UNCHANGED);
+      next = owners.next().value;
+    }
+    return next;
+  };
   const readLine = (line: Buffer) => {
     const mark = line[0];
     if (mark === DIFF && line.toString('latin1', 0, 11) === 'diff --git ') {
-      const next = owners.next().value;
+      const next = findOwner(nameFromBytes(line));
       if (next !== owner) {
-        end();
+        finish();
         owner = next;
         lines = [];
         size = additions = deletions = 0;
@@ -216,6 +232,10 @@ function readPatches(changes: Change[], budget: number) {
     if (size <= budget) lines.push(line, LINE_END);
     else lines = [];
   };
+  const end = () => {
+    finish();
+    findOwner();
+  };
   return { readLine, end, wantsMore: () => read <= MOST_PATCH_BYTES };
 }
 
@@ -225,6 +245,22 @@ function* inOrderOfPatches(changes: Change[]): Generator<Change, undefined> {
     yield change;
     if (change.kind === 'type_changed') yield change;
   }
+}
+
+function patchHeader({ path, orig_path }: Change): string {
+  return `diff --git ${quote(`a/${orig_path ?? path}`)} ${quote(`b/${path}`)}`;
+}
+
+/** What git escapes: control characters, the quotation mark and the backslash. */
+const QUOTED = /[^ !#-[\]-~\u0080-\uffff]/g;
+
+/** A name as git writes it into a patch. */
+function quote(name: string): string {
+  const quoted = name.replace(QUOTED, (character) => {
+    const code = character.charCodeAt(0);
+    return `\\${'abtnvfr'[code - 7] ?? (code > 31 && code < 127 ? character : code.toString(8).padStart(3, '0'))}`;
+  });
+  return quoted === name ? name : `"${quoted}"`;
 }
 
 /** Leaves patches to the first entries that they fit for, within so many bytes in all. */

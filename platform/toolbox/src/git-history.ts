@@ -22,7 +22,7 @@ export function readCursor(cursor: string): HistoryPlace | null {
 }
 
 /** So many commits behind a page are looked at for children of the page's commits: clocks differ. */
-const LOOK_AHEAD = 100;
+const LOOK_AHEAD = 50;
 
 /**
  * The commits from a place on, each after all its children, and the place behind them; null at the end of the history.

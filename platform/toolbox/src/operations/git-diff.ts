@@ -57,8 +57,12 @@ export const gitDiff1 = defineOperation({
     if (from !== null && !base) return { variant: 'unknown_rev', which: 'from' };
 
     const from_oid = base ?? parent ?? null;
-    const sides = ['--find-renames', from_oid ?? emptyTree, to_oid];
-    const changes = await readChanges(root, [...sides, ...pathArguments(paths)], { budget, signal });
+    const sides = [from_oid ?? emptyTree, to_oid, ...pathArguments(paths)];
+    const changes = await readChanges(root, ['--find-renames', ...sides], { budget, signal }).catch((error) => {
+      // a partial clone lacks contents, which are not fetched for a look; the list of files needs none
+      if (!(error instanceof GitFailure && error.stderr.includes('promisor remote'))) throw error;
+      return readChanges(root, ['--find-renames=100%', ...sides], { budget, signal, listOnly: true });
+    });
     const entries = fitPatches(changes.slice(0, MOST_ENTRIES).map(withoutBareHeader), budget);
     return {
       variant: 'diff',

@@ -110,13 +110,12 @@ function joinPatches(patches: Patch[]): Patch {
       (total, { [side]: lines }) => (total === null || lines === null ? null : total + lines),
       0,
     );
-  const shown = patches.length > 0 && !binary && !patch_omitted;
   return {
     binary,
     patch_omitted,
     additions: sum('additions'),
     deletions: sum('deletions'),
-    patch: shown ? patches.map(({ patch }) => patch).join('') : null,
+    patch: binary || patch_omitted ? null : patches.map(({ patch }) => patch ?? '').join('') || null,
   };
 }
 

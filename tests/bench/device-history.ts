@@ -1,0 +1,35 @@
+import { execFileSync } from 'node:child_process';
+import type { BenchRow } from './bench-row';
+import { compareWithCommand } from './system-command';
+import { withTemporaryFolder } from './temporary-folder';
+
+const COMMITS = 50_000;
+
+/** A long history on this machine, as the history screen asks for it. */
+export default async function deviceHistory(): Promise<BenchRow[]> {
+  return withTemporaryFolder(async (workdir) => {
+    execFileSync('git', ['init', '--quiet', '--initial-branch=main'], { cwd: workdir });
+    execFileSync('git', ['fast-import', '--quiet'], { cwd: workdir, input: makeHistory() });
+    const page = { operation: 'git.log_page', version: 2, workdir, input: { path: '.', limit: 50 } };
+    return [await compareWithCommand('first 50 of 50 000 commits', page, ['git', 'log', '-50'])];
+  });
+}
+
+/** Of ten commits, four lie on a branch that begins at the first and is merged into the last; a hundred such stay. */
+function makeHistory(): string {
+  const commits: string[] = [];
+  for (let mark = 1; mark <= COMMITS; mark++) {
+    const step = mark % 10;
+    const onBranch = step >= 2 && step <= 5;
+    const parent = step === 6 ? mark - 5 : mark - 1;
+    commits.push(
+      `commit refs/heads/${onBranch ? `topic-${Math.floor(mark / 10) % 100}` : 'main'}`,
+      `mark :${mark}`,
+      `committer Ada <ada@example.com> ${1_500_000_000 + mark * 60} +0100`,
+      `data <<END\nCommit ${mark}\n\nWhat it changes, and why.\nEND`,
+      ...(parent > 0 ? [`from :${parent}`] : []),
+      ...(step === 0 ? [`merge :${mark - 5}`] : []),
+    );
+  }
+  return `${commits.join('\n')}\n`;
+}
