@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { StrictMode, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import DialogSamples from './dialogs.samples';
 import { Modal } from './modal';
+import { TextField } from './text-field';
 import '../../styles/app.css';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -75,6 +76,19 @@ test('a dialog takes the focus, keeps it with its menus, and gives it back', asy
   await expect.element(button('More')).toHaveFocus();
   await press('{Escape}');
   await expect.element(button('Delete hold.ts')).toHaveFocus();
+});
+
+test('a field that asks for the focus has it, also in strict mode', async () => {
+  await render(<button type="button">Beneath</button>);
+  await button('Beneath').click();
+  await render(
+    <StrictMode>
+      <Modal onClose={() => {}}>
+        <TextField autoFocus />
+      </Modal>
+    </StrictMode>,
+  );
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
 test('a press in a dialog closes the menu that was opened over it', async () => {

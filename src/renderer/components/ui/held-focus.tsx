@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { isAbove } from './floating-layer';
 import { giveFocusBack } from './tab-ring';
 
@@ -7,14 +7,18 @@ import { giveFocusBack } from './tab-ring';
  * child this learns who had it before a field of the content takes it.
  */
 export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) {
+  /** Effects may end and start again while the dialog stays, as strict mode makes them. */
+  const own = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     const before = document.activeElement;
+    own.current?.focus();
     const hold = ({ target }: FocusEvent) => {
       if (card.current && isAbove(card.current, target as Element)) card.current.focus();
     };
     document.addEventListener('focusin', hold);
     return () => {
       document.removeEventListener('focusin', hold);
+      own.current = document.activeElement as HTMLElement;
       giveFocusBack(card.current, before);
     };
   }, [card]);

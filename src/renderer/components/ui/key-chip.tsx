@@ -6,7 +6,6 @@ const TONE = {
   onError: 'bg-black/20',
 };
 
-/** A key or combination, as `modHotkey` writes it. */
 export function KeyChip({ tone = 'default', children }: { tone?: keyof typeof TONE; children: ReactNode }) {
   return (
     <kbd

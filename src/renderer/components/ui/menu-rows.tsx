@@ -88,4 +88,9 @@ export function ContextMenuRow({ hotkey, onClick, ...look }: ContextMenuRowProps
   return <MenuButton {...look} trailing={hotkey && <KeyChip>{hotkey}</KeyChip>} onClick={() => onClick?.()} />;
 }
 
+/** Names the rows below it. */
+export const MenuHeader = ({ children }: { children: ReactNode }) => (
+  <div className="text-faint text-small px-2 pt-1.5 pb-1">{children}</div>
+);
+
 export const MenuDivider = () => <div className="bg-surface-active mx-2 my-1.5 h-px shrink-0" />;

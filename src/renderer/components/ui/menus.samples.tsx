@@ -5,7 +5,7 @@ import { Button } from './button';
 import { ContextMenu, type ContextMenuItem, ContextMenuItems, useContextMenu } from './context-menu';
 import { Dropdown } from './dropdown';
 import { useMenuClose } from './menu-close';
-import { MenuDivider, MenuRow } from './menu-rows';
+import { MenuDivider, MenuHeader, MenuRow } from './menu-rows';
 import { useHoverDetail } from './use-hover-detail';
 
 export const title = 'Menus';
@@ -51,6 +51,7 @@ export default function MenuSamples() {
       </Line>
       <Line label="own rows">
         <Dropdown triggerLabel="Models" align="left" menuWidth={220}>
+          <MenuHeader>Included</MenuHeader>
           <ModelRow label="Standard" about="Quick, and enough for most work." isSelected />
           <ModelRow label="Premium" about="Thinks longer, and costs more of the plan." />
           <MenuRow label="Unavailable" disabled />

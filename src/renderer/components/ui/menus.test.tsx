@@ -120,6 +120,21 @@ test('the keys go into a submenu and out of it, then out of the menu', async () 
   expect(heard).toEqual(['close']);
 });
 
+test('Tab goes on from a field in a submenu', async () => {
+  const submenuContent = () => (
+    <>
+      <input aria-label="Search" />
+      <button type="button">Harbour</button>
+    </>
+  );
+  await render(menu([{ label: 'Move', submenuContent }]));
+  await button('Move').hover();
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(button('Harbour')).toHaveFocus();
+  expect(heard).toEqual([]);
+});
+
 test('a dropdown opens and closes by its trigger, and keeps a press elsewhere for itself', async () => {
   await render(
     <>

@@ -3,13 +3,15 @@ import { isAbove } from './floating-layer';
 const TABBABLE = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]:not([contenteditable=false])';
 
 /**
- * Moves the focus as the Tab key does, but round and round within the given elements. From outside it enters the last
- * of them: the one that was opened.
+ * Moves the focus as the Tab key does, but round and round within the given elements, or within what floats above them
+ * once it is there. From outside it enters the last of them: the one that was opened.
  */
 export function moveFocusWithin(elements: readonly Element[], backwards: boolean) {
-  const stops = elements.flatMap(tabStopsOf);
   const opened = elements.at(-1);
-  const at = stops.indexOf(document.activeElement as HTMLElement);
+  const focused = document.activeElement as HTMLElement;
+  const above = isAbove(focused, opened) && focused.closest('body > *');
+  const stops = (above ? [above] : elements).flatMap(tabStopsOf);
+  const at = stops.indexOf(focused);
   const first = stops.findIndex((stop) => opened?.contains(stop));
   const next = at < 0 && !backwards ? first : (Math.max(at, 0) + (backwards ? -1 : 1) + stops.length) % stops.length;
   const stop = stops[next];

@@ -18,7 +18,7 @@ export function TextField({ label, error, className = '', ...rest }: TextFieldPr
           {...rest}
           aria-invalid={error ? true : undefined}
           aria-describedby={error ? errorId : undefined}
-          className="h-card-header rounded-large border-line text-highlight text-normal enabled:hover:border-line-strong focus:border-line-strong aria-invalid:border-error block w-full border px-3 disabled:opacity-50"
+          className={`h-card-header rounded-large text-highlight text-normal block w-full border px-3 disabled:opacity-50 ${error ? 'border-error' : 'border-line enabled:hover:border-line-strong focus:border-line-strong'}`}
         />
       </label>
       {error && (
