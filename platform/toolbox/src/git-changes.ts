@@ -121,7 +121,7 @@ export async function readChanges(
   try {
     const patch = listOnly ? [] : [`--unified=${budget > 0 ? 3 : 0}`];
     await runGit(root, [...settings, ...PLAIN_DIFF, ...patch, ...args], take, options);
-    if (patches.wantsMore()) patches.end();
+    if (!listOnly && patches.wantsMore()) patches.end();
   } catch (error) {
     // git gives up at the first file that it cannot read; the others are still worth showing
     if (!listed || !(error instanceof GitFailure)) throw error;

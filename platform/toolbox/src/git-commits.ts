@@ -76,9 +76,6 @@ function parseCommit(fields: Buffer[]): LoggedCommit {
     },
     message,
     message_truncated: recorded.length > MOST_MESSAGE_BYTES,
-    refs: nameFromBytes(refs)
-      .split(', ')
-      .flatMap((ref) => ref.split(' -> '))
-      .filter(Boolean),
+    refs: nameFromBytes(refs).match(/refs\/[^ ]+(?=, |$)/g) ?? [], // "HEAD -> refs/heads/main, tag: refs/tags/v1"
   };
 }

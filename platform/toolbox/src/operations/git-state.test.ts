@@ -84,11 +84,35 @@ test('names the operation that waits to be finished', async () => {
   expect(await state(folder)).toMatchObject({ in_progress: null });
 }, 30_000);
 
-test('runs no program that the repository names', async () => {
+test('runs no program that the repository names, whatever is asked of it', async () => {
+  const questions: [operation: string, input: object][] = [
+    ['git.state:1', {}],
+    ['git.working_tree:1', {}],
+    ['git.log_page:2', {}],
+    ['git.diff:1', { to: 'HEAD' }],
+    ['git.commit_info:1', { oids: ['HEAD'] }],
+    ['git.show_file:1', { files: [{ file: 'file' }] }],
+  ];
   const origin = await makeRepository();
   const traps: [name: string, set: (folder: string, program: string) => void][] = [
     ['file monitor', (folder, program) => git(folder, 'config', 'core.fsmonitor', program)],
     ['filter', (folder, program) => git(folder, 'config', 'filter.it.clean', program)],
+    ['way to compare', (folder, program) => git(folder, 'config', 'diff.it.command', program)],
+    ['way to compare everything', (folder, program) => git(folder, 'config', 'diff.external', program)],
+    ['way to show as text', (folder, program) => git(folder, 'config', 'diff.it.textconv', program)],
+    [
+      'way to check signatures',
+      (folder, program) => {
+        const commit = git(folder, 'cat-file', 'commit', 'HEAD').replace(
+          '\n\n',
+          '\ngpgsig -----BEGIN PGP SIGNATURE-----\n\n',
+        );
+        writeFileSync(join(folder, '.git/commit'), commit);
+        git(folder, 'reset', '--soft', git(folder, 'hash-object', '-w', '-t', 'commit', '.git/commit').trim());
+        git(folder, 'config', 'log.showSignature', 'true');
+        git(folder, 'config', 'gpg.program', program);
+      },
+    ],
     [
       'filter that a submodule names',
       (folder, program) => {
@@ -112,11 +136,14 @@ test('runs no program that the repository names', async () => {
     ],
   ];
   for (const [name, set] of traps) {
-    const folder = await makeRepository({ file: '', '.gitattributes': '* filter=it' });
-    const sprung = join(await makeFolder(), 'sprung');
-    set(folder, `touch '${sprung}'; false`);
+    const folder = await makeRepository({ file: '', '.gitattributes': '* filter=it diff=it' });
+    const trap = await makeFolder();
+    const [program, sprung] = [join(trap, 'program'), join(trap, 'sprung')];
+    writeFileSync(program, `#!/bin/sh\ntouch '${sprung}'\nfalse\n`, { mode: 0o755 });
+    set(folder, program);
     utimesSync(join(folder, 'file'), 1, 1); // git has to compare it
-    await attempt('git.state:1', folder, { path: '.' });
+    writeFileSync(join(folder, 'new'), 'new\n');
+    await Promise.all(questions.map(([operation, input]) => attempt(operation, folder, { path: '.', ...input })));
     expect(existsSync(sprung), name).toBe(false);
   }
 }, 30_000);
