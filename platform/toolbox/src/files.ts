@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { type BigIntStats, constants, stat as statWithCallback } from 'node:fs';
-import { type FileHandle, mkdir, open, stat } from 'node:fs/promises';
+import { type BigIntStats, constants, type Stats, stat as statWithCallback } from 'node:fs';
+import { type FileHandle, lstat, mkdir, open, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { OperationError } from './operation';
@@ -15,6 +15,14 @@ export function fileType(stats: BigIntStats): FileType {
 /** Nanoseconds since 1970; null for the odd file from before. */
 export function modifiedAt(stats: BigIntStats): number | null {
   return stats.mtimeNs < 0n ? null : Number(stats.mtimeNs);
+}
+
+/** What has this path, a link itself included; null when nothing has. */
+export async function entryAt(path: string): Promise<Stats | null> {
+  return lstat(onDisk(path)).catch((error) => {
+    if (isMissing(error)) return null;
+    throw error;
+  });
 }
 
 /** Opens a regular file to read, or says what is there instead: a pipe could keep us waiting for ever. */

@@ -1,27 +1,25 @@
 import { execFile } from 'node:child_process';
-import { cp, lstat } from 'node:fs/promises';
+import { cp, rm } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { draftBeside } from './files';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
-import { isMissing, onDisk } from './paths';
+import { onDisk } from './paths';
 import { refusalReason } from './refusal';
-import { remove } from './remove';
 
 const run = promisify(execFile);
 
 /** Copies beside the new name, gives the copy that name if it is free, and only then removes the original. */
 export async function moveToOtherDisk(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
-  if (await exists(destination)) return false;
   const draft = draftBeside(destination);
   try {
     await copy(source, draft, signal);
     if (!(await moveToFreeName(draft, destination))) return false;
   } finally {
-    if (await exists(draft)) await remove(draft, NEVER);
+    await rm(onDisk(draft), { recursive: true, force: true });
   }
   try {
-    await remove(source, NEVER);
+    await rm(onDisk(source), { recursive: true });
   } catch (error) {
     const reason = refusalReason(error) ?? String(error);
     throw new OperationError(
@@ -31,8 +29,6 @@ export async function moveToOtherDisk(source: string, destination: string, signa
   }
   return true;
 }
-
-const NEVER = new AbortController().signal;
 
 /** The system's own program keeps owners, links, holes and odd names, which the one of Node.js does not. */
 async function copy(source: string, draft: string, signal: AbortSignal): Promise<void> {
@@ -47,11 +43,4 @@ async function copy(source: string, draft: string, signal: AbortSignal): Promise
     const [reason] = String(error.stderr ?? error).match(/[^:\n]*$/m) ?? [];
     throw signal.aborted ? error : new OperationError('refused', `Copying failed:${reason}.`);
   });
-}
-
-async function exists(path: string): Promise<boolean> {
-  return lstat(onDisk(path)).then(
-    () => true,
-    (error) => !isMissing(error),
-  );
 }

@@ -1,5 +1,5 @@
-import { existsSync } from 'node:fs';
-import { link, lstat, mkdir, open, rename, rmdir, unlink } from 'node:fs/promises';
+import { existsSync, linkSync, unlinkSync } from 'node:fs';
+import { lstat, mkdir, open, rename, rmdir, unlink } from 'node:fs/promises';
 import { onDisk } from './paths';
 
 /** What a disk answers that knows no second name for a file, or a system that lets others' files have none. */
@@ -12,7 +12,7 @@ const NO_SECOND_NAME = new Set(['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS', 'EML
 export async function moveToFreeName(from: string, to: string): Promise<boolean> {
   const stats = await lstat(onDisk(from));
   try {
-    if (stats.isFile() && (await moveByLink(from, to))) return true;
+    if (stats.isFile() && moveByLink(from, to)) return true;
     await moveOverPlaceholder(from, to, stats.isDirectory());
     return true;
   } catch (error) {
@@ -22,18 +22,21 @@ export async function moveToFreeName(from: string, to: string): Promise<boolean>
   }
 }
 
-/** A second name is refused where there is one already, and the file itself is never gone. */
-async function moveByLink(from: string, to: string): Promise<boolean> {
+/**
+ * A second name is refused where there is one already, and the file itself is never gone. Nothing comes between the two
+ * steps: the first name would take along whatever is saved under it by then.
+ */
+function moveByLink(from: string, to: string): boolean {
   try {
-    await link(onDisk(from), onDisk(to));
+    linkSync(onDisk(from), onDisk(to));
   } catch (error) {
     if (NO_SECOND_NAME.has((error as NodeJS.ErrnoException).code ?? '')) return false;
     throw error;
   }
   try {
-    await unlink(onDisk(from));
+    unlinkSync(onDisk(from));
   } catch (error) {
-    await unlink(onDisk(to));
+    unlinkSync(onDisk(to));
     throw error;
   }
   return true;

@@ -1,8 +1,9 @@
+import type { Dirent } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type IgnoreRules, ignoreRulesAbove, ignoreRulesIn, isIgnored, RULE_SOURCES } from './ignore-files';
 import { pathBelow } from './paths';
-import { type FolderPart, readFolder, readOn } from './read-folder';
+import { readFolder } from './read-folder';
 
 export interface FoundEntry {
   path: string;
@@ -21,8 +22,9 @@ export interface WalkOptions {
   signal: AbortSignal;
 }
 
-interface Level extends FolderPart {
+interface Level {
   folder: string;
+  entries: Dirent[];
   next: number;
   rules: IgnoreRules | null;
   /** The names that lead from here to where the walk goes on. */
@@ -39,22 +41,12 @@ const ENTRIES_PER_TURN = 2000;
 export async function* walk(root: string, options: WalkOptions): AsyncGenerator<FoundEntry> {
   const { recursive, includeHidden, respectIgnoreFiles, prune, after = null, signal } = options;
   const open = async (folder: string, above: IgnoreRules | null, trail: string[]): Promise<Level> => {
-    const sources = new Set<string>();
-    const resume = trail[0];
-    const wants = (name: string) => {
-      if (respectIgnoreFiles && RULE_SOURCES.has(name)) sources.add(name);
-      return resume === undefined || name >= resume;
-    };
-    const part = await readFolder(folder, wants, signal);
-    return { folder, ...part, next: 0, rules: await ignoreRulesIn(folder, sources, above), trail };
+    const entries = await readFolder(folder);
+    const sources = respectIgnoreFiles ? entries.filter(({ name }) => RULE_SOURCES.has(name)) : [];
+    const rules = await ignoreRulesIn(folder, new Set(sources.map(({ name }) => name)), above);
+    const [resume = ''] = trail;
+    return { folder, entries: entries.filter(({ name }) => name >= resume), next: 0, rules, trail };
   };
-
-  /** Null for a folder that was found, but is closed to this user or gone by now. */
-  const unlessClosed = <Read>(reading: Promise<Read>): Promise<Read | null> =>
-    reading.catch((error) => {
-      if (signal.aborted) throw error;
-      return null;
-    });
 
   const trail = after === null ? [] : pathBelow(root, after).split('/').filter(Boolean);
   const levels = [await open(root, respectIgnoreFiles ? await ignoreRulesAbove(root) : null, trail)];
@@ -62,9 +54,7 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
     if (count % ENTRIES_PER_TURN === 0) await nextTurn(undefined, { signal });
     const entry = level.entries[level.next++];
     if (!entry) {
-      const rest = level.cut ? await unlessClosed(readOn(level.folder, level, signal)) : null;
-      if (rest) Object.assign(level, rest, { next: 0 });
-      else levels.pop();
+      levels.pop();
       continue;
     }
     const [resume, ...rest] = level.trail;
@@ -73,7 +63,8 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
     if (isIgnored(path, entry.isDirectory(), level.rules)) continue;
     if (entry.name !== resume) yield { path, name: entry.name, isSymlink: entry.isSymbolicLink() };
     if (!recursive || !entry.isDirectory()) continue;
-    const inner = await unlessClosed(open(path, level.rules, entry.name === resume ? rest : []));
+    // null for a folder that is closed to this user or gone by now
+    const inner = await open(path, level.rules, entry.name === resume ? rest : []).catch(() => null);
     if (inner) levels.push(inner);
   }
 }

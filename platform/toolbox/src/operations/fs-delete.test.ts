@@ -1,4 +1,4 @@
-import { mkdir, readdir, symlink } from 'node:fs/promises';
+import { mkdir, readdir, rename, symlink } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -41,6 +41,17 @@ test('deletes a file only in the state that the caller knows, if it says so', as
   const stale = { variant: 'stale_read', current_token: read_token };
   expect(await remove(folder, { path: 'file', expected_read_token: 'other' })).toEqual(stale);
   expect(await remove(folder, { path: 'file', expected_read_token: read_token })).toMatchObject({ variant: 'deleted' });
+});
+
+test.runIf(process.platform === 'linux')('does not call a folder gone that is too deep to delete', async () => {
+  const folder = await makeFolder();
+  const deep = `/${'n'.repeat(250)}`.repeat(14);
+  for (const half of ['upper', 'lower']) await mkdir(join(folder, half, deep), { recursive: true });
+  const bottom = join(folder, 'upper', deep, 'lower');
+  await rename(join(folder, 'lower'), bottom);
+  const outcome = await attempt('fs.delete:1', folder, { path: 'upper', recursive: true });
+  expect(outcome).toEqual({ error: { code: 'refused', message: 'The name is too long.' } });
+  await rename(bottom, join(folder, 'lower'));
 });
 
 test('never takes what all else lies in, unless a working folder is called by its name', async () => {

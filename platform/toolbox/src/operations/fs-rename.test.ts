@@ -1,5 +1,7 @@
+import { existsSync, renameSync } from 'node:fs';
 import { lstat, mkdir, readdir, readFile, readlink, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { attempt, makeFolder, run } from '../fixtures';
 
@@ -33,6 +35,17 @@ test('of several that move to one name at once only one succeeds', async () => {
     const answers = await Promise.all(sources.map((source) => rename(folder, source, 'name')));
     expect(answers.filter(({ variant }) => variant === 'renamed')).toHaveLength(1);
     expect(await readdir(folder)).toHaveLength(sources.length);
+  }
+});
+
+test('a file that is saved while it moves loses nothing', async () => {
+  for (let round = 0; round < 20; round++) {
+    const folder = await makeFolder({ file: 'old', saved: 'new' });
+    const renaming = rename(folder, 'file', 'moved');
+    while (!existsSync(join(folder, 'moved'))) await nextTurn();
+    renameSync(join(folder, 'saved'), join(folder, 'file')); // which is how programs save
+    await renaming;
+    expect(await readFile(join(folder, 'file'), 'utf8')).toBe('new');
   }
 });
 

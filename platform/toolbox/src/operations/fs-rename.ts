@@ -1,11 +1,11 @@
-import type { Stats } from 'node:fs';
-import { lstat, rename, stat } from 'node:fs/promises';
+import { rename, stat } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import { entryAt } from '../files';
 import { record, text } from '../input';
 import { moveToFreeName } from '../move';
 import { moveToOtherDisk } from '../move-to-other-disk';
 import { defineOperation, OperationError } from '../operation';
-import { isMissing, onDisk, refuseVitalFolder, resolvePath } from '../paths';
+import { onDisk, refuseVitalFolder, resolvePath } from '../paths';
 import { readFolder } from '../read-folder';
 
 type Result =
@@ -20,33 +20,26 @@ export const fsRename1 = defineOperation({
   async run(input, { workdir, signal }): Promise<Result> {
     const source = resolvePath(workdir, input.source);
     const destination = resolvePath(workdir, input.destination);
-    const stats = await examine(source);
+    const stats = await entryAt(source);
     if (!stats) return { variant: 'not_found' };
     const parent = dirname(destination);
     if (!(await stat(onDisk(parent)).catch(() => null))?.isDirectory()) {
       throw new OperationError('refused', `There is no folder "${parent}".`);
     }
     if (stats.isDirectory()) await refuseVitalFolder(workdir, input.source);
-    if (await isOtherSpelling(source, destination, signal)) await rename(onDisk(source), onDisk(destination));
+    if (await isOtherSpelling(source, destination)) await rename(onDisk(source), onDisk(destination));
     else if (!(await move(source, destination, signal))) return { variant: 'destination_exists' };
     return { variant: 'renamed', source, destination };
   },
 });
 
-async function examine(path: string): Promise<Stats | null> {
-  return lstat(onDisk(path)).catch((error) => {
-    if (isMissing(error)) return null;
-    throw error;
-  });
-}
-
 /** Where case does not count, "readme" is found as "README" too, but the folder lists it under its own name alone. */
-async function isOtherSpelling(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
+async function isOtherSpelling(source: string, destination: string): Promise<boolean> {
   const folder = dirname(destination);
   const name = basename(destination);
   const isAlike = dirname(source) === folder && withoutCase(basename(source)) === withoutCase(name);
-  if (!isAlike || !(await examine(destination))) return false;
-  return (await readFolder(folder, (listed) => listed === name, signal)).entries.length === 0;
+  if (!isAlike || !(await entryAt(destination))) return false;
+  return (await readFolder(folder)).every((listed) => listed.name !== name);
 }
 
 const withoutCase = (name: string) => name.normalize().toLowerCase();
