@@ -30,13 +30,22 @@ export function FadingScrollbar({
   const subscribe = useCallback(
     (update: (showAndFade: boolean) => void) => {
       const { current: scroller } = scrollRef;
-      if (!scroller || !trackRef.current) return () => {};
+      const { current: track } = trackRef;
+      if (!scroller || !track) return () => {};
+      // The rail lies over the scroller, not in it.
+      const onWheel = (event: WheelEvent) => {
+        const { scrollTop } = scroller;
+        scroller.scrollTop += event.deltaY;
+        if (scroller.scrollTop !== scrollTop) event.preventDefault(); // what is around it would scroll too
+      };
       const onScroll = () => update(true);
       const sizes = new ResizeObserver(() => update(false));
       scroller.addEventListener('scroll', onScroll, { passive: true });
       sizes.observe(scroller);
-      sizes.observe(trackRef.current);
+      sizes.observe(track);
+      track.addEventListener('wheel', onWheel, { passive: false });
       return () => {
+        track.removeEventListener('wheel', onWheel);
         scroller.removeEventListener('scroll', onScroll);
         sizes.disconnect();
       };

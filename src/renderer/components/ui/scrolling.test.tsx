@@ -64,6 +64,9 @@ test('a thumb shows while its box scrolls, and can be dragged; the mask follows 
   dispatchEvent(new PointerEvent('pointermove', press));
   expect(box.scrollTop).toBeGreaterThan(500);
   await vi.waitFor(() => expect(thumb.style.opacity).toBe('0'));
+  const { scrollTop } = box;
+  grip.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: -30 }));
+  expect(box.scrollTop).toBe(scrollTop - 30);
 
   await screen.rerender(<ScrollBox lines={54} />);
   const answer = document.createTextNode('more '.repeat(2000));

@@ -70,6 +70,21 @@ test('fans out under the pointer, names the orb there once all have settled, and
   await vi.waitFor(() => expect(shown()).toEqual(['d · offline', 'Show 2 more devices']));
 });
 
+test('stays open under the pointer that chose a device', async () => {
+  const choose = vi.fn();
+  await render(scene({ devices: [a, b, c], max: 1, onDeviceClick: choose }));
+  await page.getByRole('button', { name: 'Show 2 more devices' }).hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('Continue on b');
+  const badge = document.querySelector('[role=group]')?.lastElementChild as HTMLElement;
+  const returned = vi.fn();
+  new MutationObserver(returned).observe(badge, { attributeFilter: ['aria-hidden'] });
+  await page.getByRole('button', { name: 'Continue on c' }).click();
+  await new Promise(requestAnimationFrame);
+  expect(choose).toHaveBeenCalledExactlyOnceWith('c', 'c');
+  expect(returned).not.toHaveBeenCalled();
+  await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 } });
+});
+
 test('opens and chooses by keys', async () => {
   const choose = vi.fn();
   await render(scene({ devices: [a, b, c], max: 1, onDeviceClick: choose }));

@@ -46,7 +46,6 @@ export function DeviceCircles(props: DeviceCirclesProps) {
 
   /** The last orb looks chosen as it takes the place of the badge, under the pointer, until another one is. */
   const [hasEmphasis, setHasEmphasis] = useState(false);
-  const row = useRef<HTMLDivElement>(null);
   const firstHidden = useRef<HTMLElement>(null);
   const expand = () => {
     if (!held) setHeld(current);
@@ -67,11 +66,13 @@ export function DeviceCircles(props: DeviceCirclesProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: no form's fields
     <div
-      ref={row}
       role="group"
       aria-label="Devices"
       onPointerLeave={() => fanOut.collapse(hiddenCount)}
-      onBlur={({ relatedTarget }) => row.current?.contains(relatedTarget) || fanOut.collapse(hiddenCount)}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        // An orb that was clicked gives the focus up, and the pointer is still there.
+        if (!currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover')) fanOut.collapse(hiddenCount);
+      }}
       className="isolate inline-flex shrink-0"
     >
       {currentDevice && (

@@ -138,6 +138,11 @@ test('follows what streams in, without losing its place or moving the page', asy
   main.querySelector('p')?.remove();
   await vi.waitFor(() => expect(status.element().textContent).toMatch(/^1 of/), 5000);
   expect(painted(ACTIVE_HIGHLIGHT)).toEqual(['word']);
+
+  main.replaceChildren();
+  await expect.element(status).toHaveTextContent('Not found');
+  main.append('word');
+  await expect.element(status).toHaveTextContent('1 of 1');
 });
 
 test('gives up a query that is typed on, without reading the page anew', async () => {

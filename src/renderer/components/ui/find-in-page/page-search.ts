@@ -93,7 +93,7 @@ export class PageSearch {
     );
     this.matches = matches;
     if (isNew) this.show(same < 0 ? firstInView(matches) : same, 1);
-    else this.report(same < 0 ? Math.min(this.found.current, matches.length - 1) : same);
+    else this.report(same < 0 ? Math.min(Math.max(this.found.current, 0), matches.length - 1) : same);
   }
 
   private show(index: number, by: 1 | -1) {

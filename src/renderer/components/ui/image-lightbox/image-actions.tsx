@@ -1,5 +1,5 @@
 import { CircleCheck, Copy, Download, type LucideIcon, OctagonX } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { IconButton } from '../icon-button';
 import { Tooltip } from '../tooltip';
 import { copyImageToClipboard, downloadImage } from './image-files';
@@ -13,10 +13,11 @@ interface ImageActionButtonsProps {
 }
 
 export function ImageActionButtons({ src, filenameHint, className = '' }: ImageActionButtonsProps) {
+  const keep = (event: SyntheticEvent) => event.stopPropagation();
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps clicks to itself
-    // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps clicks to itself
-    <div className={`flex gap-2 ${className}`} onClick={(event) => event.stopPropagation()}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps presses to itself
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps presses to itself
+    <div className={`flex gap-2 ${className}`} onPointerDown={keep} onClick={keep} onDoubleClick={keep}>
       <ImageActionButton label="Copy image" icon={Copy} onAct={() => copyImageToClipboard(src)} />
       <ImageActionButton label="Download image" icon={Download} onAct={() => downloadImage(src, filenameHint)} />
     </div>

@@ -79,6 +79,15 @@ test('shows the natural size on a double click, and pans there without closing',
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('pans as soon as the window is smaller than the image', async () => {
+  const { image, layer } = await open(900);
+  image.dispatchEvent(new MouseEvent('dblclick', at(500, 400)));
+  await vi.waitFor(() => expect(image.getBoundingClientRect().width).toBe(900));
+  expect(layer).not.toHaveClass('cursor-grab');
+  await page.viewport(600, 800);
+  await vi.waitFor(() => expect(layer).toHaveClass('cursor-grab'));
+});
+
 test('closes on a click beside the image, and on Escape before the dialog beneath', async () => {
   const closeDialog = vi.fn();
   await render(
@@ -118,6 +127,17 @@ test('copies any image as a PNG of its size, and says when that fails', async ()
   await vi.waitFor(() => expect(copy.element().querySelector('.lucide-octagon-x')).not.toBeNull());
   expect(logged).toHaveBeenCalledOnce();
   expect(onClose).not.toHaveBeenCalled();
+});
+
+test('takes presses on the buttons of a large image for these alone', async () => {
+  vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+  const { image } = await open(1500, URL.createObjectURL(new Blob([drawing(1500)], { type: 'image/svg+xml' })));
+  await page.getByRole('img').dblClick();
+  await vi.waitFor(() => expect(image.getBoundingClientRect().width).toBe(1500));
+  const copy = page.getByRole('button', { name: 'Copy image' });
+  await copy.dblClick();
+  await vi.waitFor(() => expect(copy.element().querySelector('.lucide-circle-check')).not.toBeNull());
+  expect(image.getBoundingClientRect().width).toBe(1500);
 });
 
 test.each([

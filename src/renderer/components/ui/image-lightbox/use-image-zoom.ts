@@ -36,19 +36,26 @@ export function useImageZoom() {
     setScale(next);
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: these change the layout
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it changes the layout
   useLayoutEffect(() => {
+    if (!anchor.current || !imgRef.current) return;
+    const { fx, fy, clientX, clientY } = anchor.current;
+    const { left, top, width, height } = imgRef.current.getBoundingClientRect();
+    containerRef.current?.scrollBy(left + fx * width - clientX, top + fy * height - clientY);
+    anchor.current = null;
+  }, [scale]);
+
+  useEffect(() => {
     const { current: box } = containerRef;
     const { current: image } = imgRef;
     if (!box || !image) return;
-    if (anchor.current) {
-      const { fx, fy, clientX, clientY } = anchor.current;
-      const { left, top, width, height } = image.getBoundingClientRect();
-      box.scrollBy(left + fx * width - clientX, top + fy * height - clientY);
-      anchor.current = null;
-    }
-    setPannable(box.scrollWidth > box.clientWidth || box.scrollHeight > box.clientHeight);
-  }, [scale, naturalWidth]);
+    const sizes = new ResizeObserver(() =>
+      setPannable(box.scrollWidth > box.clientWidth || box.scrollHeight > box.clientHeight),
+    );
+    sizes.observe(box);
+    sizes.observe(image);
+    return () => sizes.disconnect();
+  }, []);
 
   const onWheel = useEffectEvent((event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return;
