@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import DialogSamples from './dialogs.samples';
+import ImageSamples from './image-lightbox/image-lightbox.samples';
 import { Modal } from './modal';
 import { TextField } from './text-field';
 import '../../styles/app.css';
@@ -76,6 +77,13 @@ test('a dialog takes the focus, keeps it with its menus, and gives it back', asy
   await expect.element(button('More')).toHaveFocus();
   await press('{Escape}');
   await expect.element(button('Delete hold.ts')).toHaveFocus();
+});
+
+test('an image viewer gives the focus back, too', async () => {
+  await render(<ImageSamples />);
+  await button('Open a linked one').click();
+  await press('{Escape}');
+  await expect.element(button('Open a linked one')).toHaveFocus();
 });
 
 test('a field that asks for the focus has it, also in strict mode', async () => {

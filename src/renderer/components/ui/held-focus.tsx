@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isAbove } from './floating-layer';
 import { giveFocusBack } from './tab-ring';
 
@@ -9,6 +9,11 @@ import { giveFocusBack } from './tab-ring';
 export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) {
   /** Effects may end and start again while the dialog stays, as strict mode makes them. */
   const own = useRef<HTMLElement>(null);
+  /** The card's own reference is gone by the time that a dialog closes around this. */
+  const held = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    held.current = card.current;
+  }, [card]);
   useLayoutEffect(() => {
     const before = document.activeElement;
     own.current?.focus();
@@ -19,7 +24,7 @@ export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) 
     return () => {
       document.removeEventListener('focusin', hold);
       own.current = document.activeElement as HTMLElement;
-      giveFocusBack(card.current, before);
+      giveFocusBack(held.current, before);
     };
   }, [card]);
   return null;

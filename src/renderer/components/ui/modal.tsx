@@ -68,7 +68,7 @@ export function Modal({
         tabIndex={-1}
         data-hide-scrollbar=""
         style={{ width }}
-        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border outline-none ${padded ? 'overflow-y-auto p-6' : 'overflow-hidden'} ${cardClassName}`}
+        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border wrap-break-word outline-none ${padded ? 'overflow-y-auto p-6' : 'overflow-hidden'} ${cardClassName}`}
       >
         {children}
       </div>

@@ -50,7 +50,10 @@ export function SearchField({ value, onChange, className = '', ...rest }: Search
         <button
           type="button"
           aria-label="Clear"
-          onClick={() => onChange('')}
+          onClick={({ currentTarget }) => {
+            (currentTarget.previousElementSibling as HTMLInputElement).focus(); // the button goes with the text
+            onChange('');
+          }}
           className="rounded-medium text-dim duration-hover hover:text-highlight absolute right-1 flex size-6 items-center justify-center transition-colors"
         >
           <X size={12} />

@@ -105,6 +105,13 @@ test('keeps off the window’s edges', async () => {
   });
 });
 
+test('breaks a word that is longer than the card', async () => {
+  await render(scene({ message: 'long'.repeat(30) }));
+  await anchor.hover();
+  const card = page.getByRole('tooltip').element();
+  expect(card.scrollWidth).toBe(card.clientWidth);
+});
+
 test('attaches to the line of a wrapped phrase that the pointer came in on', async () => {
   await render(
     <p className="w-50 pt-20">

@@ -113,7 +113,7 @@ function Card({
       id={id}
       role="tooltip"
       style={{ ...floatingStyles, zIndex }}
-      className="z-tooltip rounded-large border-line bg-popover-bg text-primary text-small shadow-popover pointer-events-none inline-flex min-h-6.5 w-max max-w-80 items-center gap-1.5 border px-2 py-1"
+      className="z-tooltip rounded-large border-line bg-popover-bg text-primary text-small shadow-popover pointer-events-none inline-flex min-h-6.5 w-max max-w-80 items-center gap-1.5 border px-2 py-1 wrap-anywhere"
     >
       {Icon && <Icon size={12} strokeWidth={2} className="text-dim shrink-0" />}
       {message}

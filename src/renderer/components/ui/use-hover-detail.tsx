@@ -114,7 +114,7 @@ function DetailCard({ anchor, preferred, minWidth, maxWidth, children }: DetailC
       <div
         ref={card}
         style={{ top, left, minWidth, maxWidth }}
-        className="z-popover rounded-menu border-line bg-popover-bg text-normal text-primary shadow-popover fixed border p-3"
+        className="z-popover rounded-menu border-line bg-popover-bg text-normal text-primary shadow-popover fixed border p-3 wrap-break-word"
       >
         {children}
       </div>
