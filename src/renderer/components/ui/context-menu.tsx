@@ -99,12 +99,22 @@ export function ContextMenuItems({ items, onClose }: { items: ContextMenuItem[];
 
 export function SubmenuRow({ item, onClose }: { item: Item; onClose(): void }) {
   const { hoverState, ...hoverArea } = useHoverGroupState();
+  const [isOpen, setIsOpen] = useState(false);
   const { icon, label, submenu, submenuContent, submenuWidth } = item;
   if (!submenu && !submenuContent) return null;
   return (
     <HoverSubmenu
+      open={isOpen}
+      onOpenChange={setIsOpen}
       width={submenuWidth}
-      trigger={<MenuButton icon={icon} label={label} trailing={<ChevronRight size={12} className="shrink-0" />} />}
+      trigger={
+        <MenuButton
+          icon={icon}
+          label={label}
+          highlighted={isOpen}
+          trailing={<ChevronRight size={12} className="shrink-0" />}
+        />
+      }
       popover={
         <div {...hoverArea} className="contents">
           <HoverStateContext value={hoverState}>

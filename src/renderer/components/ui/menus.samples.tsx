@@ -71,10 +71,10 @@ export default function MenuSamples() {
 }
 
 function ModelRow({ label, about, isSelected = false }: { label: string; about: string; isSelected?: boolean }) {
-  const { anchorRef, onMouseEnter, onMouseLeave, popup } = useHoverDetail(about);
+  const { anchorRef, hovered, onMouseEnter, onMouseLeave, popup } = useHoverDetail(about);
   return (
     <div role="none" ref={anchorRef} onMouseEnter={onMouseEnter} onMouseLeave={onMouseLeave}>
-      <MenuRow label={label} isSelected={isSelected} />
+      <MenuRow label={label} isSelected={isSelected} highlighted={hovered} />
       {popup}
     </div>
   );
