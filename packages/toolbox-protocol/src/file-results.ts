@@ -36,7 +36,6 @@ export const FsSearchResultSchema = FsSearchResultV1Schema.transform((wire) => {
     truncated: wire.truncated,
   };
 });
-export type FsSearchResult = z.infer<typeof FsSearchResultSchema>;
 
 export const FsReadResultSchema = FsReadResultV3Schema.transform((wire) => {
   switch (wire.variant) {
@@ -97,7 +96,6 @@ export const FsStatResultSchema = FsStatResultV3Schema.transform((wire) => {
     sniff: wire.sniff && { kind: wire.sniff.kind, mimeGuess: wire.sniff.mime_guess },
   };
 });
-export type FsStatResult = z.infer<typeof FsStatResultSchema>;
 
 export const FsWriteResultSchema = FsWriteResultV1Schema.transform((wire) => {
   if (wire.variant === 'stale_read') return { variant: wire.variant, currentToken: wire.current_token };
@@ -110,7 +108,6 @@ export const FsWriteResultSchema = FsWriteResultV1Schema.transform((wire) => {
     readToken: wire.read_token,
   };
 });
-export type FsWriteResult = z.infer<typeof FsWriteResultSchema>;
 
 export const FsDeleteResultSchema = FsDeleteResultV1Schema.transform((wire) => {
   switch (wire.variant) {
@@ -122,10 +119,7 @@ export const FsDeleteResultSchema = FsDeleteResultV1Schema.transform((wire) => {
       return wire;
   }
 });
-export type FsDeleteResult = z.infer<typeof FsDeleteResultSchema>;
 
 export const FsMkdirResultSchema = FsMkdirResultV1Schema;
-export type FsMkdirResult = z.infer<typeof FsMkdirResultSchema>;
 
 export const FsRenameResultSchema = FsRenameResultV1Schema;
-export type FsRenameResult = z.infer<typeof FsRenameResultSchema>;

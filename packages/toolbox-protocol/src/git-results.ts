@@ -107,7 +107,6 @@ export const GitDiffResultSchema = GitDiffResultV1Schema.transform((wire) => {
     truncatedAt: wire.truncated_at,
   };
 });
-export type GitDiffResult = z.infer<typeof GitDiffResultSchema>;
 
 export const GitCommitInfoResultSchema = GitCommitInfoResultV1Schema.transform((wire) => {
   if (wire.variant !== 'commit_info') return wire;
@@ -132,7 +131,5 @@ export const GitCommitInfoResultSchema = GitCommitInfoResultV1Schema.transform((
     omitted: wire.omitted,
   };
 });
-export type GitCommitInfoResult = z.infer<typeof GitCommitInfoResultSchema>;
 
 export const GitShowFileResultSchema = GitShowFileResultV1Schema;
-export type GitShowFileResult = z.infer<typeof GitShowFileResultSchema>;
