@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { ContextMenu, type ContextMenuItem, isDivider, useContextMenu } from './context-menu';
 import { Dropdown } from './dropdown';
 import { MenuRow } from './menu-rows';
+import { SearchField } from './text-field';
 import '../../styles/app.css';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -178,6 +179,18 @@ test('a dropdown works by keys alone', async () => {
   await expect.element(button('Open')).toHaveFocus();
   await userEvent.keyboard('{Enter}{Tab}{Escape}');
   expect(isShown('Daily')).toBe(false);
+  await expect.element(button('Open')).toHaveFocus();
+});
+
+test('a dropdown whose field takes the focus gives it back to the trigger', async () => {
+  await render(
+    <Dropdown triggerLabel="Open">
+      <SearchField aria-label="Find" autoFocus value="" onChange={() => {}} />
+    </Dropdown>,
+  );
+  await button('Open').click();
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
   await expect.element(button('Open')).toHaveFocus();
 });
 

@@ -34,7 +34,7 @@ function tabStopsOf(element: Element): HTMLElement[] {
  * For something that takes the focus while it is open, to call before it goes: gives the focus back unless it has
  * moved on.
  */
-export function giveFocusBack(from: Element | null, to: Element | null) {
+export function giveFocusBack(from: Element | null, to: Element | null | undefined) {
   const focused = document.activeElement;
   if (!(to instanceof HTMLElement) || !focused) return;
   // The menus of what goes, which go with it, may have the focus; a dialog above keeps it.

@@ -45,10 +45,13 @@ export function useEscapeClose(close: () => void, enabled: boolean, refs: Elemen
     { enabled, contains: (element) => elementsOf(refs).some((own) => own.contains(element)) },
   );
 
-  const getOpened = useEffectEvent(() => elementsOf(refs).at(-1) ?? null);
+  const getElements = useEffectEvent(() => elementsOf(refs));
   useLayoutEffect(() => {
     if (!enabled) return;
-    const [opened, before] = [getOpened(), document.activeElement];
+    const elements = getElements();
+    const opened = elements.at(-1) ?? null;
+    const focused = document.activeElement;
+    const before = opened?.contains(focused) ? elements[0] : focused; // a field in it may have taken the focus already
     return () => giveFocusBack(opened, before);
   }, [enabled]);
 }
