@@ -61,12 +61,6 @@ export function addKeyTaker(taker: KeyTaker): () => void {
   };
 }
 
-/** Tells of each key that comes up, whoever took it: for what lasts as long as a key is held. Returns what ends it. */
-export function watchKeyReleases(listener: (event: KeyboardEvent) => void): () => void {
-  addEventListener('keyup', listener, { capture: true });
-  return () => removeEventListener('keyup', listener, { capture: true });
-}
-
 function beforeFocusedElement(event: KeyboardEvent) {
   const [target] = event.composedPath();
   if (!event.repeat) pressedOn = target;
