@@ -1,10 +1,13 @@
 import { execFile } from 'node:child_process';
-import { cp, rm } from 'node:fs/promises';
+import { cp, lstat, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { draftBeside } from './files';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { onDisk } from './paths';
+import { readFolder } from './read-folder';
+import { readToken } from './read-token';
 import { refusalReason } from './refusal';
 
 const run = promisify(execFile);
@@ -12,8 +15,12 @@ const run = promisify(execFile);
 /** Copies beside the new name, gives the copy that name if it is free, and only then removes the original. */
 export async function moveToOtherDisk(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
   const draft = draftBeside(destination);
+  const state = await stateOf(source);
   try {
     await copy(source, draft, signal);
+    if ((await stateOf(source)) !== state) {
+      throw new OperationError('refused', 'It was changed while it was being moved. Try again.');
+    }
     if (!(await moveToFreeName(draft, destination))) return false;
   } finally {
     await rm(onDisk(draft), { recursive: true, force: true });
@@ -28,6 +35,14 @@ export async function moveToOtherDisk(source: string, destination: string, signa
     );
   }
   return true;
+}
+
+/** Differs as soon as the file or folder, or anything in it, has changed. */
+async function stateOf(path: string): Promise<string> {
+  const stats = await lstat(onDisk(path), { bigint: true });
+  const entries = stats.isDirectory() ? await readFolder(path) : [];
+  const inner = await Promise.all(entries.map(({ name }) => stateOf(join(path, name))));
+  return [readToken(stats), ...inner].join();
 }
 
 /** The system's own program keeps owners, links, holes and odd names, which the one of Node.js does not. */

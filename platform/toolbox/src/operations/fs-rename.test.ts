@@ -1,5 +1,5 @@
-import { existsSync, renameSync } from 'node:fs';
-import { lstat, mkdir, readdir, readFile, readlink, rm, stat, symlink, writeFile } from 'node:fs/promises';
+import { appendFileSync, existsSync, renameSync } from 'node:fs';
+import { lstat, mkdir, mkdtemp, readdir, readFile, readlink, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
@@ -69,12 +69,27 @@ test('refuses what cannot be, and what an empty path would take along', async ()
 const otherDisk = '/dev/shm';
 const hasOtherDisk = (await lstat(otherDisk).catch(() => null))?.isDirectory();
 
+async function makeFolderThere(): Promise<string> {
+  const there = await mkdtemp(join(otherDisk, 'vorn-toolbox-'));
+  onTestFinished(() => rm(there, { recursive: true }));
+  return there;
+}
+
+test.runIf(hasOtherDisk)('a folder that changes while it moves to another disk stays', async () => {
+  const folder = await makeFolder({ 'tree/inner/log': '' });
+  const there = await makeFolderThere();
+  const writing = setInterval(() => appendFileSync(join(folder, 'tree/inner/log'), 'more\n'), 1);
+  const outcome = await attempt('fs.rename:1', folder, { source: 'tree', destination: join(there, 'tree') });
+  clearInterval(writing);
+  const message = 'It was changed while it was being moved. Try again.';
+  expect(outcome).toEqual({ error: { code: 'refused', message } });
+  expect(await readdir(there)).toEqual([]);
+});
+
 test.runIf(hasOtherDisk)('moves to another disk, where it replaces nothing either', async () => {
   const folder = await makeFolder({ 'tree/file': 'text', 'tree/.hidden': '' });
   await symlink('file', join(folder, 'tree/link'));
-  const there = join(otherDisk, `vorn-${process.pid}`);
-  await mkdir(there);
-  onTestFinished(() => rm(there, { recursive: true }));
+  const there = await makeFolderThere();
   const { mtimeMs } = await stat(join(folder, 'tree/file'));
   expect(await rename(folder, 'tree', there)).toEqual({ variant: 'destination_exists' });
   expect(await rename(folder, 'tree', `${there}/moved`)).toMatchObject({ variant: 'renamed' });
