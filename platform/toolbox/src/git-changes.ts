@@ -48,8 +48,9 @@ export const LARGEST_TEXT = 16 * 1024 * 1024;
 /** So many files that git does not track are compared at once, in the order of the listing. */
 const MOST_UNTRACKED = 1000;
 
-/** Patches are read so far; the changes behind stay without counts. */
+/** Patches are read so far; the changes behind stay without counts. An entry that was renamed can have two. */
 const MOST_PATCH_BYTES = 32 * 1024 * 1024;
+const MOST_PATCHES = 2 * MOST_ENTRIES;
 
 const KINDS = new Map<string, ChangeKind>([
   ['M', 'modified'],
@@ -185,6 +186,7 @@ const [MINUS, PLUS, AT, BINARY, DIFF] = Buffer.from('-+@Bd');
 function readPatches(changes: Change[], budget: number) {
   const owners = inOrderOfPatches(changes);
   let owner: Change | undefined;
+  let patches = 0;
   let read = 0;
   let lines: Buffer[] = [];
   let size = 0;
@@ -221,6 +223,7 @@ function readPatches(changes: Change[], budget: number) {
         size = additions = deletions = 0;
         binary = false;
       }
+      patches++;
       inHunks = false;
     } else if (mark === AT) inHunks = true;
     else if (!inHunks) binary ||= mark === BINARY;
@@ -236,7 +239,7 @@ function readPatches(changes: Change[], budget: number) {
     finish();
     findOwner();
   };
-  return { readLine, end, wantsMore: () => read <= MOST_PATCH_BYTES };
+  return { readLine, end, wantsMore: () => read <= MOST_PATCH_BYTES && patches <= MOST_PATCHES };
 }
 
 /** Where a file became a link there are two patches: the file goes, and the link comes. */

@@ -16,7 +16,7 @@ export function writeCursor({ tips, skip, shown }: HistoryPlace): string {
 }
 
 export function readCursor(cursor: string): HistoryPlace | null {
-  const [, skip, shown = '', tips = ''] = /^(\d{1,15}) ((?:\d+,?)*)((?: [\da-f]{40,64})+)$/.exec(cursor) ?? [];
+  const [, skip, shown = '', tips = ''] = /^(\d{1,9}) (\d+(?:,\d+)*)?((?: [\da-f]{40,64})+)$/.exec(cursor) ?? [];
   if (skip === undefined) return null;
   return { tips: tips.trim().split(' '), skip: Number(skip), shown: shown.split(',').filter(Boolean).map(Number) };
 }
@@ -43,12 +43,14 @@ export async function readHistory(
     const commits = takeParentsLast(found, taken, limit);
     const isWhole = found.length < count;
     // among commits of the same second, a child can come long after its parent
-    if (!isWhole && found.at(-1)?.commit.committed_at === commits.at(-1)?.commit.committed_at) continue;
+    if (!isWhole && timeOf(found.at(-1)) === timeOf(commits.at(-1))) continue;
     const first = found.findIndex((_, at) => !taken.has(at));
     const ahead = [...taken].filter((at) => at > first).map((at) => at - first);
     return { commits, next: first < 0 ? null : { tips, skip: skip + first, shown: ahead } };
   }
 }
+
+const timeOf = (logged?: LoggedCommit) => Date.parse(logged?.commit.committed_at ?? '');
 
 /** Takes the first commits that wait for no child, and notes where they stood. */
 function takeParentsLast(found: LoggedCommit[], taken: Set<number>, limit: number): LoggedCommit[] {

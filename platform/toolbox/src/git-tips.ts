@@ -15,7 +15,10 @@ export function shortName(ref: string): string {
   return ref.slice(folder.length);
 }
 
-/** What to ask about the branches: the ids of the remotes' default ones, and then the names that HEAD, they and HEAD's upstream have. */
+/**
+ * Asks for the ids of the remotes' default branches, and then for names: of the branch that is checked out, of those
+ * default branches, and of the upstream, at which git gives up where there is none.
+ */
 export const BRANCH_QUESTIONS = ['--remotes=*/HEAD', '--symbolic-full-name', 'HEAD', '--remotes=*/HEAD', '@{upstream}'];
 
 /** The branch that is checked out, its upstream and the default branch of its remote, as far as there are any. */

@@ -152,7 +152,7 @@ export async function findRepository(
   );
   const found = nameFromBytes(Buffer.concat(output));
   const [, format, root, rest] = /^([^\n]*)\n(.+?)\n((?:(?:[\da-f]{40,}|HEAD|refs\/[^\n]*)\n)*)$/s.exec(found) ?? [];
-  if (root !== undefined && rest !== undefined && !signal.aborted) {
+  if (root !== undefined && rest !== undefined) {
     const [head = null, ...answers] = rest.split('\n').slice(0, -1);
     const emptyTree = createHash(format === 'sha256' ? 'sha256' : 'sha1')
       .update('tree 0\0')

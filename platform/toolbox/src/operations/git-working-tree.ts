@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { sniff } from '../content-sniff';
-import { openFile } from '../files';
+import { examineAll, openFile } from '../files';
 import { findRepository, meanwhile, type NoRepository, withoutForeignFilters } from '../git';
 import {
   type Change,
@@ -17,7 +17,7 @@ import {
 import { type HeadState, readStatus, type StatusEntry } from '../git-status';
 import { nullable, record, text } from '../input';
 import { defineOperation } from '../operation';
-import { resolvePath } from '../paths';
+import { isForbidden, resolvePath } from '../paths';
 
 type Entry = StatusEntry & Patch;
 
@@ -45,9 +45,8 @@ export const gitWorkingTree1 = defineOperation({
     const listed = new Map<string, StatusEntry>();
     let cut = false;
     const list = (entry: StatusEntry) => {
-      const known = listed.get(entry.path);
-      if (known)
-        known.unstaged = entry.unstaged; // taken out of the index, and still there as a file
+      const known = listed.get(entry.path); // taken out of the index, and still there as a file
+      if (known) known.unstaged = entry.unstaged;
       else if (listed.size < MOST_ENTRIES) listed.set(entry.path, entry);
       else cut = true;
     };
@@ -62,15 +61,15 @@ export const gitWorkingTree1 = defineOperation({
       readUntracked(repository, untrackedPaths, options),
     ]);
     const patchesOf = assignPatches(entries, { tracked, renamed, untracked });
-    const described = entries.map(async (entry): Promise<Entry> => {
-      const patch = joinPatches(patchesOf(entry));
-      const isText = patch.binary && (await isLargeText(join(root, entry.path)));
-      return { ...entry, ...patch, ...(isText && { binary: false, patch_omitted: true }) };
-    });
+    const described = entries.map((entry): Entry => ({ ...entry, ...joinPatches(patchesOf(entry)) }));
+    for (const entry of await findLargeTexts(root, described, signal)) {
+      entry.binary = false;
+      entry.patch_omitted = true;
+    }
     return {
       variant: 'working_tree',
       root,
-      entries: fitPatches(await Promise.all(described), budget),
+      entries: fitPatches(described, budget),
       truncated_at: cut ? MOST_ENTRIES : null,
       ...state,
     };
@@ -120,11 +119,28 @@ function joinPatches(patches: Patch[]): Patch {
 }
 
 /** Git takes what is too large to compare for binary. */
-async function isLargeText(path: string): Promise<boolean> {
-  const file = await openFile(path);
-  if (typeof file === 'string') return false;
+async function findLargeTexts(root: string, entries: Entry[], signal: AbortSignal): Promise<Entry[]> {
+  const binary = entries.filter((entry) => entry.binary);
+  const sizes = await examineAll(
+    binary.map(({ path }) => ({ path: join(root, path) })),
+    (_, stats) => Number(stats?.size ?? 0),
+    signal,
+  );
+  const texts: Entry[] = [];
+  for (const entry of binary.filter((_, at) => (sizes[at] ?? 0) > LARGEST_TEXT)) {
+    if (await isText(join(root, entry.path))) texts.push(entry);
+  }
+  return texts;
+}
+
+async function isText(path: string): Promise<boolean> {
+  const file = await openFile(path).catch((error) => {
+    if (isForbidden(error)) return null;
+    throw error;
+  });
+  if (file === null || typeof file === 'string') return false;
   try {
-    return (await file.stat()).size > LARGEST_TEXT && (await sniff(file)).kind === 'text';
+    return (await sniff(file)).kind === 'text';
   } finally {
     await file.close();
   }
