@@ -26,7 +26,7 @@ export interface IgnoreRules {
 const RULE_FILES = ['.gitignore', '.ignore'];
 
 /** The entries of a folder that have a say on what is ignored in it. */
-export const RULE_SOURCES: ReadonlySet<string> = new Set(['.git', ...RULE_FILES]);
+export const RULE_SOURCES = ['.git', ...RULE_FILES];
 
 /** The rules that `folder` is under, from the root of its repository down; null outside of any repository. */
 export async function ignoreRulesAbove(folder: string): Promise<IgnoreRules | null> {
@@ -34,13 +34,13 @@ export async function ignoreRulesAbove(folder: string): Promise<IgnoreRules | nu
   if (parent === folder) return null;
   if (await exists(join(parent, '.git'))) return ignoreRulesIn(parent, RULE_SOURCES, null);
   const above = await ignoreRulesAbove(parent);
-  return above && ignoreRulesIn(parent, new Set(RULE_FILES), above);
+  return above && ignoreRulesIn(parent, RULE_FILES, above);
 }
 
 /** The rules for what lies in `folder`, given what has a say there. A repository within another starts afresh. */
-export async function ignoreRulesIn(folder: string, sources: ReadonlySet<string>, above: IgnoreRules | null) {
-  const inherited = sources.has('.git') ? await repositoryRules(folder) : above;
-  const files = RULE_FILES.filter((name) => sources.has(name));
+export async function ignoreRulesIn(folder: string, sources: string[], above: IgnoreRules | null) {
+  const inherited = sources.includes('.git') ? await repositoryRules(folder) : above;
+  const files = RULE_FILES.filter((name) => sources.includes(name));
   const rules = await Promise.all(files.map((name) => readRules(join(folder, name))));
   return files.length ? { folder, rules: rules.flat(), above: inherited } : inherited;
 }

@@ -109,14 +109,11 @@ async function examine(file: string): Promise<BigIntStats | null> {
 /** Another file could take the place of one that nobody is to change, so the system would not refuse by itself. */
 async function refuseUnwritable(file: string, stats: BigIntStats): Promise<void> {
   if (!stats.isFile()) throw new OperationError('refused', `"${basename(file)}" is not a file.`);
-  const isClosed = () =>
-    access(onDisk(file), constants.W_OK).then(
-      () => false,
-      () => true,
-    );
-  if ((stats.mode & 0o222n) === 0n || (await isClosed())) {
-    throw new OperationError('refused', `"${basename(file)}" is read-only.`);
-  }
+  const isOpen = await access(onDisk(file), constants.W_OK).then(
+    () => (stats.mode & 0o222n) !== 0n, // an administrator may write to all files, but is not to do so by mistake
+    () => false,
+  );
+  if (!isOpen) throw new OperationError('refused', `"${basename(file)}" is read-only.`);
 }
 
 async function writeDraft(draft: string, content: Buffer, old: { file: string; stats: BigIntStats } | null) {

@@ -42,8 +42,8 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
   const { recursive, includeHidden, respectIgnoreFiles, prune, after = null, signal } = options;
   const open = async (folder: string, above: IgnoreRules | null, trail: string[]): Promise<Level> => {
     const entries = await readFolder(folder);
-    const sources = respectIgnoreFiles ? entries.filter(({ name }) => RULE_SOURCES.has(name)) : [];
-    const rules = await ignoreRulesIn(folder, new Set(sources.map(({ name }) => name)), above);
+    const sources = RULE_SOURCES.filter((source) => entries.some(({ name }) => name === source));
+    const rules = respectIgnoreFiles ? await ignoreRulesIn(folder, sources, above) : null;
     const [resume = ''] = trail;
     return { folder, entries: entries.filter(({ name }) => name >= resume), next: 0, rules, trail };
   };
