@@ -22,7 +22,7 @@ export function adoptHighlightStyles(root: DocumentOrShadowRoot) {
 }
 
 /** Each painted match costs time whenever the page changes. */
-const MAX_PAINTED = 1000;
+const MAX_PAINTED = 500;
 
 /** Paints over the page without touching its elements. Of very many matches, those around the active one. */
 export function paintMatches(matches: readonly Match[], active: number) {
