@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { formatAgo } from './format-ago';
 
 const MINUTE = 60_000;
@@ -15,6 +15,7 @@ test.each([
   [359 * DAY, '11mo ago'],
   [360 * DAY, '1y ago'],
 ])('%i ms ago is "%s"', (age, text) => {
-  const now = Date.parse('2026-05-04T12:00:00Z');
-  expect(formatAgo(new Date(now - age).toISOString(), now)).toBe(text);
+  vi.useFakeTimers({ now: Date.parse('2026-05-04T12:00:00Z') });
+  expect(formatAgo(new Date(Date.now() - age).toISOString())).toBe(text);
+  vi.useRealTimers();
 });

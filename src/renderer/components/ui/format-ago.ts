@@ -1,6 +1,6 @@
 /** How long ago a time was, in its largest whole unit; months have 30 days. */
-export function formatAgo(date: Date | number | string, now = Date.now()): string {
-  const minutes = Math.floor((now - new Date(date).getTime()) / 60_000);
+export function formatAgo(date: Date | number | string): string {
+  const minutes = Math.floor((Date.now() - new Date(date).getTime()) / 60_000);
   const hours = Math.floor(minutes / 60);
   const days = Math.floor(hours / 24);
   const months = Math.floor(days / 30);

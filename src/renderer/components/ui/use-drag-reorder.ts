@@ -97,7 +97,7 @@ export function useDragReorder(options: DragReorderOptions) {
   return { draggingId: drag?.id ?? null, beginDrag, styleFor };
 }
 
-export function moveTo(
+function moveTo(
   drag: Pick<DragReorderState, 'id' | 'ids' | 'from'>,
   offset: number,
   itemSize: number,
@@ -108,7 +108,7 @@ export function moveTo(
 }
 
 /** The item in the slot, or else the nearest on the way back that is still there. */
-export function findTarget({ ids, from, to }: DragReorderState, current: readonly string[]): string | undefined {
+function findTarget({ ids, from, to }: DragReorderState, current: readonly string[]): string | undefined {
   const passed = to > from ? ids.slice(from + 1, to + 1).reverse() : ids.slice(to, from);
   return passed.find((id) => current.includes(id));
 }

@@ -7,7 +7,7 @@ import { useDeferredLoading } from '../loading';
 import { Spinner } from '../spinner';
 import { giveFocusBack } from '../tab-ring';
 import { adoptHighlightStyles } from './highlights';
-import { type Found, PageSearch } from './page-search';
+import { type Found, NOTHING_FOUND, PageSearch } from './page-search';
 
 /** Opened from the application's menu; mounted once for a window. */
 export function FindBar() {
@@ -99,7 +99,7 @@ function Count({ query, found }: { query: string; found: Found }) {
 }
 
 function usePageSearch(query: string) {
-  const [found, setFound] = useState<Found>({ query: '', count: 0, current: -1 });
+  const [found, setFound] = useState(NOTHING_FOUND);
   const search = useRef<PageSearch>(null);
   useEffect(() => {
     const opened = new PageSearch(setFound);

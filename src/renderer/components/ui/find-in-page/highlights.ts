@@ -5,7 +5,7 @@ export const ACTIVE_HIGHLIGHT = 'vorn-find-active';
 
 let sheet: CSSStyleSheet | undefined;
 
-export function highlightSheet(): CSSStyleSheet {
+function highlightSheet(): CSSStyleSheet {
   if (!sheet) {
     sheet = new CSSStyleSheet();
     sheet.replaceSync(`

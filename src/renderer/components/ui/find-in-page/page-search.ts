@@ -11,9 +11,11 @@ const CALM_FRAMES = 3;
 export interface Found {
   query: string;
   count: number;
-  /** The place of the current match, from 0; -1 while there is none. */
+  /** The place of the current match, from 0. */
   current: number;
 }
+
+export const NOTHING_FOUND: Found = { query: '', count: 0, current: 0 };
 
 /**
  * The search through the page while the find bar is open. The page's text is read in the background, again whenever it
@@ -23,7 +25,7 @@ export class PageSearch {
   private query = '';
   private text: CollectedText | null = null;
   private matches: Match[] = [];
-  private found: Found = { query: '', count: 0, current: -1 };
+  private found = NOTHING_FOUND;
 
   private readonly open = new AbortController();
   private finding = new AbortController();
@@ -42,7 +44,7 @@ export class PageSearch {
   step(by: 1 | -1) {
     const { query, current } = this.found;
     if (query !== this.query) return; // what it finds will show itself
-    this.show(current < 0 ? firstInView(this.matches) : current + by, by);
+    this.show(current + by, by);
   }
 
   close() {
@@ -92,8 +94,9 @@ export class PageSearch {
       ({ startContainer, startOffset }) => startContainer === last?.startContainer && startOffset === last.startOffset,
     );
     this.matches = matches;
-    if (isNew) this.show(same < 0 ? firstInView(matches) : same, 1);
-    else this.report(same < 0 ? Math.min(Math.max(this.found.current, 0), matches.length - 1) : same);
+    const current = same < 0 ? firstInView(matches) : same;
+    if (isNew) this.show(current, 1);
+    else this.report(current);
   }
 
   private show(index: number, by: 1 | -1) {
@@ -111,7 +114,7 @@ export class PageSearch {
       matches.splice(at, 1);
       if (by < 0) at--;
     }
-    this.report(-1);
+    this.report(0);
   }
 
   private report(current: number) {

@@ -21,7 +21,7 @@ const BLOCK_TAGS = new Set(
   H5 H6 HEADER HR LI MAIN NAV OL P PRE SECTION SUMMARY TABLE TBODY TD TFOOT TH THEAD TR UL`.split(/\s+/),
 );
 
-export interface Segment {
+interface Segment {
   node: Text;
   /** Where its text begins in the whole. */
   start: number;
@@ -120,7 +120,7 @@ function isOutsideWindow(element: Element) {
 }
 
 /** Finds the words as they were typed, in either case, with any white space between them. */
-export function queryPattern(query: string): RegExp | null {
+function queryPattern(query: string): RegExp | null {
   const words = query.trim();
   if (!words) return null;
   return new RegExp(words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+'), 'gi');
@@ -147,7 +147,7 @@ export async function findMatches({ text, segments }: CollectedText, query: stri
 }
 
 /** The last segment that starts at or before the offset. */
-export function segmentIndexAt(segments: readonly Segment[], offset: number): number {
+function segmentIndexAt(segments: readonly Segment[], offset: number): number {
   let [low, high] = [0, segments.length - 1];
   while (low < high) {
     const middle = Math.ceil((low + high) / 2);

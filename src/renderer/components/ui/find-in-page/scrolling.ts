@@ -1,6 +1,6 @@
 const SCROLLING = /auto|scroll|overlay/;
 
-export function isScroller(element: Element) {
+function isScroller(element: Element) {
   const { overflowX, overflowY } = getComputedStyle(element);
   return (
     (SCROLLING.test(overflowY) && element.scrollHeight > element.clientHeight) ||
@@ -9,7 +9,7 @@ export function isScroller(element: Element) {
 }
 
 /** The nearest one around the element, also around the shadow tree that it is in. */
-export function scrollParentOf(element: Element): Element | null {
+function scrollParentOf(element: Element): Element | null {
   const parent = parentOf(element);
   return !parent || isScroller(parent) ? parent : scrollParentOf(parent);
 }
