@@ -6,6 +6,7 @@ import {
   fstatSync,
   ftruncateSync,
   futimesSync,
+  readSync,
   renameSync,
   statSync,
   writeSync,
@@ -30,7 +31,8 @@ export type Saved = { token: string | null };
 /**
  * Replaces the file's content, or makes the file; null when the guard says no. The content is written beside the file
  * and then takes its place, so that a crash or a full disk leaves the old one whole. Other names of the same file (hard
- * links) keep the old content: backups and package stores are made of them.
+ * links) keep the old content: backups and package stores are made of them. A file that nothing may take the place of
+ * is written over.
  */
 export async function saveFile(path: string, content: Buffer, allows: Guard): Promise<Saved | null> {
   const file = await behindLinks(path);
@@ -45,8 +47,31 @@ export async function saveFile(path: string, content: Buffer, allows: Guard): Pr
     const after = statSync(onDisk(file), { bigint: true, throwIfNoEntry: false });
     const ours = after?.ino === written.ino && after.size === written.size && after.mtimeNs === written.mtimeNs;
     return { token: ours && !hasCoarseClock(after) ? readToken(after) : null };
+  } catch (error) {
+    const { code = '' } = error as NodeJS.ErrnoException;
+    if (before && IRREPLACEABLE.has(code)) return await writeOver(file, content, allows);
+    if (isForbidden(error)) throw new OperationError('refused', `The folder "${dirname(file)}" is read-only.`);
+    throw error;
   } finally {
     await rm(onDisk(draft), { force: true });
+  }
+}
+
+/** The folder is read-only, or the file is mounted by itself, or a file of ours cannot be given its owner. */
+const IRREPLACEABLE = new Set(['EACCES', 'EPERM', 'EROFS', 'EBUSY', 'EINVAL']);
+
+/** Others may read the file half written, and a crash may leave it so: it is for where nothing better can be done. */
+async function writeOver(file: string, content: Buffer, allows: Guard): Promise<Saved | null> {
+  const handle = await open(onDisk(file), constants.O_RDWR);
+  try {
+    const before = fstatSync(handle.fd, { bigint: true });
+    if (!allows(before)) return null;
+    replaceContent(handle.fd, content, Number(before.size));
+    const saved = stampChange(handle.fd, content.length);
+    await handle.sync();
+    return saved;
+  } finally {
+    await handle.close();
   }
 }
 
@@ -61,15 +86,8 @@ export async function appendToFile(path: string, content: Buffer, allows: Guard)
   try {
     const before = fstatSync(handle.fd, { bigint: true });
     if (!allows(before)) return null;
-    writeWhole(handle.fd, content, before.size);
-    try {
-      stamp(handle.fd);
-    } catch {
-      return { token: null }; // the file is another user's, whose times we cannot set
-    }
-    const after = fstatSync(handle.fd, { bigint: true });
-    const ours = after.size === before.size + BigInt(content.length);
-    return { token: ours && !hasCoarseClock(after) ? readToken(after) : null };
+    addContent(handle.fd, content, before.size);
+    return stampChange(handle.fd, Number(before.size) + content.length);
   } finally {
     await handle.close();
   }
@@ -117,9 +135,7 @@ async function refuseUnwritable(file: string, stats: BigIntStats): Promise<void>
 }
 
 async function writeDraft(draft: string, content: Buffer, old: { file: string; stats: BigIntStats } | null) {
-  const handle = await openDraft(draft, old?.file).catch((error) => {
-    throw isForbidden(error) ? new OperationError('refused', `The folder "${dirname(draft)}" is read-only.`) : error;
-  });
+  const handle = await openDraft(draft, old?.file);
   try {
     await handle.writeFile(content);
     if (old) await copyAttributes(old.file, old.stats, handle);
@@ -138,19 +154,19 @@ async function openDraft(draft: string, old: string | undefined): Promise<FileHa
   return open(onDisk(draft), 'w');
 }
 
-/** Owner and mode, and where the system's `cp` can do it also access lists and extended attributes. */
+/** Owner and mode, and where the system's `cp` can do it also access lists and extended attributes. Fails without the owner. */
 async function copyAttributes(file: string, { uid, gid, mode }: BigIntStats, to: FileHandle): Promise<void> {
+  await to.chown(Number(uid), Number(gid));
   if (process.platform === 'linux') {
     const from = await open(onDisk(file)).catch(() => null); // may be a file that one can write but not read
     const copied = from && (await runCp(from, to).finally(() => from.close()));
     if (copied) return;
   }
-  await to.chown(Number(uid), Number(gid)).catch(() => to.chown(-1, Number(gid)).catch(() => {})); // where possible
   await to.chmod(Number(mode) & 0o777);
 }
 
 async function runCp(from: FileHandle, to: FileHandle): Promise<boolean> {
-  const what = ['--attributes-only', '--preserve=mode,ownership,xattr'];
+  const what = ['--attributes-only', '--preserve=mode,xattr'];
   const cp = spawn('cp', [...what, '/proc/self/fd/3', '/proc/self/fd/4'], {
     stdio: ['ignore', 'ignore', 'ignore', from.fd, to.fd],
   });
@@ -166,8 +182,19 @@ function stamp(fd: number): void {
   futimesSync(fd, now, now);
 }
 
+/** Tells the state of a file that was written where it lies, unless its size shows that others wrote as well. */
+function stampChange(fd: number, size: number): Saved {
+  try {
+    stamp(fd);
+  } catch {
+    return { token: null }; // the file is another user's, whose times we cannot set
+  }
+  const after = fstatSync(fd, { bigint: true });
+  return { token: Number(after.size) === size && !hasCoarseClock(after) ? readToken(after) : null };
+}
+
 /** Takes back what it added when the disk cannot hold all of it. */
-function writeWhole(fd: number, content: Buffer, size: bigint): void {
+function addContent(fd: number, content: Buffer, size: bigint): void {
   let written = 0;
   try {
     while (written < content.length) written += writeSync(fd, content, written);
@@ -175,5 +202,27 @@ function writeWhole(fd: number, content: Buffer, size: bigint): void {
     const isOurs = fstatSync(fd, { bigint: true }).size === size + BigInt(written);
     if (isOurs) ftruncateSync(fd, Number(size));
     throw error;
+  }
+}
+
+/** Puts the old content back when the disk cannot hold the new. What makes the file longer is written first. */
+function replaceContent(fd: number, content: Buffer, size: number): void {
+  const old = Buffer.alloc(Math.min(size, content.length));
+  readSync(fd, old, 0, old.length, 0);
+  try {
+    writeAt(fd, content.subarray(old.length), old.length);
+    writeAt(fd, content.subarray(0, old.length), 0);
+    ftruncateSync(fd, content.length);
+  } catch (error) {
+    writeAt(fd, old, 0);
+    ftruncateSync(fd, size);
+    throw error;
+  }
+}
+
+function writeAt(fd: number, content: Buffer, position: number): void {
+  let written = 0;
+  while (written < content.length) {
+    written += writeSync(fd, content, written, content.length - written, position + written);
   }
 }

@@ -112,6 +112,30 @@ test.runIf(process.platform !== 'win32')('keeps what a file is besides its text'
   expect(await readdir(join(folder, 'other'))).toEqual(['dangling', 'link', 'nothing']);
 });
 
+test.runIf(process.getuid?.() === 0)('writes over a file that nothing can take the place of', async () => {
+  const folder = await makeFolder({ 'closed/file': 'a longer old text', 'open/file': 'old' });
+  await chmod(folder, 0o755);
+  await chmod(join(folder, 'open'), 0o777);
+  for (const path of ['closed/file', 'open/file']) await chmod(join(folder, path), 0o666);
+  process.seteuid?.(65534); // somebody who may write to both files, but owns neither
+  try {
+    for (const path of ['closed/file', 'open/file']) {
+      const before = await stat(join(folder, path));
+      for (const content of ['new', 'new and longer than before']) {
+        const guarded = { path, content, expected_read_token: await tokenOf(folder, path) };
+        expect(await write(folder, guarded), path).toMatchObject({ variant: 'written' });
+        expect(await readFile(join(folder, path), 'utf8'), path).toBe(content);
+        expect(await write(folder, guarded), path).toMatchObject({ variant: 'stale_read' });
+      }
+      const { ino, uid, gid } = await stat(join(folder, path));
+      expect({ ino, uid, gid }, path).toEqual({ ino: before.ino, uid: before.uid, gid: before.gid });
+    }
+  } finally {
+    process.seteuid?.(0);
+  }
+  expect(await readdir(join(folder, 'open'))).toEqual(['file']);
+});
+
 test('says why it cannot write, and leaves all as it was', async () => {
   const folder = await makeFolder({ file: 'old', 'closed/file': 'old', 'open/file': 'old' });
   await chmod(folder, 0o755);
@@ -122,7 +146,6 @@ test('says why it cannot write, and leaves all as it was', async () => {
   await symlink('circle', join(folder, 'circle'));
   const cases: [path: string, message: string][] = [
     ['file', '"file" is read-only.'],
-    ['closed/file', `The folder "${join(folder, 'closed')}" is read-only.`],
     ['closed/new', `The folder "${join(folder, 'closed')}" is read-only.`],
     ['open', '"open" is not a file.'],
     ['open/file/below', `"${join(folder, 'open/file')}" is not a folder.`],
