@@ -3,6 +3,8 @@ import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-sel
 import type { VThread } from '@vorn/gateway-api/thread';
 import { memo, useEffect } from 'react';
 import { useStore } from 'zustand';
+import { FindBar } from '../components/ui/find-in-page/find-bar';
+import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 import { SessionScope, useSessionStore, useVornStore } from '../store/session/session-scope';
 import { Button, Problem } from './controls';
@@ -48,10 +50,11 @@ function Desk() {
   const files = useDesk((desk) => desk.files);
   useEffect(() => followSession(store), [store]);
   return (
-    <main className="flex h-screen">
+    <main className="flex h-screen" style={{ paddingRight: WINDOW_CLOSE_AREA_PX }}>
       <Threads selected={selected} />
       {files !== 'open' && <Thread threadId={selected} />}
       {files !== 'unopened' && <Files isHidden={files === 'hidden'} />}
+      <FindBar />
     </main>
   );
 }
