@@ -1,4 +1,5 @@
 import type { FileHandle } from 'node:fs/promises';
+import { openFile } from './files';
 import { readBytes } from './text-window';
 
 const HEAD_BYTES = 8192;
@@ -38,6 +39,15 @@ export interface Sniff {
 /** Judges a file by its first bytes: a null byte means that it has no text view, and so does a PDF's mark. */
 export async function sniff(file: FileHandle): Promise<Sniff> {
   return judge(await readBytes(file, 0, HEAD_BYTES));
+}
+
+/** Null for a file that can be examined but not opened: reading it will say why. */
+export async function sniffAt(path: string): Promise<Sniff | null> {
+  const file = await openFile(path).catch(() => null);
+  if (file === null || typeof file === 'string') return null;
+  return sniff(file)
+    .catch(() => null)
+    .finally(() => file.close());
 }
 
 /** Judges the end of a file: a log that was emptied while its program wrote on begins with a hole, read as null bytes. */

@@ -1,12 +1,10 @@
-import { createHash } from 'node:crypto';
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { constants } from 'node:fs';
+import { access, mkdtemp, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { examineAll } from './files';
-import { GitFailure, type GitOptions, type Repository, runGit } from './git';
+import { GitFailure, type GitOptions, type Repository, readGit, runGit } from './git';
 import { type Field, list, optional, text, whole } from './input';
-import { nameFromBytes, onDisk } from './paths';
-import { splitRecords } from './split-records';
+import { isForbidden, nameFromBytes, onDisk } from './paths';
 
 export type ChangeKind =
   'modified' | 'type_changed' | 'added' | 'deleted' | 'renamed' | 'copied' | 'unmerged' | 'untracked';
@@ -48,11 +46,11 @@ export const LARGEST_TEXT = 16 * 1024 * 1024;
 /** So many files that git does not track are compared at once, in the order of the listing. */
 const MOST_UNTRACKED = 1000;
 
-/** Patches are read so far; the changes behind stay without counts. An entry that was renamed can have two. */
-const MOST_PATCH_BYTES = 32 * 1024 * 1024;
-const MOST_PATCHES = 2 * MOST_ENTRIES;
+/** So much is read of what git says; the changes behind stay without counts. */
+const MOST_BYTES = 32 * 1024 * 1024;
 
-const KINDS = new Map<string, ChangeKind>([
+/** By git's letters. */
+export const CHANGE_KINDS = new Map<string | undefined, ChangeKind>([
   ['M', 'modified'],
   ['T', 'type_changed'],
   ['A', 'added'],
@@ -74,7 +72,6 @@ const PLAIN_DIFF = [
   ...['--diff-algorithm=myers', '--indent-heuristic', '--inter-hunk-context=0', '-l1000'],
 ];
 
-const UNCHANGED: Patch = { binary: false, additions: 0, deletions: 0, patch: null, patch_omitted: false };
 const UNREAD: Patch = { binary: false, additions: null, deletions: null, patch: null, patch_omitted: true };
 
 export interface DiffOptions extends GitOptions {
@@ -87,175 +84,93 @@ export interface DiffOptions extends GitOptions {
   listOnly?: boolean;
 }
 
-/** Reads what "git diff" says of these arguments: the list of all changes and, as far as it gets, their patches. */
+/** A change in git's list: its letter, the source of a rename or copy, and the path. */
+const LISTED = /:[^\0]+ (\w)\d*\0(?:(?<= [RC]\d+\0)([^\0]+)\0)?([^\0]+)\0/g;
+
+/**
+ * Reads what "git diff" says of these arguments: the list of all changes and, as far as it gets, their patches. These have
+ * one character a byte until `fitPatches` has chosen among them.
+ */
 export async function readChanges(
   root: string,
   args: string[],
   { budget, settings = [], listOnly = false, ...options }: DiffOptions,
 ): Promise<Change[]> {
-  const changes: Change[] = [];
-  let fields: string[] = [];
-  const readListed = (record: Buffer) => {
-    fields.push(nameFromBytes(record));
-    const letter = fields[0]?.split(' ')[4]?.charAt(0) ?? '';
-    const paired = letter === 'R' || letter === 'C';
-    if (fields.length < (paired ? 3 : 2)) return;
-    const [, first = '', path = first] = fields;
-    changes.push({ path, orig_path: paired ? first : null, kind: KINDS.get(letter) ?? 'modified', ...UNREAD });
-    fields = [];
-  };
-
-  const patches = readPatches(changes, budget);
-  let listed = false;
-  const records = splitRecords(0, (record) => {
-    if (listed) patches.readLine(record);
-    else if (record.length > 0) readListed(record);
-    else {
-      listed = true;
-      return LINE_FEED;
-    }
-  });
-  const take = (chunk: Buffer) => {
-    records(chunk);
-    return patches.wantsMore();
-  };
-  try {
-    const patch = listOnly ? [] : [`--unified=${budget > 0 ? 3 : 0}`];
-    await runGit(root, [...settings, ...PLAIN_DIFF, ...patch, ...args], take, options);
-    if (!listOnly && patches.wantsMore()) patches.end();
-  } catch (error) {
-    // git gives up at the first file that it cannot read; the others are still worth showing
-    if (!listed || !(error instanceof GitFailure)) throw error;
-  }
-  return changes;
-}
-
-/** Compares files that git does not track with nothing, through an index of their own: the repository's stays as it is. */
-export async function readUntracked(
-  { root, emptyTree }: Repository,
-  paths: string[],
-  options: DiffOptions,
-): Promise<Change[]> {
-  const isLarge = await examineAll(
-    paths.slice(0, MOST_UNTRACKED).map((path) => ({ path: join(root, path) })),
-    (_, stats) => stats !== null && stats.size > LARGEST_TEXT,
-    options.signal,
-  );
-  const small = paths.filter((_, at) => isLarge[at] === false);
-  const others = paths.flatMap((path, at): Change[] => {
-    if (isLarge[at] === false) return [];
-    // git would read all of a large file, if only to name it by its hash
-    const patch = isLarge[at] ? { ...UNREAD, binary: true, patch_omitted: false } : UNREAD;
-    return [{ path, orig_path: null, kind: 'added', ...patch }];
-  });
-  if (small.length === 0) return others;
-  const folder = await mkdtemp(join(tmpdir(), 'vorn-index-'));
-  try {
-    const indexFile = join(folder, 'index');
-    await writeFile(indexFile, makeIndex(small, emptyTree.length === 64 ? 'sha256' : 'sha1'));
-    return [...others, ...(await readChanges(root, ['--no-renames', emptyTree], { ...options, indexFile }))];
-  } finally {
-    await rm(folder, { recursive: true, force: true });
-  }
-}
-
-/** Git's index in its plainest form. Its entries match no state of their files, so that git looks at each. */
-function makeIndex(paths: string[], hash: 'sha1' | 'sha256'): Buffer {
-  const idLength = hash === 'sha1' ? 20 : 32;
-  const names = paths.map((path) => Buffer.from(onDisk(path))).sort(Buffer.compare);
-  const entries = names.map((name) => {
-    const nameAt = 40 + idLength + 2;
-    const entry = Buffer.alloc(Math.floor((nameAt + name.length + 8) / 8) * 8);
-    entry.writeUInt32BE(0o100644, 24);
-    entry.fill(1, 40, 40 + idLength);
-    entry.writeUInt16BE(Math.min(name.length, 0xfff), 40 + idLength);
-    name.copy(entry, nameAt);
-    return entry;
-  });
-  const header = Buffer.from('DIRC\0\0\0\x02\0\0\0\0');
-  header.writeUInt32BE(entries.length, 8);
-  const content = Buffer.concat([header, ...entries]);
-  return Buffer.concat([content, createHash(hash).update(content).digest()]);
-}
-
-const LINE_FEED = 10;
-const LINE_END = Buffer.of(LINE_FEED);
-const [MINUS, PLUS, AT, BINARY, DIFF] = Buffer.from('-+@Bd');
-
-/** Takes the patches of all changes, line by line and in the same order, and notes what they say. */
-function readPatches(changes: Change[], budget: number) {
-  const owners = inOrderOfPatches(changes);
-  let owner: Change | undefined;
-  let patches = 0;
-  let read = 0;
-  let lines: Buffer[] = [];
+  const chunks: Buffer[] = [];
   let size = 0;
-  let additions = 0;
-  let deletions = 0;
-  let binary = false;
-  let inHunks = false;
+  const take = (chunk: Buffer) => {
+    chunks.push(chunk);
+    size += chunk.length;
+    return size <= MOST_BYTES;
+  };
+  const format = listOnly ? [] : [`--unified=${budget > 0 ? 3 : 0}`];
+  const command = [...settings, ...PLAIN_DIFF, ...format, ...args];
+  const failure = await runGit(root, command, take, options).catch((error) => error);
 
-  const finish = () => {
-    if (!owner) return;
-    owner.binary = binary;
-    owner.additions = binary ? null : additions;
-    owner.deletions = binary ? null : deletions;
-    owner.patch_omitted = !binary && size > budget;
-    if (!binary && size <= budget) owner.patch = Buffer.concat(lines).toString();
-  };
-  /** Goes on to the change that a patch begins with this line for, or to the end. What has no patch did not change. */
-  const findOwner = (header?: string) => {
-    let next = owners.next().value;
-    while (next && patchHeader(next) !== header) {
-      Object.assign(next, UNCHANGED);
-      next = owners.next().value;
-    }
-    return next;
-  };
-  const readLine = (line: Buffer) => {
-    const mark = line[0];
-    if (mark === DIFF && line.toString('latin1', 0, 11) === 'diff --git ') {
-      const next = findOwner(nameFromBytes(line));
-      if (next !== owner) {
-        finish();
-        owner = next;
-        lines = [];
-        size = additions = deletions = 0;
-        binary = false;
-      }
-      patches++;
-      inHunks = false;
-    } else if (mark === AT) inHunks = true;
-    else if (!inHunks) binary ||= mark === BINARY;
-    else if (mark === PLUS) additions++;
-    else if (mark === MINUS) deletions++;
+  const output = Buffer.concat(chunks).toString('latin1');
+  const listEnd = output.indexOf('\0\0') + 1;
+  // git gives up at the first file that it cannot read; what it said before is still worth showing
+  if (failure && !(failure instanceof GitFailure && listEnd > 0)) throw failure;
 
-    read += line.length + 1;
-    size += line.length + 1;
-    if (size <= budget) lines.push(line, LINE_END);
-    else lines = [];
-  };
-  const end = () => {
-    finish();
-    findOwner();
-  };
-  return { readLine, end, wantsMore: () => read <= MOST_PATCH_BYTES && patches <= MOST_PATCHES };
-}
-
-/** Where a file became a link there are two patches: the file goes, and the link comes. */
-function* inOrderOfPatches(changes: Change[]): Generator<Change, undefined> {
-  for (const change of changes) {
-    yield change;
-    if (change.kind === 'type_changed') yield change;
+  const [, ...sections] = `\n${output.slice(listEnd + 1, -1)}`.split(SECTION);
+  if (size > MOST_BYTES) sections.pop(); // it was cut
+  const patches = new Map<string, Patch[]>();
+  for (const section of sections) {
+    const names = section.slice(0, section.indexOf('\n'));
+    // where a file became a link there are two: the file goes, and the link comes
+    patches.set(names, [...(patches.get(names) ?? []), parsePatch(section, budget)]);
   }
+  const isWhole = !failure && !listOnly && size <= MOST_BYTES;
+  const unread = isWhole ? [] : [UNREAD]; // what has no patch did not change
+  const listed = listEnd > 0 ? output.slice(0, listEnd) : output;
+  return [...listed.matchAll(LISTED)].map(([, letter, source, path = '']) => ({
+    path: decode(path),
+    orig_path: source === undefined ? null : decode(source),
+    kind: CHANGE_KINDS.get(letter) ?? 'modified',
+    ...joinPatches(patches.get(`${quote(`a/${source ?? path}`)} ${quote(`b/${path}`)}`) ?? unread),
+  }));
 }
 
-function patchHeader({ path, orig_path }: Change): string {
-  return `diff --git ${quote(`a/${orig_path ?? path}`)} ${quote(`b/${path}`)}`;
+const decode = (name: string) => nameFromBytes(Buffer.from(name, 'latin1'));
+
+/** What begins the patch of a file, and no line within one. */
+const SECTION = '\ndiff --git ';
+
+function parsePatch(section: string, budget: number): Patch {
+  const [header = '', ...hunks] = section.split('\n@@ ');
+  const binary = hunks.length === 0 && header.includes('\nBinary files ');
+  const count = (mark: string) => hunks.reduce((total, hunk) => total + hunk.split(`\n${mark}`).length - 1, 0);
+  const patch = `${SECTION.slice(1)}${section}\n`;
+  const isShown = !binary && patch.length <= budget;
+  return {
+    binary,
+    additions: binary ? null : count('+'),
+    deletions: binary ? null : count('-'),
+    patch: isShown ? patch : null,
+    patch_omitted: !binary && !isShown,
+  };
+}
+
+/** What happened to one file can take several patches, such as when it went and another came in its place. */
+export function joinPatches(patches: Patch[]): Patch {
+  const binary = patches.some((patch) => patch.binary);
+  const patch_omitted = !binary && patches.some((patch) => patch.patch_omitted);
+  const sum = (side: 'additions' | 'deletions') =>
+    patches.reduce<number | null>(
+      (total, { [side]: lines }) => (total === null || lines === null ? null : total + lines),
+      0,
+    );
+  return {
+    binary,
+    patch_omitted,
+    additions: sum('additions'),
+    deletions: sum('deletions'),
+    patch: binary || patch_omitted ? null : patches.map(({ patch }) => patch ?? '').join('') || null,
+  };
 }
 
 /** What git escapes: control characters, the quotation mark and the backslash. */
-const QUOTED = /[^ !#-[\]-~\u0080-\uffff]/g;
+const QUOTED = /[^ !#-[\]-~\x80-\xff]/g;
 
 /** A name as git writes it into a patch. */
 function quote(name: string): string {
@@ -266,13 +181,50 @@ function quote(name: string): string {
   return quoted === name ? name : `"${quoted}"`;
 }
 
-/** Leaves patches to the first entries that they fit for, within so many bytes in all. */
+/** Compares files that git does not track with nothing, through an index of their own: the repository's stays as it is. */
+export async function readUntracked(
+  { root, emptyTree }: Repository,
+  paths: string[],
+  options: DiffOptions,
+): Promise<Change[]> {
+  const first = paths.slice(0, MOST_UNTRACKED);
+  const isFit = await Promise.all(first.map((path) => isFitToCompare(join(root, path))));
+  const compared = paths.filter((_, at) => isFit[at]);
+  const others = paths.filter((_, at) => !isFit[at]);
+  const changes = others.map((path): Change => ({ path, orig_path: null, kind: 'added', ...UNREAD }));
+  if (compared.length === 0) return changes;
+  const folder = await mkdtemp(join(tmpdir(), 'vorn-index-'));
+  try {
+    const indexFile = join(folder, 'index');
+    const anyId = '1'.repeat(emptyTree.length); // matches no content, so that git looks at each file
+    const input = Buffer.concat(
+      compared.flatMap((path) => [Buffer.from(`100644 ${anyId}\t`), Buffer.from(onDisk(path)), Buffer.of(0)]),
+    );
+    const fill = ['-c', 'core.splitIndex=false', 'update-index', '-z', '--index-info']; // a split one leaves a part in .git
+    await readGit(root, fill, { signal: options.signal, input, indexFile });
+    return [...changes, ...(await readChanges(root, ['--no-renames', emptyTree], { ...options, indexFile }))];
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+/** Git would give up at a file that it cannot read, and read all of a large one, if only to name it by its hash. */
+async function isFitToCompare(path: string): Promise<boolean> {
+  try {
+    await access(onDisk(path), constants.R_OK);
+    return (await stat(onDisk(path))).size <= LARGEST_TEXT;
+  } catch (error) {
+    return !isForbidden(error);
+  }
+}
+
+/** Leaves patches to the first entries that they fit for, within so many bytes in all, and turns these into text. */
 export function fitPatches<Entry extends Patch>(entries: Entry[], budget: number): Entry[] {
   let left = budget;
   return entries.map((entry) => {
-    const size = Buffer.byteLength(entry.patch ?? '');
-    if (size > left) return { ...entry, patch: null, patch_omitted: true };
-    left -= size;
-    return entry;
+    if (entry.patch === null) return entry;
+    if (entry.patch.length > left) return { ...entry, patch: null, patch_omitted: true };
+    left -= entry.patch.length;
+    return { ...entry, patch: Buffer.from(entry.patch, 'latin1').toString() };
   });
 }

@@ -1,7 +1,7 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readGit, runGit } from './git';
-import type { ChangeKind } from './git-changes';
+import { CHANGE_KINDS, type ChangeKind } from './git-changes';
 import { nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
 
@@ -38,15 +38,6 @@ export interface StatusEntry {
   unstaged: ChangeKind | null;
 }
 
-const KINDS = new Map<string | undefined, ChangeKind>([
-  ['M', 'modified'],
-  ['T', 'type_changed'],
-  ['A', 'added'],
-  ['D', 'deleted'],
-  ['R', 'renamed'],
-  ['C', 'copied'],
-]);
-
 /** How many fields lie between an entry's two letters and its path, by the entry's type. */
 const FIELDS = new Map([
   ['1', 6],
@@ -64,7 +55,12 @@ function parseEntry(record: string): StatusEntry {
     .slice(2 + (FIELDS.get(type) ?? 0))
     .join(' ');
   if (type === 'u') return { path, orig_path: null, staged: null, unstaged: 'unmerged' };
-  return { path, orig_path: null, staged: KINDS.get(record[2]) ?? null, unstaged: KINDS.get(record[3]) ?? null };
+  return {
+    path,
+    orig_path: null,
+    staged: CHANGE_KINDS.get(record[2]) ?? null,
+    unstaged: CHANGE_KINDS.get(record[3]) ?? null,
+  };
 }
 
 export interface StatusOptions {

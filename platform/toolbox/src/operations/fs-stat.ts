@@ -1,6 +1,6 @@
 import { lstat, stat } from 'node:fs/promises';
-import { type Sniff, sniff } from '../content-sniff';
-import { type FileType, fileType, modifiedAt, openFile } from '../files';
+import { type Sniff, sniffAt } from '../content-sniff';
+import { type FileType, fileType, modifiedAt } from '../files';
 import { flag, optional, record, text } from '../input';
 import { defineOperation } from '../operation';
 import { isMissing, onDisk, resolvePath } from '../paths';
@@ -48,12 +48,3 @@ export const fsStat3 = defineOperation({
     }
   },
 });
-
-/** Null for a file that can be examined but not opened: reading it will say why. */
-async function sniffAt(path: string): Promise<Sniff | null> {
-  const file = await openFile(path).catch(() => null);
-  if (file === null || typeof file === 'string') return null;
-  return sniff(file)
-    .catch(() => null)
-    .finally(() => file.close());
-}

@@ -93,9 +93,11 @@ test('tells what changed where, with patches that make one tree from the other',
   const clone = join(await makeFolder(), 'clone');
   git(folder, 'clone', folder, clone);
   await changeEverything(folder);
-  const index = readFileSync(join(folder, '.git/index'));
+  git(folder, 'config', 'core.splitIndex', 'true');
+  const inGit = () => [readdirSync(join(folder, '.git')), readFileSync(join(folder, '.git/index'), 'latin1')];
+  const before = inGit();
   const { entries } = await read(folder);
-  expect(readFileSync(join(folder, '.git/index')).equals(index)).toBe(true);
+  expect(inGit()).toEqual(before);
 
   const kinds = entries.map(({ path, orig_path, staged, unstaged, additions, deletions }) =>
     [path, orig_path ?? '', staged ?? '', unstaged ?? '', `+${additions} -${deletions}`].join('|'),
@@ -205,6 +207,8 @@ test('shows conflicts, binary files, large texts and repositories within this on
   await writeFile(join(folder, 'picture'), '\0\0');
   await writeFile(join(folder, 'log'), 'line\n'.repeat(2000));
   await truncate(join(folder, 'log'), 500_000_000);
+  await writeFile(join(folder, 'film'), '\0');
+  await truncate(join(folder, 'film'), 500_000_000);
   await mkdir(join(folder, 'inner'));
   git(join(folder, 'inner'), 'init');
   const { entries } = await read(folder);
@@ -212,6 +216,7 @@ test('shows conflicts, binary files, large texts and repositories within this on
     file: { staged: null, unstaged: 'unmerged', additions: 4, patch: expect.stringContaining('+<<<<<<< ') },
     picture: { binary: true, additions: null, patch: null, patch_omitted: false },
     log: { binary: false, additions: null, patch: null, patch_omitted: true },
+    film: { binary: true, additions: null, patch: null, patch_omitted: false },
     inner: { unstaged: 'untracked', patch: null, patch_omitted: false },
   });
 });
@@ -229,4 +234,16 @@ test('compares with nothing before the first commit, whatever the ids are made w
       ],
     });
   }
+});
+
+test('shows what it can where git cannot read a file', async () => {
+  const folder = await makeRepository({ a: 'a\n', b: 'b\n', c: 'c\n' });
+  const lost = git(folder, 'rev-parse', 'HEAD:b').trim();
+  await rm(join(folder, '.git/objects', lost.slice(0, 2), lost.slice(2)));
+  for (const name of ['a', 'b', 'c']) await writeFile(join(folder, name), 'new\n');
+  expect((await read(folder)).entries).toMatchObject([
+    { path: 'a', additions: 1, patch: expect.stringContaining('-a\n+new\n') },
+    { path: 'b', additions: null, patch: null, patch_omitted: true },
+    { path: 'c', unstaged: 'modified' },
+  ]);
 });

@@ -1,10 +1,11 @@
 import { join } from 'node:path';
-import { sniff } from '../content-sniff';
-import { examineAll, openFile } from '../files';
+import { sniffAt } from '../content-sniff';
+import { examineAll } from '../files';
 import { findRepository, meanwhile, type NoRepository, withoutForeignFilters } from '../git';
 import {
   type Change,
   fitPatches,
+  joinPatches,
   LARGEST_TEXT,
   MOST_ENTRIES,
   type Patch,
@@ -17,7 +18,7 @@ import {
 import { type HeadState, readStatus, type StatusEntry } from '../git-status';
 import { nullable, record, text } from '../input';
 import { defineOperation } from '../operation';
-import { isForbidden, resolvePath } from '../paths';
+import { resolvePath } from '../paths';
 
 type Entry = StatusEntry & Patch;
 
@@ -62,10 +63,7 @@ export const gitWorkingTree1 = defineOperation({
     ]);
     const patchesOf = assignPatches(entries, { tracked, renamed, untracked });
     const described = entries.map((entry): Entry => ({ ...entry, ...joinPatches(patchesOf(entry)) }));
-    for (const entry of await findLargeTexts(root, described, signal)) {
-      entry.binary = false;
-      entry.patch_omitted = true;
-    }
+    await judgeLargeFiles(root, described, signal);
     return {
       variant: 'working_tree',
       root,
@@ -100,48 +98,13 @@ function assignPatches(entries: StatusEntry[], changes: Record<'tracked' | 'rena
   };
 }
 
-/** What happened to one entry can take several patches, such as when one file went and another came in its place. */
-function joinPatches(patches: Patch[]): Patch {
-  const binary = patches.some((patch) => patch.binary);
-  const patch_omitted = !binary && patches.some((patch) => patch.patch_omitted);
-  const sum = (side: 'additions' | 'deletions') =>
-    patches.reduce<number | null>(
-      (total, { [side]: lines }) => (total === null || lines === null ? null : total + lines),
-      0,
-    );
-  return {
-    binary,
-    patch_omitted,
-    additions: sum('additions'),
-    deletions: sum('deletions'),
-    patch: binary || patch_omitted ? null : patches.map(({ patch }) => patch ?? '').join('') || null,
-  };
-}
-
-/** Git takes what is too large to compare for binary. */
-async function findLargeTexts(root: string, entries: Entry[], signal: AbortSignal): Promise<Entry[]> {
-  const binary = entries.filter((entry) => entry.binary);
-  const sizes = await examineAll(
-    binary.map(({ path }) => ({ path: join(root, path) })),
-    (_, stats) => Number(stats?.size ?? 0),
-    signal,
-  );
-  const texts: Entry[] = [];
-  for (const entry of binary.filter((_, at) => (sizes[at] ?? 0) > LARGEST_TEXT)) {
-    if (await isText(join(root, entry.path))) texts.push(entry);
-  }
-  return texts;
-}
-
-async function isText(path: string): Promise<boolean> {
-  const file = await openFile(path).catch((error) => {
-    if (isForbidden(error)) return null;
-    throw error;
-  });
-  if (file === null || typeof file === 'string') return false;
-  try {
-    return (await sniff(file)).kind === 'text';
-  } finally {
-    await file.close();
+/** Git compares nothing so large and calls it binary; its first bytes tell. */
+async function judgeLargeFiles(root: string, entries: Entry[], signal: AbortSignal): Promise<void> {
+  const uncounted = entries.filter((entry) => entry.additions === null);
+  const files = uncounted.map(({ path }) => ({ path: join(root, path) }));
+  const isLarge = await examineAll(files, (_, stats) => stats !== null && stats.size > LARGEST_TEXT, signal);
+  for (const entry of uncounted.filter((_, at) => isLarge[at])) {
+    entry.binary = (await sniffAt(join(root, entry.path)))?.kind === 'binary';
+    entry.patch_omitted = !entry.binary;
   }
 }
