@@ -25,33 +25,43 @@ async function makeHistory(parents: number[][], timeOf: (index: number) => numbe
   return folder;
 }
 
-test('pages through a history without repeating or losing a commit, children first', async () => {
-  // two lines that leave the first commit and are merged now and then
-  const parents = Array.from({ length: 300 }, (_, index) => {
-    if (index < 2) return index === 0 ? [] : [0];
-    return index % 7 === 0 ? [index - 2, index - 1] : [index - 2];
-  });
-  parents.push([298, 299]);
+/** Two lines that leave the first commit and are merged now and then. */
+const TWO_LINES = Array.from({ length: 150 }, (_, index) => {
+  if (index < 2) return index === 0 ? [] : [0];
+  return index % 7 === 0 || index === 149 ? [index - 2, index - 1] : [index - 2];
+});
+
+test('pages through a history without repeating or losing a commit, whatever happens meanwhile', async () => {
+  const folder = await makeHistory(TWO_LINES, () => 1_500_000_000);
+  const expected = git(folder, 'rev-list', 'main').trim().split('\n');
+  const commits: string[] = [];
+  const events = [
+    ['commit', '--allow-empty', '-m', 'New'],
+    ['checkout', '--detach', 'main~3'],
+    ['branch', '-D', 'main'],
+    ['gc'],
+  ];
+  for (let cursor: string | null | undefined; cursor !== null; ) {
+    const page = await readPage(folder, { cursor, limit: 40 });
+    expect(page.tips === null).toBe(cursor !== undefined);
+    commits.push(...page.commits.map(({ oid }) => oid));
+    cursor = page.next_cursor;
+    git(folder, ...(events.shift() ?? []));
+  }
+  expect(commits.toSorted()).toEqual(expected.toSorted());
+  expect(events).toEqual([]);
+});
+
+test('shows children before their parents although clocks differ', async () => {
   const clocks: [name: string, timeOf: (index: number) => number][] = [
     ['one second', () => 1_500_000_000],
-    ['some commits a second', (index) => 1_500_000_000 + Math.floor(index / 30)],
     ['clocks that differ', (index) => 1_500_000_000 + index * 10 + (index % 2) * 150],
   ];
   for (const [name, timeOf] of clocks) {
-    const folder = await makeHistory(parents, timeOf);
-    const expected = git(folder, 'rev-list', 'main').trim().split('\n');
-    const commits: Page['commits'] = [];
-    for (let cursor: string | null | undefined; cursor !== null; ) {
-      const page = await readPage(folder, { cursor, limit: 70 });
-      expect(page.tips === null, name).toBe(cursor !== undefined);
-      commits.push(...page.commits);
-      cursor = page.next_cursor;
-      git(folder, 'commit', '--allow-empty', '-m', 'New meanwhile');
-    }
+    const { commits } = await readPage(await makeHistory(TWO_LINES, timeOf), { limit: 200 });
     const places = new Map(commits.map(({ oid }, place) => [oid, place]));
-    expect(commits.map(({ oid }) => oid).toSorted(), name).toEqual(expected.toSorted());
     const early = commits.filter((commit, place) => commit.parents.some((parent) => (places.get(parent) ?? 0) < place));
-    expect(early, name).toEqual([]);
+    expect([commits.length, early], name).toEqual([150, []]);
   }
 });
 

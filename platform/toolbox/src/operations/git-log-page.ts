@@ -1,6 +1,5 @@
 import { findRepository, GitFailure, type NoRepository } from '../git';
-import type { Commit, LoggedCommit } from '../git-commits';
-import { readCursor, readHistory, writeCursor } from '../git-history';
+import { type Commit, type LoggedCommit, readCommits } from '../git-commits';
 import { BRANCH_QUESTIONS, findDefaultTips, findTips, REF_FOLDERS, shortName, type Tip } from '../git-tips';
 import { list, nullable, optional, record, text, whole } from '../input';
 import { defineOperation } from '../operation';
@@ -42,16 +41,23 @@ export const gitLogPage2 = defineOperation({
 
     const tips =
       cursor !== null ? null : refs ? await findTips(root, refs, signal) : await findDefaultTips(repository, signal);
-    const place = tips ? { tips: tips.map(({ oid }) => oid), skip: 0, shown: [] } : readCursor(cursor ?? '');
+    const place = tips ? { skip: 0, starts: tips.map(({ oid }) => oid) } : readCursor(cursor ?? '');
     if (!place) return { variant: 'expired_cursor' };
+    const { skip, starts } = place;
+    const found: LoggedCommit[] = [];
+    const args = [`--skip=${skip}`, `--max-count=${limit + 1}`, ...starts];
     try {
-      const { commits, next } = await readHistory(root, place, limit, signal);
+      // without a start, git would begin at HEAD
+      if (starts.length > 0) await readCommits(root, args, (commit) => found.push(commit), { withRefs: true, signal });
       return {
         variant: 'page',
         root,
-        commits: commits.map((logged) => ({ ...logged.commit, refs: describeRefs(logged, head) })),
+        commits: childrenFirst(found.slice(0, limit)).map((logged) => ({
+          ...logged.commit,
+          refs: describeRefs(logged, head),
+        })),
         head_oid: head,
-        next_cursor: next && writeCursor(next),
+        next_cursor: found.length > limit ? [skip + limit, ...starts].join(' ') : null,
         tips,
       };
     } catch (error) {
@@ -62,6 +68,25 @@ export const gitLogPage2 = defineOperation({
     }
   },
 });
+
+/** How many commits have been shown, and the ids that the walk began at, so that new commits don't move the place. */
+function readCursor(cursor: string): { skip: number; starts: string[] } | null {
+  const [, skip, starts] = /^(\d{1,9})((?: [\da-f]{40,64})+)$/.exec(cursor) ?? [];
+  return starts === undefined ? null : { skip: Number(skip), starts: starts.trim().split(' ') };
+}
+
+/**
+ * Git goes by the clock, and so puts a parent before its child where clocks differ or many commits are of one second. It
+ * could avoid that only after a walk through the whole history.
+ */
+function childrenFirst(commits: LoggedCommit[]): LoggedCommit[] {
+  const rest = [...commits];
+  return commits.flatMap(() => {
+    const parents = new Set(rest.flatMap(({ commit }) => commit.parents));
+    const next = rest.findIndex(({ commit }) => !parents.has(commit.oid));
+    return rest.splice(next, 1);
+  });
+}
 
 const KINDS = ['local_branch', 'remote_branch', 'tag'] as const;
 
