@@ -69,7 +69,6 @@ const PLAIN_DIFF = [
   ...['-c', `core.bigFileThreshold=${LARGEST_TEXT}`],
   ...['diff', '--raw', '-z', '--no-color', '--no-ext-diff', '--no-textconv', '--no-relative', '-O/dev/null'],
   ...['--src-prefix=a/', '--dst-prefix=b/', '--full-index', '--submodule=short', '--ignore-submodules=dirty'],
-  ...['--diff-algorithm=myers', '--indent-heuristic', '--inter-hunk-context=0', '-l1000'],
 ];
 
 const UNREAD: Patch = { binary: false, additions: null, deletions: null, patch: null, patch_omitted: true };

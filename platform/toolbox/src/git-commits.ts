@@ -58,9 +58,9 @@ export async function readCommits(
 }
 
 function parseCommit(fields: Buffer[]): LoggedCommit {
-  const [oid = '', parents = '', author_name = '', author_email = '', authored_at = '', committed_at = ''] = fields.map(
-    (field, at) => (at < 6 ? field.toString() : ''),
-  );
+  const [oid = '', parents = '', author_name = '', author_email = '', authored_at = '', committed_at = ''] = fields
+    .slice(0, 6)
+    .map((field) => field.toString());
   const [recorded = Buffer.alloc(0), refs = Buffer.alloc(0)] = fields.slice(6);
   const message = new StringDecoder().write(recorded.subarray(0, MOST_MESSAGE_BYTES)); // leaves out a character cut in two
   const subject = /\S.*/.exec(message)?.[0].trimEnd() ?? '';
