@@ -1,6 +1,6 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
-import { readGit, runGit } from './git';
+import { type Repository, runGit } from './git';
 import { CHANGE_KINDS, type ChangeKind } from './git-changes';
 import { nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
@@ -73,7 +73,7 @@ export interface StatusOptions {
 
 /** Reads where HEAD stands and hands over the changed paths of the work tree as git finds them. */
 export async function readStatus(
-  root: string,
+  { root, gitFolder }: Repository,
   onEntry: (entry: StatusEntry) => void,
   { signal, filters, scope = [] }: StatusOptions,
 ): Promise<HeadState> {
@@ -96,7 +96,7 @@ export async function readStatus(
     '--ignore-submodules=dirty', // their files are not in this index, and their filters would run
     ...scope,
   ];
-  const [in_progress] = await Promise.all([findInProgress(root, signal), runGit(root, command, records, { signal })]);
+  const [in_progress] = await Promise.all([findInProgress(gitFolder), runGit(root, command, records, { signal })]);
 
   const branch = headers.get('branch.head');
   const oid = headers.get('branch.oid');
@@ -113,11 +113,9 @@ export async function readStatus(
 /** An upstream that is gone has no counts. */
 const count = (digits: string | undefined) => (digits === undefined ? null : Number(digits));
 
-async function findInProgress(root: string, signal: AbortSignal): Promise<InProgress | null> {
-  const output = await readGit(root, ['rev-parse', '--absolute-git-dir'], { signal });
-  const folder = nameFromBytes(output.subarray(0, -1));
+async function findInProgress(gitFolder: string): Promise<InProgress | null> {
   for (const [trace, operation] of TRACES) {
-    const found = await access(onDisk(join(folder, trace))).then(
+    const found = await access(onDisk(join(gitFolder, trace))).then(
       () => true,
       () => false,
     );

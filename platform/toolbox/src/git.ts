@@ -126,6 +126,8 @@ export function meanwhile<Result>(task: Promise<Result>): Promise<Result> {
 export interface Repository {
   /** The top folder of the work tree. */
   root: string;
+  /** Where git keeps what it knows of this work tree. */
+  gitFolder: string;
   /** The commit that is checked out; null before the first one. */
   head: string | null;
   /** The id of a tree without files, to compare with where there is no commit. */
@@ -135,6 +137,9 @@ export interface Repository {
 }
 
 export type NoRepository = { variant: 'not_a_repo' } | { variant: 'git_unavailable' };
+
+/** A format, two absolute paths, and then ids and refs. */
+const ANSWER = /^([^\n]*)\n(.+?)\n((?:\/|\w:).+?)\n((?:(?:[\da-f]{40,}|HEAD|refs\/[^\n]*)\n)*)$/s;
 
 /**
  * The repository whose work tree a folder lies in, or the record that says why there is none. Further questions are
@@ -146,18 +151,19 @@ export async function findRepository(
   questions: string[] = [],
 ): Promise<Repository | NoRepository> {
   const output: Buffer[] = [];
-  const what = ['--show-object-format', '--show-toplevel', '--revs-only', 'HEAD^{commit}', ...questions];
+  const places = ['--show-object-format', '--show-toplevel', '--absolute-git-dir'];
+  const what = [...places, '--revs-only', 'HEAD^{commit}', ...questions];
   const failure = await runGit(folder, ['rev-parse', ...what], (chunk) => output.push(chunk), { signal }).catch(
     (error) => error,
   );
   const found = nameFromBytes(Buffer.concat(output));
-  const [, format, root, rest] = /^([^\n]*)\n(.+?)\n((?:(?:[\da-f]{40,}|HEAD|refs\/[^\n]*)\n)*)$/s.exec(found) ?? [];
-  if (root !== undefined && rest !== undefined) {
+  const [, format, root, gitFolder, rest] = ANSWER.exec(found) ?? [];
+  if (root && gitFolder && rest !== undefined) {
     const [head = null, ...answers] = rest.split('\n').slice(0, -1);
     const emptyTree = createHash(format === 'sha256' ? 'sha256' : 'sha1')
       .update('tree 0\0')
       .digest('hex');
-    return { root, head, emptyTree, answers };
+    return { root, gitFolder, head, emptyTree, answers };
   }
   if (isMissing(failure)) return { variant: 'git_unavailable' };
   if (!(failure instanceof GitFailure)) throw failure;

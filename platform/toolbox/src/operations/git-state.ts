@@ -25,10 +25,9 @@ export const gitState1 = defineOperation({
     const filters = meanwhile(withoutForeignFilters(folder, signal));
     const repository = await findRepository(folder, signal);
     if ('variant' in repository) return repository;
-    const { root } = repository;
     const counts = { staged_count: 0, unstaged_count: 0, untracked_count: 0 };
     const head = await readStatus(
-      root,
+      repository,
       ({ staged, unstaged }) => {
         if (staged) counts.staged_count++;
         if (unstaged === 'untracked') counts.untracked_count++;
@@ -36,6 +35,6 @@ export const gitState1 = defineOperation({
       },
       { signal, filters: await filters },
     );
-    return { variant: 'state', root, ...counts, ...head };
+    return { variant: 'state', root: repository.root, ...counts, ...head };
   },
 });

@@ -51,7 +51,7 @@ export const gitWorkingTree1 = defineOperation({
       else if (listed.size < MOST_ENTRIES) listed.set(entry.path, entry);
       else cut = true;
     };
-    const status = readStatus(root, list, { signal, filters, scope });
+    const status = readStatus(repository, list, { signal, filters, scope });
     const [state, tracked] = await Promise.all([status, compare('--no-renames')]);
 
     const entries = [...listed.values()];
