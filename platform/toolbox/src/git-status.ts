@@ -1,8 +1,8 @@
-import { access } from 'node:fs/promises';
+import { access, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Repository, runGit } from './git';
 import { CHANGE_KINDS, type ChangeKind } from './git-changes';
-import { nameFromBytes, onDisk } from './paths';
+import { isMissing, nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
 
 export type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
@@ -121,5 +121,10 @@ async function findInProgress(gitFolder: string): Promise<InProgress | null> {
     );
     if (found) return operation;
   }
-  return null;
+  // of several commits to pick or revert, the user may have committed the one that had conflicts
+  const next = await readFile(onDisk(join(gitFolder, 'sequencer/todo')), 'utf8').catch((error) => {
+    if (isMissing(error)) return '';
+    throw error;
+  });
+  return next.startsWith('pick ') ? 'cherry_pick' : next.startsWith('revert ') ? 'revert' : null;
 }

@@ -82,6 +82,10 @@ test('names the operation that waits to be finished', async () => {
     git(folder, ...end);
   }
   expect(await state(folder)).toMatchObject({ in_progress: null });
+
+  expect(() => git(folder, 'cherry-pick', 'other', 'other~1')).toThrow();
+  git(folder, 'commit', '--all', '-m', 'Resolved');
+  expect(await state(folder), 'with more to pick').toMatchObject({ in_progress: 'cherry_pick' });
 }, 30_000);
 
 test('runs no program that the repository names, whatever is asked of it', async () => {
