@@ -58,7 +58,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   /** The page's script and everything else that has to be there before the first document. */
   private prepared: Promise<unknown> = Promise.resolve();
   private painted = false;
-  /** A crash takes the keyboard from the page, and the browser doesn't give it to the page that comes next. */
+  /**
+   * A crash takes the keyboard from the page, and the browser doesn't give it to the page that comes next. Holds until a
+   * page has it again: the next one may crash before that.
+   */
   private crashedInFront = false;
   /** The window of the page's developer tools; the user may have closed it. */
   private developerTools: string | null = null;
@@ -129,7 +132,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
 
   crashed(status: string, exitCode: number): void {
     this.link = null;
-    this.crashedInFront = this.focused;
+    this.crashedInFront ||= this.focused;
     this.setFocused(false);
     this.emit('gone', GONE_REASONS.get(status) ?? 'crashed', exitCode);
   }
@@ -225,7 +228,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.link = new PageLink(this.page, context.id, context.uniqueId, this.context.transferDir);
     this.showMenu();
     if (this.crashedInFront) unlessGone(this.page.send('Page.bringToFront'));
-    this.crashedInFront = false;
   }
 
   private hear({ name, payload, executionContextId }: Protocol.Runtime.BindingCalledEvent): void {
@@ -266,6 +268,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private setFocused(focused: boolean): void {
     if (focused === this.focused) return;
     this.focused = focused;
+    if (focused) this.crashedInFront = false;
     this.emit('focus', focused);
   }
 
