@@ -130,9 +130,9 @@ test('a file of the page has its path on disk', async () => {
   await session.send('DOM.setFileInputFiles', { objectId: result.objectId, files: [path] });
   const paths = await page.evaluate(() => {
     const chosen = document.querySelector('input')?.files?.[0];
-    return Promise.all([bridge.pathForFile(chosen), bridge.pathForFile(new File([], 'made here'))]);
+    return Promise.all([chosen, new File([], 'made here'), new Blob()].map((file) => bridge.pathForFile(file)));
   });
-  expect(paths).toEqual([path, '']);
+  expect(paths).toEqual([path, '', '']);
 });
 
 test('every document gets the policy of the application, whoever serves it', async () => {

@@ -96,6 +96,7 @@ function createPort(post, bytesKey) {
       };
     },
     async pathForFile(file) {
+      if (!(file instanceof File)) return '';
       const id = ++lastId;
       files.set(id, file);
       const path = await port.request('shell:path', id);
