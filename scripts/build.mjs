@@ -92,14 +92,20 @@ async function buildPart(name) {
   const stamp = join(root, 'out', name, '.sources');
   const sources = fingerprint(part.sources);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
-  process.env.NODE_ENV = 'production'; // a test run, which may start this, has set another
   const { build } = await import('vite'); // slow to load, and mostly not needed
   await build(part.config());
   writeFileSync(stamp, sources);
 }
 
 export async function buildParts(names = Object.keys(parts)) {
-  await Promise.all(names.map(buildPart));
+  const { NODE_ENV } = process.env; // a test run, which may start this, has set it for its own pages
+  process.env.NODE_ENV = 'production';
+  try {
+    await Promise.all(names.map(buildPart));
+  } finally {
+    if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+    else process.env.NODE_ENV = NODE_ENV;
+  }
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
