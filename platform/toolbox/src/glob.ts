@@ -13,6 +13,11 @@ export function nameGlob(pattern: string): Matches {
   return (name) => fits(parts, [...name]);
 }
 
+/** As `nameGlob`, but a backslash is a character like others: who searches for a name types it as it is. */
+export function searchGlob(pattern: string): Matches {
+  return nameGlob(pattern.replaceAll('\\', '\\\\'));
+}
+
 /** Matches a path with "/" between its names; a `**` stands for any number of folders. */
 export function pathGlob(pattern: string): Matches {
   const names = pattern.split('/');

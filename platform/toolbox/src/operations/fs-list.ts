@@ -1,7 +1,7 @@
 import type { BigIntStats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { examineAll, type FileType, fileType, modifiedAt } from '../files';
-import { nameGlob } from '../glob';
+import { searchGlob } from '../glob';
 import { flag, nullable, optional, record, text, whole } from '../input';
 import { defineOperation, OperationError } from '../operation';
 import { isForbidden, isMissing, isWithin, listedPaths, onDisk, resolvePath } from '../paths';
@@ -42,7 +42,7 @@ export const fsList2 = defineOperation({
     if (after !== null && !isWithin(root, after)) {
       throw new OperationError('invalid_input', '"cursor" does not lie in "path"');
     }
-    const matches = input.pattern === null ? () => true : nameGlob(input.pattern);
+    const matches = input.pattern === null ? () => true : searchGlob(input.pattern);
     const most = Math.min(input.max_entries, MOST_ENTRIES);
     const page: FoundEntry[] = [];
     let more = false;

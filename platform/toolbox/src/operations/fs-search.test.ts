@@ -11,7 +11,16 @@ const search = (folder: string, input: object) =>
   });
 
 test('finds entries of every kind by name, and no more than asked for', async () => {
-  const files = ['a.ts', 'lib/a.ts', 'lib/b.ts', 'out/a.ts', '.cache/a.ts', 'node_modules/x/a.ts', 'z/a.ts/file'];
+  const files = [
+    'a.ts',
+    'lib/a.ts',
+    'lib/b.ts',
+    'out/a.ts',
+    '.cache/a.ts',
+    'node_modules/x/a.ts',
+    'z/a.ts/file',
+    'q/s\\c',
+  ];
   const folder = await makeFolder({ ...Object.fromEntries(files.map((path) => [path, ''])), '.gitignore': 'out' });
   git(folder, 'init');
   await symlink('nowhere', join(folder, 'lost.ts'));
@@ -22,6 +31,7 @@ test('finds entries of every kind by name, and no more than asked for', async ()
     [{ pattern: 'a*', max_entries: 2 }, ['a.ts', 'lib/a.ts'], true],
     [{ pattern: '*', path: 'lib', max_entries: 2 }, ['lib/a.ts', 'lib/b.ts']],
     [{ pattern: 'z' }, ['z']],
+    [{ pattern: '*[sS]\\[cC]*' }, ['q/s\\c']],
   ];
   for (const [input, expected, truncated = false] of cases) {
     const result = await search(folder, input);

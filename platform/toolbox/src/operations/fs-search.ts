@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { examineAll, type FileType, fileType } from '../files';
-import { nameGlob } from '../glob';
+import { searchGlob } from '../glob';
 import { flag, list, optional, record, text, whole } from '../input';
 import { defineOperation } from '../operation';
 import { isForbidden, isMissing, listedPaths, onDisk, resolvePath } from '../paths';
@@ -25,7 +25,7 @@ export const fsSearch1 = defineOperation({
   input: fields,
   async run(input, { workdir, signal }): Promise<Result> {
     const root = resolvePath(workdir, input.path);
-    const matches = nameGlob(input.pattern);
+    const matches = searchGlob(input.pattern);
     const found: FoundEntry[] = [];
     let truncated = false;
     try {
