@@ -90,6 +90,13 @@ test('a device whose toolbox has stopped is offline, not empty', async () => {
   await find.text('This folder is empty.').waitFor();
 });
 
+test('a file that another program only touched is saved without a word', async () => {
+  await find.field('Text').fill('mine\n');
+  writeFileSync(notes, 'as it was\n');
+  await find.button('Save').click();
+  await expect.poll(() => readFileSync(notes, 'utf8')).toBe('mine\n');
+});
+
 test('a text that another program has changed is overwritten only by who knows it', async () => {
   await find.field('Text').fill('mine\n');
   writeFileSync(notes, 'theirs\n');

@@ -15,6 +15,8 @@ const READ_ONLY: Record<EditObstacle, string> = {
   mixed: 'Read-only: the file mixes two kinds of line endings, and saving would change them.',
 };
 
+const UNANSWERED = 'No answer came: this may have been saved or not. Save again to be sure.';
+
 interface TextFileProps {
   device: VDevice;
   path: string;
@@ -32,7 +34,7 @@ export function TextFile({ device, path, file, onUnsaved, onReload }: TextFilePr
   const [text, setText] = useState(saved.text);
   /** Another program has changed the file: what is on the disk now. */
   const [conflict, setConflict] = useState<{ token: string | null } | null>(null);
-  const { isBusy, problem, change } = useChange(device);
+  const { isBusy, problem, change } = useChange(device, UNANSWERED);
   const isUnsaved = text !== saved.text;
   useEffect(() => {
     onUnsaved(isUnsaved);
@@ -41,20 +43,19 @@ export function TextFile({ device, path, file, onUnsaved, onReload }: TextFilePr
 
   const save = (guard: Pick<FsWriteInput, 'expectedReadToken' | 'overwriteUnread'>) =>
     change(async () => {
-      const content = restoreLineEndings(text, detectLineEnding(file.content));
-      const result = await fsWrite(device.deviceId, { path, content, ...guard });
-      if (result.variant === 'written') {
-        setSaved({ text, token: result.readToken });
-        setConflict(null);
-        return null;
+      const ending = detectLineEnding(file.content);
+      const content = restoreLineEndings(text, ending);
+      let result = await fsWrite(device.deviceId, { path, content, ...guard });
+      if (result.variant === 'stale_read') {
+        // The text may be as it was, or this very one, saved by an attempt whose answer was lost.
+        const there = await fsRead(device.deviceId, { path });
+        const known = [content, restoreLineEndings(saved.text, ending)];
+        if (there.variant === 'text' && there.readToken && !editObstacle(there) && known.includes(there.content)) {
+          result = await fsWrite(device.deviceId, { path, content, expectedReadToken: there.readToken });
+        }
       }
-      setConflict({ token: result.currentToken });
-      // It may have been this very text, saved by an attempt whose answer was lost.
-      const there = await fsRead(device.deviceId, { path });
-      if (there.variant === 'text' && there.content === content && !editObstacle(there)) {
-        setSaved({ text, token: there.readToken });
-        setConflict(null);
-      }
+      if (result.variant === 'written') setSaved({ text, token: result.readToken });
+      setConflict(result.variant === 'written' ? null : { token: result.currentToken });
       return null;
     });
 
