@@ -8,6 +8,10 @@ done`;
 
 /** A command that prints much and takes so long that it becomes a job. */
 export const longCommand: Scenario = async (conversation) => {
-  await conversation.callTool('bash', { command: COUNT_LINES }, 'I count to five thousand, in colour.');
-  await conversation.say('I tell you when it is done.');
+  const { outcome } = await conversation.callTool(
+    'bash',
+    { command: COUNT_LINES },
+    'I count to five thousand, in colour.',
+  );
+  await conversation.say(outcome === 'success' ? 'I tell you when it is done.' : 'That did not work.');
 };
