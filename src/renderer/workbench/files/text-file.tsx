@@ -41,6 +41,13 @@ export function TextFile({ device, path, file, onUnsaved, onReload }: TextFilePr
     return () => onUnsaved(false);
   }, [isUnsaved, onUnsaved]);
 
+  useEffect(() => {
+    if (!isUnsaved) return;
+    const askFirst = (event: BeforeUnloadEvent) => event.preventDefault();
+    addEventListener('beforeunload', askFirst);
+    return () => removeEventListener('beforeunload', askFirst);
+  }, [isUnsaved]);
+
   const save = (guard: Pick<FsWriteInput, 'expectedReadToken' | 'overwriteUnread'>) =>
     change(async () => {
       const ending = detectLineEnding(file.content);
