@@ -154,9 +154,14 @@ async function openDraft(draft: string, old: string | undefined): Promise<FileHa
   return open(onDisk(draft), 'w');
 }
 
-/** Owner and mode, and where the system's `cp` can do it also access lists and extended attributes. Fails without the owner. */
+/**
+ * Owner and mode, and where the system's `cp` can do it also access lists and extended attributes. Fails when the system
+ * refuses the owner.
+ */
 async function copyAttributes(file: string, { uid, gid, mode }: BigIntStats, to: FileHandle): Promise<void> {
-  await to.chown(Number(uid), Number(gid));
+  const draft = await to.stat({ bigint: true });
+  // disks that know no owners may refuse to set one
+  if (draft.uid !== uid || draft.gid !== gid) await to.chown(Number(uid), Number(gid));
   if (process.platform === 'linux') {
     const from = await open(onDisk(file)).catch(() => null); // may be a file that one can write but not read
     const copied = from && (await runCp(from, to).finally(() => from.close()));
