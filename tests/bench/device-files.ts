@@ -15,8 +15,8 @@ export default async function deviceFiles(): Promise<BenchRow[]> {
     const list = { operation: 'fs.list', version: 2, workdir, input: { path: 'folder', recursive: false } };
     const tail = { operation: 'fs.read', version: 3, workdir, input: { path: 'log', line_offset: -200 } };
     return [
-      await compareWithCommand('first page of 100 000 entries', list, ['ls', 'folder']),
-      await compareWithCommand('last 200 lines of a 2 GB log', tail, ['tail', '-n', '200', 'log']),
+      compareWithCommand('first page of 100 000 entries', list, ['ls', 'folder']),
+      compareWithCommand('last 200 lines of a 2 GB log', tail, ['tail', '-n', '200', 'log']),
     ];
   });
 }

@@ -11,7 +11,7 @@ export default async function deviceHistory(): Promise<BenchRow[]> {
     execFileSync('git', ['init', '--quiet', '--initial-branch=main'], { cwd: workdir });
     execFileSync('git', ['fast-import', '--quiet'], { cwd: workdir, input: makeHistory() });
     const page = { operation: 'git.log_page', version: 2, workdir, input: { path: '.', limit: 50 } };
-    return [await compareWithCommand('first 50 of 50 000 commits', page, ['git', 'log', '-50'])];
+    return [compareWithCommand('first 50 of 50 000 commits', page, ['git', 'log', '-50'])];
   });
 }
 
