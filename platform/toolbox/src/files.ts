@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { type BigIntStats, constants, type Stats, stat as statWithCallback } from 'node:fs';
+import { type BigIntStats, constants, stat as examine, type Stats } from 'node:fs';
 import { type FileHandle, lstat, mkdir, open, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { promisify } from 'node:util';
 import { OperationError } from './operation';
 import { isMissing, onDisk } from './paths';
 
@@ -49,9 +48,6 @@ export async function ensureFolder(path: string): Promise<void> {
   });
 }
 
-/** Takes half the time of its namesake that is made for promises, which counts when there are thousands. */
-const quickStat = promisify(statWithCallback) as (path: string | Buffer, options: object) => Promise<BigIntStats>;
-
 /** So many are examined at once; in between, a cancellation and other requests get their turn. */
 const BATCH = 500;
 
@@ -64,13 +60,22 @@ export async function examineAll<Entry extends { path: string }, Description>(
   describe: (entry: Entry, stats: BigIntStats | null) => Description,
   signal: AbortSignal,
 ): Promise<Description[]> {
-  const examine = async (entry: Entry) =>
-    describe(entry, await quickStat(onDisk(entry.path), { bigint: true }).catch(() => null));
   const descriptions: Description[] = [];
   while (descriptions.length < entries.length) {
     signal.throwIfAborted();
     const batch = entries.slice(descriptions.length, descriptions.length + BATCH);
-    descriptions.push(...(await Promise.all(batch.map(examine))));
+    const examined = await new Promise<Description[]>((resolve) => {
+      const answers: Description[] = [];
+      let missing = batch.length;
+      batch.forEach((entry, at) => {
+        // without a promise for each, which counts when there are thousands
+        examine(onDisk(entry.path), { bigint: true }, (error, stats) => {
+          answers[at] = describe(entry, error ? null : stats);
+          if (--missing === 0) resolve(answers);
+        });
+      });
+    });
+    descriptions.push(...examined);
   }
   return descriptions;
 }

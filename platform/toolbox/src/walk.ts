@@ -42,10 +42,12 @@ export async function* walk(root: string, options: WalkOptions): AsyncGenerator<
   const { recursive, includeHidden, respectIgnoreFiles, prune, after = null, signal } = options;
   const open = async (folder: string, above: IgnoreRules | null, trail: string[]): Promise<Level> => {
     const entries = await readFolder(folder);
-    const sources = RULE_SOURCES.filter((source) => entries.some(({ name }) => name === source));
+    const hidden = entries.filter(({ name }) => name.startsWith('.')); // few, where there may be very many others
+    const sources = RULE_SOURCES.filter((source) => hidden.some(({ name }) => name === source));
     const rules = respectIgnoreFiles ? await ignoreRulesIn(folder, sources, above) : null;
-    const [resume = ''] = trail;
-    return { folder, entries: entries.filter(({ name }) => name >= resume), next: 0, rules, trail };
+    const [resume] = trail;
+    const next = resume === undefined ? 0 : entries.findIndex(({ name }) => name >= resume);
+    return { folder, entries, next: next < 0 ? entries.length : next, rules, trail };
   };
 
   const trail = after === null ? [] : pathBelow(root, after).split('/').filter(Boolean);
