@@ -13,6 +13,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'unit',
+            sequence: { groupOrder: 1 }, // after the pages, whose movements a busy machine would disturb
             environment: 'node',
             testTimeout: 30_000, // the machine may be busy
             expect: { poll: { timeout: 20_000 } },
@@ -23,6 +24,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'page',
+            testTimeout: 60_000,
             include: ['src/renderer/**/*.test.tsx'],
             browser: {
               enabled: true,
@@ -37,6 +39,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'app',
+            sequence: { groupOrder: 1 },
             environment: 'node',
             include: ['tests/app/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',

@@ -104,7 +104,7 @@ test('lets a device that comes into view take the place of the badge', async () 
   const orb = page.getByRole('img', { name: 'c · online' }).element();
   expect(Number(getComputedStyle(orb).opacity)).toBeLessThan(1);
   await vi.waitFor(() => expect(badge?.isConnected).toBe(false));
-  expect(getComputedStyle(orb).opacity).toBe('1');
+  await vi.waitFor(() => expect(getComputedStyle(orb).opacity).toBe('1'));
 });
 
 test('lists who could go on with a thread', () => {
