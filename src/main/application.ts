@@ -83,7 +83,7 @@ export async function openApplication(options: ApplicationOptions) {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
   const bridge = new Bridge(shell);
-  const clicks = new HeldClicks(bridge);
+  const clicks = new HeldClicks(bridge, (page) => updater.greetPage(page));
   const windows = new AppWindows({
     shell,
     clock: systemClock,
@@ -127,18 +127,14 @@ export async function openApplication(options: ApplicationOptions) {
   new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
   startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
 
+  const restartArguments = process.argv.slice(2).filter((argument) => argument !== link); // the link was opened already
   const updater = new AutoUpdater({
-    updater: openUpdater(
-      installation,
-      process.argv.slice(2).filter((argument) => argument !== link),
-    ),
+    updater: openUpdater(installation, restartArguments),
     bridge,
     clock: systemClock,
-    baseURL: installation?.updates.url ?? '',
     activeWindow: () => windows.active(),
     quit,
   });
-  clicks.onListening((page) => updater.greetPage(page));
   registerBugReportIpc({ bridge, desktop, shell, secrets, toolbox, updater });
 
   shell.setMenu(

@@ -9,17 +9,15 @@ import { type Bridge, emit } from './bridge';
 export class HeldClicks {
   readonly #listening = new Set<ShellWindow>();
   readonly #watched = new WeakSet<ShellWindow>();
-  #onListening = (_page: ShellWindow) => {};
   #trayActions: TrayAction[] = [];
   #notificationClicks: SystemNotificationClick[] = [];
 
-  constructor(bridge: Bridge) {
+  constructor(
+    bridge: Bridge,
+    /** Hears of each page once it listens. */
+    private readonly onListening: (page: ShellWindow) => void,
+  ) {
     bridge.handle('takePendingTrayActions', (page) => this.#handOver(page));
-  }
-
-  /** Hears of each page once it listens. */
-  onListening(listener: (page: ShellWindow) => void) {
-    this.#onListening = listener;
   }
 
   deliverTrayAction(window: ShellWindow, action: TrayAction) {
@@ -34,7 +32,7 @@ export class HeldClicks {
 
   #handOver(page: ShellWindow): TrayAction[] {
     this.#listening.add(page);
-    this.#onListening(page);
+    this.onListening(page);
     if (!this.#watched.has(page)) {
       this.#watched.add(page);
       for (const end of ['loading', 'gone', 'closed'] as const) page.on(end, () => this.#listening.delete(page));

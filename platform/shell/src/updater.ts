@@ -20,6 +20,8 @@ export interface UpdaterEvents {
 export interface Updater {
   /** The running version. */
   readonly version: string;
+  /** Where the maker's feeds lie. */
+  readonly baseURL: string;
   on<E extends keyof UpdaterEvents>(event: E, listener: UpdaterEvents[E]): () => void;
   /** What was downloaded from another feed is not installed any more. */
   setFeedURL(url: string): void;

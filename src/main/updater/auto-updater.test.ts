@@ -10,6 +10,7 @@ import { AutoUpdater } from './auto-updater';
 /** Finds what the test wants. */
 class FakeUpdater extends Emitter<UpdaterEvents> implements Updater {
   readonly version = '1.0.0';
+  readonly baseURL = 'https://updates.example';
   readonly checked: string[] = [];
   offered: string | null = null;
   failure: Error | null = null;
@@ -59,7 +60,6 @@ const open = (used: Updater | null = updater) =>
     updater: used,
     bridge: new Bridge(shell),
     clock,
-    baseURL: 'https://updates.example',
     activeWindow: () => shell.windows()[0] ?? null,
     quit,
   });

@@ -32,8 +32,6 @@ export interface AutoUpdaterOptions {
   updater: Updater | null;
   bridge: Bridge;
   clock: Clock;
-  /** Where the feeds of all cohorts lie. */
-  baseURL: string;
   activeWindow(): ShellWindow | null;
   /** Ends the application, which then installs what was downloaded. */
   quit(): void;
@@ -62,7 +60,7 @@ export class AutoUpdater {
     if (!updater) return;
 
     this.#state.status = 'idle';
-    updater.setFeedURL(this.#feedURL);
+    updater.setFeedURL(this.#feedURL(updater));
     this.#follow(updater);
     bridge.handle('quitAndInstallUpdate', () => this.#quitAndInstall(updater));
     bridge.handle('checkForUpdate', async () => {
@@ -74,8 +72,8 @@ export class AutoUpdater {
 
   /** For bug reports. */
   getUpdaterState(): UpdaterReport {
-    const enabled = this.#state.status !== 'disabled';
-    return { ...this.#state, enabled, feedURL: enabled ? this.#feedURL : null };
+    const { updater } = this.#options;
+    return { ...this.#state, enabled: updater !== null, feedURL: updater && this.#feedURL(updater) };
   }
 
   /** The user asked: whatever comes out is told. */
@@ -107,16 +105,17 @@ export class AutoUpdater {
     await this.#options.updater?.installOnQuit();
   }
 
-  get #feedURL() {
-    return new URL(`desktop/channels/${this.#cohort}/`, this.#options.baseURL).href;
+  #feedURL({ baseURL }: Updater) {
+    return new URL(`desktop/channels/${this.#cohort}/`, baseURL).href;
   }
 
   #setCohort(cohort: UpdateCohort) {
     if (!COHORTS.includes(cohort)) throw new Error(`updater-set-cohort: invalid cohort ${cohort}`);
     if (cohort === this.#cohort) return;
     this.#cohort = cohort;
-    if (!this.#options.updater) return;
-    this.#options.updater.setFeedURL(this.#feedURL);
+    const { updater } = this.#options;
+    if (!updater) return;
+    updater.setFeedURL(this.#feedURL(updater));
     this.#check('cohort-change check');
     this.#armPeriodicCheck();
   }

@@ -48,6 +48,10 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     return this.installation.version;
   }
 
+  get baseURL() {
+    return this.installation.updates.url;
+  }
+
   setFeedURL(url: string) {
     this.#feed.leave('Another feed was chosen');
     this.#feed = createFeed(url);
