@@ -1,17 +1,9 @@
 import type { MenuEntry } from '@vorn/shell/menu';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { applicationMenu } from './application-menu';
 
-function menuOf(platform: 'darwin' | 'linux' | 'win32') {
-  const actions = {
-    tellPage: vi.fn(),
-    newWindow: vi.fn(),
-    closeWindow: vi.fn(),
-    checkForUpdates: vi.fn(),
-    quit: vi.fn(),
-  };
-  return { actions, menus: applicationMenu(platform, actions) };
-}
+const noop = () => {};
+const actions = { tellPage: noop, newWindow: noop, closeWindow: noop, checkForUpdates: noop, quit: noop };
 
 function nameOf(entry: MenuEntry) {
   if (typeof entry === 'string') return entry;
@@ -21,7 +13,7 @@ function nameOf(entry: MenuEntry) {
 test('settings, sign-out and quit stand where each platform expects them', () => {
   const own = ['Settings', 'Settings…', 'Sign Out', 'quit'];
   const places = (platform: 'darwin' | 'linux') =>
-    menuOf(platform).menus.map(({ title, entries }) => [
+    applicationMenu(platform, actions).map(({ title, entries }) => [
       title,
       ...entries.map(nameOf).filter((name) => own.includes(name)),
     ]);
