@@ -1,8 +1,7 @@
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { fetchImage } from './fetch-image';
-import { keepImages } from './image-proxy';
 
 const MAX_BYTES = 1000;
 const image = (length: number, type = 'image/png'): RequestListener => {
@@ -54,19 +53,4 @@ test('stops reading past the limit', async () => {
   const after = sent;
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(sent).toBeLessThan(after + 1_000_000);
-});
-
-test('keeps the answers that were used last, failures included', async () => {
-  const fetch = vi.fn(async (key: string) => (key === 'a' ? null : key));
-  const image = keepImages(fetch);
-  expect(await Promise.all([image('a'), image('a')])).toEqual([null, null]);
-  for (let key = 1; key < 512; key++) await image(String(key));
-  await image('a');
-  expect(fetch).toHaveBeenCalledTimes(512);
-
-  await image('one more'); // takes the place of "1"
-  await image('a');
-  expect(fetch).toHaveBeenCalledTimes(513);
-  await image('1');
-  expect(fetch).toHaveBeenCalledTimes(514);
 });

@@ -1,7 +1,7 @@
 import { isAbsolute } from 'node:path';
 import type { DetectedEditor } from '@vorn/shared/bridge-records';
 import type { Desktop } from '@vorn/shell/desktop';
-import { expandHome } from '../expand-home';
+import { expandHome } from './expand-home';
 
 /** Code editors that open files by links of their own scheme. */
 const EXTERNAL_EDITORS = [

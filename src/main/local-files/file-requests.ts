@@ -3,11 +3,11 @@ import { systemClock } from '@vorn/gateway-api/clock';
 import { isRasterImagePath } from '@vorn/shared/local-images';
 import type { Desktop } from '@vorn/shell/desktop';
 import type { Bridge } from '../bridge';
-import { expandHome } from '../expand-home';
-import { detectGit } from '../git-detect';
 import { messageOf } from '../message-of';
+import { expandHome } from './expand-home';
 import { detectEditors, editorLink } from './external-editors';
 import { FileWatchers } from './file-watchers';
+import { detectGit } from './git-detect';
 import { transcodeHeic } from './heic';
 import { readFileBytes } from './read-file-bytes';
 

@@ -3,7 +3,7 @@ import type { Clock } from '@vorn/gateway-api/clock';
 import { onDisk } from '@vorn/shell/file-names';
 import type { ShellWindow } from '@vorn/shell/shell';
 import { emit } from '../bridge';
-import { expandHome } from '../expand-home';
+import { expandHome } from './expand-home';
 
 const POLL_INTERVAL_MS = 1000;
 

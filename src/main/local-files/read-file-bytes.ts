@@ -1,8 +1,8 @@
 import { open, readFile, stat } from 'node:fs/promises';
 import type { ReadFileBytesResult } from '@vorn/shared/bridge-records';
 import { onDisk } from '@vorn/shell/file-names';
-import { expandHome } from '../expand-home';
 import { imageMimeFromBuffer } from '../image-format';
+import { expandHome } from './expand-home';
 
 const MAX_READ_FILE_BYTES = 100 * 1024 * 1024;
 const MAX_PDF_PREVIEW_BYTES = 50 * 1024 * 1024;
