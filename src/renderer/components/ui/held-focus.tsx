@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isAbove } from './floating-layer';
-import { giveFocusBack } from './tab-ring';
+import { giveFocusBack } from './move-focus';
 
 /**
  * A dialog has the focus while it is open, whatever asks for it beneath, and gives it back in the end. As the first

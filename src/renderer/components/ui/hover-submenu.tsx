@@ -2,7 +2,7 @@ import { autoUpdate, flip, offset, type Placement, shift, size, useFloating } fr
 import { type MouseEvent, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { FloatingLayer } from './floating-layer';
 import { MENU_SURFACE } from './menu-rows';
-import { moveFocusWithin } from './tab-ring';
+import { moveFocusWithin } from './move-focus';
 import { useEscapeClose } from './use-dismissable';
 import { DetailSideContext } from './use-hover-detail';
 

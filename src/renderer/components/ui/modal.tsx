@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { FloatingLayer } from './floating-layer';
 import { HeldFocus } from './held-focus';
-import { moveFocusWithin } from './tab-ring';
+import { moveFocusWithin } from './move-focus';
 
 interface ModalProps {
   /** Asks the owner to unmount the dialog, which it may refuse. */

@@ -7,7 +7,7 @@ import { Dot, STATUS_DOT_CLASS } from './dot';
 import { formatAgo } from './format-ago';
 import { LoadingRow, useShimmerSettle } from './loading';
 import { StaggerIn } from './stagger-in';
-import { ThreadDot } from './status-dot';
+import { ThreadDot } from './thread-dot';
 import { LinuxWindowClose } from './window-close';
 
 export const title = 'State and motion';

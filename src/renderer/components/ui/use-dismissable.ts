@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { isAbove } from './floating-layer';
-import { giveFocusBack, moveFocusWithin } from './tab-ring';
+import { giveFocusBack, moveFocusWithin } from './move-focus';
 
 type ElementRef = RefObject<Element | null>;
 type ElementRefs = ElementRef | readonly ElementRef[];

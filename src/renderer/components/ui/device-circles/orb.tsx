@@ -1,10 +1,11 @@
 import { Circle } from 'lucide-react';
 import type { KeyboardEvent, MouseEvent, Ref } from 'react';
+import { DEVICE_ICONS } from '../device-icons';
 import { Dot, STATUS_DOT_CLASS } from '../dot';
 import { Tooltip } from '../tooltip';
 import type { FanState } from './fan-out';
 import type { orbLook } from './orb-look';
-import { DEVICE_ICONS, type DeviceCircleItem, orbTooltip } from './roster';
+import { type DeviceCircleItem, orbTooltip } from './roster';
 
 interface OrbProps {
   ref?: Ref<HTMLElement>;

@@ -6,18 +6,7 @@ import {
   deviceRosterOrder,
   deviceStatusFor,
 } from '@vorn/toolbox-protocol/device-display';
-import {
-  Cloud,
-  HardDrive,
-  Laptop,
-  type LucideIcon,
-  MapPin,
-  MapPinCheck,
-  MapPinX,
-  Monitor,
-  Server,
-  Smartphone,
-} from 'lucide-react';
+import { type LucideIcon, MapPin, MapPinCheck, MapPinX } from 'lucide-react';
 
 export interface DeviceCircleItem {
   /** Distinguishes the orbs of a window. */
@@ -30,16 +19,6 @@ export interface DeviceCircleItem {
   /** It cannot take work. */
   toolless?: boolean;
 }
-
-export const DEVICE_ICONS: Record<DeviceKind, LucideIcon> = {
-  laptop: Laptop,
-  desktop: Monitor,
-  phone: Smartphone,
-  cloud: Cloud,
-  server: Server,
-};
-
-export const deviceIconFor = (device?: VDevice | null) => (device ? DEVICE_ICONS[deviceKindFor(device)] : HardDrive);
 
 /** The devices that could go on with a thread, but for the one that it runs on. */
 export function rosterCircleItems(

@@ -4,8 +4,8 @@ import { useWindowKeys } from '../../../keys/use-window-keys';
 import { FloatingLayer } from '../floating-layer';
 import { IconButton } from '../icon-button';
 import { useDeferredLoading } from '../loading';
+import { giveFocusBack } from '../move-focus';
 import { Spinner } from '../spinner';
-import { giveFocusBack } from '../tab-ring';
 import { adoptHighlightStyles } from './highlights';
 import { type Found, NOTHING_FOUND, PageSearch } from './page-search';
 

@@ -1,7 +1,7 @@
 import { adoptHighlightStyles, clearMatches, paintMatches } from './highlights';
+import { createPace } from './pace';
 import { type CollectedText, collectText, FIND_EXCLUDE_ATTR, findMatches, isVisible, type Match } from './page-text';
 import { parentOf, scrollRangeIntoView } from './scrolling';
-import { createPace } from './unhurried';
 
 /** An answer that streams in changes the page all the time: its text is read again so often at most. */
 const REFRESH_MS = 500;

@@ -1,4 +1,4 @@
-import type { Pace } from './unhurried';
+import type { Pace } from './pace';
 
 /** Marks an element that is not searched, nor anything in it. */
 export const FIND_EXCLUDE_ATTR = 'data-find-exclude';
