@@ -82,6 +82,7 @@ export function ContextMenu({ items, x, y, onClose }: ContextMenuProps) {
 const keepInside = (start: number, size: number, room: number) =>
   start + size > room ? Math.max(MARGIN, room - size - MARGIN) : start;
 
+/** The rows of an item list, also for a menu that opens elsewhere than at the pointer. */
 export function ContextMenuItems({ items, onClose }: { items: ContextMenuItem[]; onClose(): void }) {
   // biome-ignore-start lint/suspicious/noArrayIndexKey: an entry is known by its place alone
   return items.map((item, index) => {

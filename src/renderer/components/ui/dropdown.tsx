@@ -64,6 +64,7 @@ export interface DropdownProps<Value> {
   onOpenChange?(open: boolean): void;
 }
 
+/** A trigger with a menu: `options` to choose one from, or as `children` whatever rows a screen needs. */
 export function Dropdown<Value>(props: DropdownProps<Value>) {
   const { trigger, onOpenChange } = props;
   const [open, setOpen] = useState(false);

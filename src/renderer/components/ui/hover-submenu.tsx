@@ -118,9 +118,8 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
   const side = resolved.startsWith('left') ? 'left' : 'right';
   return (
     <FloatingLayer ref={refs.setFloating} style={floatingStyles} className="z-submenu">
-      {gap > 0 && (
-        <div style={{ width: gap, [side === 'left' ? 'left' : 'right']: '100%' }} className="absolute inset-y-0" />
-      )}
+      {/* The pointer crosses the gap without leaving. */}
+      <div style={{ width: gap, [side]: '100%' }} className="absolute inset-y-0" />
       <div
         ref={scroller}
         style={{ width }}

@@ -63,7 +63,7 @@ interface MenuRowProps extends Omit<MenuButtonProps, 'trailing' | 'onClick'> {
   onClick?(): void;
 }
 
-/** A row of menu contents built by hand. */
+/** The row for menus that a screen fills itself, as the children of a `Dropdown`. */
 export function MenuRow({ closeOnSelect = true, onClick, ...look }: MenuRowProps) {
   const close = useMenuClose();
   return (
@@ -83,9 +83,9 @@ interface ContextMenuRowProps extends Pick<MenuButtonProps, 'icon' | 'label' | '
   onClick?(): void;
 }
 
-/** A row of an item list. */
-export function ContextMenuRow({ hotkey, onClick, ...look }: ContextMenuRowProps) {
-  return <MenuButton {...look} trailing={hotkey && <KeyChip>{hotkey}</KeyChip>} onClick={() => onClick?.()} />;
+/** What `ContextMenuItems` makes of an item. */
+export function ContextMenuRow({ hotkey, ...row }: ContextMenuRowProps) {
+  return <MenuButton {...row} trailing={hotkey && <KeyChip>{hotkey}</KeyChip>} />;
 }
 
 /** Names the rows below it. */

@@ -20,6 +20,7 @@ interface ModalProps {
   children: ReactNode;
 }
 
+/** A dialog, open for as long as it is mounted. */
 export function Modal({
   onClose,
   width = 560,

@@ -24,7 +24,10 @@ interface DragReorderState {
   dx: number;
 }
 
-/** Reorders a strip of equally spaced items. They move in their owner's list only once the dragged one is dropped. */
+/**
+ * Reorders a strip of equally spaced items. Each calls `beginDrag` when it is pressed and wears what `styleFor` gives it;
+ * they move in their owner's list only once the dragged one is dropped.
+ */
 export function useDragReorder(options: DragReorderOptions) {
   const { ids, itemSize, axis = 'x' } = options;
   const [drag, setDrag] = useState<DragReorderState | null>(null);
