@@ -13,8 +13,6 @@ import { bindShownThreads } from '../store/session/shown-threads';
 interface Desk {
   /** Null: the next message starts a thread. */
   selected: string | null;
-  /** In place of the thread. Hidden, they keep what was typed there. */
-  files: 'unopened' | 'open' | 'hidden';
   /** What is written and not sent, by thread. */
   drafts: ReadonlyMap<string | null, string>;
   /** Output tokens of the running step, by thread. */
@@ -23,7 +21,7 @@ interface Desk {
   problem: string | null;
 }
 
-const blank: Desk = { selected: null, files: 'unopened', drafts: new Map(), tokens: new Map(), problem: null };
+const blank: Desk = { selected: null, drafts: new Map(), tokens: new Map(), problem: null };
 
 export const useDesk = create<Desk>(() => blank);
 const { getState: get, setState: set } = useDesk;
@@ -37,10 +35,9 @@ export function followSession({ events }: VornStore): () => void {
   const leave = ({ threadIds }: { threadIds: string[] }) => {
     if (threadIds.some(isSelected)) select(null);
   };
-  const shown = () => (get().files === 'open' ? null : get().selected);
   const acknowledge = () => {
-    const threadId = shown();
-    if (threadId) void act().acknowledgeThreadNotifications(threadId);
+    const { selected } = get();
+    if (selected) void act().acknowledgeThreadNotifications(selected);
   };
   const stops = [
     events.on('threadCreated', ({ threadId }) => set({ selected: threadId })),
@@ -57,7 +54,7 @@ export function followSession({ events }: VornStore): () => void {
   ];
   bindShownThreads({
     pinned: () => [get().selected ?? []].flat(),
-    visible: () => (document.hasFocus() ? shown() : null),
+    visible: () => (document.hasFocus() ? get().selected : null),
   });
   addEventListener('focus', acknowledge);
   return () => {
@@ -74,15 +71,6 @@ export function select(threadId: string | null) {
   if (!threadId) return;
   void act().openThread(threadId);
   void act().acknowledgeThreadNotifications(threadId);
-}
-
-export function showFiles() {
-  set({ files: 'open' });
-}
-
-export function showThread(threadId: string | null) {
-  if (get().files === 'open') set({ files: 'hidden' });
-  select(threadId);
 }
 
 export function selectThreadState(state: VornState, threadId: string, tokens = 0): UIThreadState {

@@ -1,14 +1,14 @@
 import { selectThreadUnread } from '@vorn/client-core/notifications/notifications-slice';
 import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
 import type { VThread } from '@vorn/gateway-api/thread';
-import { memo, useEffect } from 'react';
+import { memo, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { FindBar } from '../components/ui/find-in-page/find-bar';
 import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 import { SessionScope, useSessionStore, useVornStore } from '../store/session/session-scope';
 import { Button, Problem } from './controls';
-import { followSession, showFiles, showThread, useDesk } from './desk';
+import { followSession, select, useDesk } from './desk';
 import { Files } from './files/files';
 import { signIn, signOut, useSignIn } from './session';
 import { Thread } from './thread';
@@ -47,26 +47,35 @@ function lockReason({ clientLockout, accountDisabled }: PolicyBricks) {
 function Desk() {
   const store = useSessionStore();
   const selected = useDesk((desk) => desk.selected);
-  const files = useDesk((desk) => desk.files);
+  const [isInFiles, setIsInFiles] = useState(false);
   useEffect(() => followSession(store), [store]);
+  const openFiles = () => {
+    select(null); // what comes in there meanwhile is unread
+    setIsInFiles(true);
+  };
   return (
     <main className="flex h-screen" style={{ paddingRight: WINDOW_CLOSE_AREA_PX }}>
-      <Threads selected={selected} />
-      {files !== 'open' && <Thread threadId={selected} />}
-      {files !== 'unopened' && <Files isHidden={files === 'hidden'} />}
+      {isInFiles ? (
+        <Files onClose={() => setIsInFiles(false)} />
+      ) : (
+        <>
+          <Threads selected={selected} onFiles={openFiles} />
+          <Thread threadId={selected} />
+        </>
+      )}
       <FindBar />
     </main>
   );
 }
 
-function Threads({ selected }: { selected: string | null }) {
+function Threads({ selected, onFiles }: { selected: string | null; onFiles: () => void }) {
   const threads = useVornStore(selectLiveThreadsByRecency);
   const areSynced = useVornStore((state) => state.threadsSynced);
   const connection = useVornStore((state) => state.statusMessage);
   return (
     <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
-      <Button name="New thread" onClick={() => showThread(null)} />
-      <Button name="Files" onClick={showFiles} />
+      <Button name="New thread" onClick={() => select(null)} />
+      <Button name="Files" onClick={onFiles} />
       {connection && <p role="status">{connection}</p>}
       <ul aria-label="Threads" className="flex-1 overflow-y-auto">
         {threads.map((thread) => (
@@ -87,7 +96,7 @@ const ThreadItem = memo(function ThreadItem({ thread, isSelected }: { thread: VT
         type="button"
         aria-current={isSelected}
         className="aria-[current=true]:text-highlight grow truncate text-left aria-[current=true]:underline"
-        onClick={() => showThread(thread.id)}
+        onClick={() => select(thread.id)}
       >
         {thread.title || 'Untitled'}
       </button>

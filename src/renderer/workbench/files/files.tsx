@@ -1,41 +1,36 @@
-import {
-  deviceIsToolless,
-  deviceLabelFor,
-  deviceRosterOrder,
-  deviceStatusFor,
-} from '@vorn/toolbox-protocol/device-display';
+import { deviceLabelFor, deviceStatusFor } from '@vorn/toolbox-protocol/device-display';
 import { useState } from 'react';
-import { Button } from '../../components/ui/button';
 import { useVornStore } from '../../store/session/session-scope';
-import { DeviceFiles } from './device-files';
+import { Button } from '../controls';
+import { Folder } from './folder';
+import { OpenFile } from './open-file';
 
-/** The files and repositories of the user's devices. */
-export function Files({ isHidden }: { isHidden: boolean }) {
+/** A file or folder. Another object is read anew, though it may name the same. */
+export interface Place {
+  deviceId: string;
+  path: string;
+}
+
+/** The files of all devices, in place of the threads. */
+export function Files({ onClose }: { onClose: () => void }) {
   const devices = useVornStore((state) => state.devices);
   const thisMachine = useVornStore((state) => state.currentDeviceId);
-  const [chosen, setChosen] = useState<string | null>(null);
-  const [isUnsaved, setIsUnsaved] = useState(false);
-  const device = devices.find(({ deviceId }) => deviceId === (chosen ?? thisMachine));
+  const [folder, setFolder] = useState<Place | null>(null);
+  const [file, setFile] = useState<Place | null>(null);
+  // An open file leaves nothing else to click on, so that no typed text gets lost.
+  if (file) return <OpenFile file={file} onOpen={setFile} onClose={() => setFile(null)} />;
   return (
-    <section aria-label="Files" className={`min-w-0 grow flex-col ${isHidden ? 'hidden' : 'flex'}`}>
-      <fieldset aria-label="Devices" inert={isUnsaved} className="flex flex-wrap gap-2 p-2 inert:opacity-50">
-        {deviceRosterOrder(devices).map((one) => (
-          <Button
-            key={one.deviceId}
-            aria-pressed={one === device}
-            className="aria-pressed:bg-surface-active"
-            disabled={deviceIsToolless(one)}
-            onClick={() => setChosen(one.deviceId)}
-          >
-            {deviceLabelFor(one)}
-            {one.deviceId === thisMachine && ' (this machine)'}: {deviceStatusFor(one)}
-          </Button>
-        ))}
-      </fieldset>
-      {device ? (
-        <DeviceFiles key={device.deviceId} device={device} isUnsaved={isUnsaved} onUnsaved={setIsUnsaved} />
-      ) : (
-        <p className="text-muted p-3">Choose a device.</p>
+    <section aria-label="Files" className="flex grow flex-col gap-2 overflow-y-auto p-2">
+      <div className="flex flex-wrap gap-2">
+        <Button name="Back to threads" onClick={onClose} />
+        {devices.map((device) => {
+          const label = deviceLabelFor(device) + (device.deviceId === thisMachine ? ' (this machine)' : '');
+          const open = () => setFolder({ deviceId: device.deviceId, path: '.' });
+          return <Button key={device.deviceId} name={`${label}: ${deviceStatusFor(device)}`} onClick={open} />;
+        })}
+      </div>
+      {folder && (
+        <Folder key={`${folder.deviceId} ${folder.path}`} folder={folder} onFolder={setFolder} onFile={setFile} />
       )}
     </section>
   );

@@ -1,46 +1,39 @@
-import type { VDevice } from '@vorn/gateway-api/devices';
-import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import { Button } from '../../components/ui/button';
-import { LoadingRow } from '../../components/ui/loading';
+import { errorMessage } from '@vorn/gateway-api/http-error';
+import { classifyDeviceFsError, LocalDispatchError } from '@vorn/toolbox-protocol/device-failure';
+import { type ReactNode, useEffect, useState } from 'react';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { Problem } from '../controls';
-import { failureText } from './failure-text';
 
 interface FromDeviceProps<Answer> {
-  device: VDevice;
   /** Reads anew when it is another function. */
-  read: (signal: AbortSignal) => Promise<Answer>;
+  read: () => Promise<Answer>;
   children: (answer: Answer) => ReactNode;
 }
 
 /** Shows what a device answers, once it does; else what keeps it from that. */
-export function FromDevice<Answer>({ device, read, children }: FromDeviceProps<Answer>) {
-  const [outcome, setOutcome] = useState<{ answer: Answer } | { error: unknown } | null>(null);
-  const reading = useRef<AbortController>(null);
-  const start = useCallback(async () => {
-    reading.current?.abort();
-    reading.current = new AbortController();
-    const { signal } = reading.current;
-    setOutcome(null);
-    const next = await read(signal).then(
-      (answer) => ({ answer }),
-      (error) => ({ error }),
-    );
-    if (signal.aborted) return;
-    if ('error' in next) logHttpError('files', next.error);
-    setOutcome(next);
-  }, [read]);
+export function FromDevice<Answer>({ read, children }: FromDeviceProps<Answer>) {
+  const [outcome, setOutcome] = useState<{ answer: Answer } | { problem: string } | null>(null);
   useEffect(() => {
-    void start();
-    return () => reading.current?.abort();
-  }, [start]);
+    let isWanted = true;
+    setOutcome(null);
+    void read()
+      .then(
+        (answer) => ({ answer }),
+        (error) => ({ problem: failureText(error) }),
+      )
+      .then((next) => isWanted && setOutcome(next));
+    return () => {
+      isWanted = false;
+    };
+  }, [read]);
+  if (!outcome) return <p role="status">Loading …</p>;
+  return 'answer' in outcome ? children(outcome.answer) : <Problem text={outcome.problem} />;
+}
 
-  if (!outcome) return <LoadingRow label="Loading" />;
-  if ('answer' in outcome) return children(outcome.answer);
-  return (
-    <div className="flex flex-col items-start gap-2 p-3">
-      <Problem text={failureText(device, outcome.error, 'The gateway could not be reached. Try again.')} />
-      <Button onClick={start}>Try again</Button>
-    </div>
-  );
+/** For any error that an operation on a device ends with. */
+export function failureText(error: unknown): string {
+  logHttpError('files', error);
+  if (classifyDeviceFsError(error) === 'offline') return 'This device is offline.';
+  if (error instanceof LocalDispatchError && error.refusal) return error.refusal;
+  return errorMessage(error, 'That did not work. Try again.');
 }

@@ -1,115 +1,82 @@
-import type { VDevice } from '@vorn/gateway-api/devices';
 import type { FsReadResult } from '@vorn/toolbox-protocol/file-results';
-import { type FsWriteInput, fsRead, fsWrite } from '@vorn/toolbox-protocol/files';
-import { useEffect, useState } from 'react';
-import { Button } from '../../components/ui/button';
-import { EDITABLE_MAX_CHARS, type EditObstacle, editObstacle } from '../../files/edit-obstacle';
+import { fsRename, fsWrite } from '@vorn/toolbox-protocol/files';
+import { type Dispatch, type SetStateAction, useState } from 'react';
+import { EDITABLE_MAX_CHARS, editObstacle } from '../../files/edit-obstacle';
 import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '../../files/line-endings';
-import { Problem } from '../controls';
-import { useChange } from './use-change';
-
-const READ_ONLY: Record<EditObstacle, string> = {
-  'too-long': 'Read-only: the file is too large to edit, and only its beginning is shown.',
-  'not-utf8': 'Read-only: the file holds bytes that are no text, and saving would destroy them.',
-  'bare-cr': 'Read-only: the file has line endings that saving would change.',
-  mixed: 'Read-only: the file mixes two kinds of line endings, and saving would change them.',
-};
-
-const UNANSWERED = 'No answer came: this may have been saved or not. Save again to be sure.';
+import { Button, Problem, TextBox } from '../controls';
+import type { Place } from './files';
+import { failureText } from './from-device';
 
 interface TextFileProps {
-  device: VDevice;
-  path: string;
-  file: Extract<FsReadResult, { variant: 'text' }>;
-  onUnsaved: (isUnsaved: boolean) => void;
-  onReload: () => void;
+  file: Place;
+  content: Extract<FsReadResult, { variant: 'text' }>;
+  typed: string | null;
+  onType: Dispatch<SetStateAction<string | null>>;
+  onOpen: (file: Place) => void;
 }
 
-export function TextFile({ device, path, file, onUnsaved, onReload }: TextFileProps) {
-  const obstacle = editObstacle(file);
+export function TextFile({ file: { deviceId, path }, content, typed, onType, onOpen }: TextFileProps) {
   const [saved, setSaved] = useState({
-    text: normalizeLineEndings(file.content.slice(0, EDITABLE_MAX_CHARS)),
-    token: file.readToken,
+    text: normalizeLineEndings(content.content.slice(0, EDITABLE_MAX_CHARS)),
+    token: content.readToken,
   });
-  const [text, setText] = useState(saved.text);
+  const [name, setName] = useState('');
+  const [isBusy, setIsBusy] = useState(false);
+  const [problem, setProblem] = useState<string | null>(null);
   /** Another program has changed the file: what is on the disk now. */
   const [conflict, setConflict] = useState<{ token: string | null } | null>(null);
-  const { isBusy, problem, change } = useChange(device, UNANSWERED);
-  const isUnsaved = text !== saved.text;
-  useEffect(() => {
-    onUnsaved(isUnsaved);
-    return () => onUnsaved(false);
-  }, [isUnsaved, onUnsaved]);
+  const text = typed ?? saved.text;
+  const isReadOnly = editObstacle(content) !== null;
 
-  useEffect(() => {
-    if (!isUnsaved) return;
-    const askFirst = (event: BeforeUnloadEvent) => event.preventDefault();
-    addEventListener('beforeunload', askFirst);
-    return () => removeEventListener('beforeunload', askFirst);
-  }, [isUnsaved]);
-
-  const save = (guard: Pick<FsWriteInput, 'expectedReadToken' | 'overwriteUnread'>) =>
+  /** `make` answers why the device did not do it, or null when it did. */
+  const change = async (make: () => Promise<string | null>) => {
+    setIsBusy(true);
+    setProblem(await make().catch(failureText));
+    setIsBusy(false);
+  };
+  const save = (token: string | null) =>
     change(async () => {
-      const ending = detectLineEnding(file.content);
-      const content = restoreLineEndings(text, ending);
-      let result = await fsWrite(device.deviceId, { path, content, ...guard });
+      const restored = restoreLineEndings(text, detectLineEnding(content.content));
+      const result = await fsWrite(deviceId, { path, content: restored, expectedReadToken: token ?? undefined });
       if (result.variant === 'stale_read') {
-        // The text may be as it was, or this very one, saved by an attempt whose answer was lost.
-        const there = await fsRead(device.deviceId, { path });
-        const known = [content, restoreLineEndings(saved.text, ending)];
-        if (there.variant === 'text' && there.readToken && !editObstacle(there) && known.includes(there.content)) {
-          result = await fsWrite(device.deviceId, { path, content, expectedReadToken: there.readToken });
-        }
+        setConflict({ token: result.currentToken });
+        return 'Another program changed this file. What you typed is not saved.';
       }
-      if (result.variant === 'written') setSaved({ text, token: result.readToken });
-      setConflict(result.variant === 'written' ? null : { token: result.currentToken });
+      setConflict(null);
+      setSaved({ text, token: result.readToken });
+      onType((now) => (now === text ? null : now));
+      return null;
+    });
+  const rename = () =>
+    change(async () => {
+      if (!name) return 'Write a name first.';
+      const destination = path.slice(0, path.lastIndexOf('/') + 1) + name;
+      const { variant } = await fsRename(deviceId, { source: path, destination });
+      if (variant === 'destination_exists') return 'Something of this name is there already.';
+      if (variant === 'not_found') return 'This file is not there any more.';
+      onOpen({ deviceId, path: destination });
       return null;
     });
 
   return (
     <>
-      {obstacle && <p role="status">{READ_ONLY[obstacle]}</p>}
-      {!obstacle && (
-        <div className="flex flex-wrap items-center gap-2">
-          <Button
-            variant="primary"
-            disabled={!isUnsaved || conflict !== null}
-            busy={isBusy}
-            onClick={() => save({ expectedReadToken: saved.token ?? undefined })}
-          >
-            Save
-          </Button>
-          <Button disabled={!isUnsaved} onClick={onReload}>
-            Discard changes
-          </Button>
-          <p role="status" className="text-dim">
-            {isUnsaved ? 'Not saved yet: nothing else opens until then.' : 'Saved'}
-          </p>
-        </div>
-      )}
       <Problem text={problem} />
-      {conflict && (
-        <div className="flex flex-wrap items-center gap-2">
-          <Problem text="Another program changed this file. What you typed is still here, and not saved." />
-          <Button onClick={onReload}>Drop mine and load the file</Button>
-          <Button
-            variant="danger"
-            busy={isBusy}
-            onClick={() =>
-              save(conflict.token === null ? { overwriteUnread: true } : { expectedReadToken: conflict.token })
-            }
-          >
-            Save over it
-          </Button>
+      {isBusy && <p role="status">Working …</p>}
+      {isReadOnly && <p>Read-only: saving would lose what can't be shown here.</p>}
+      {!isBusy && !isReadOnly && !conflict && <Button name="Save" onClick={() => save(saved.token)} />}
+      {!isBusy && conflict && <Button name="Save over it" onClick={() => save(conflict.token)} />}
+      {!isBusy && typed === null && (
+        <div className="flex gap-2">
+          <TextBox name="New name" text={name} onChange={setName} onEnter={rename} />
+          <Button name="Rename" onClick={rename} />
         </div>
       )}
       <textarea
         aria-label="Text"
-        spellCheck={false}
-        readOnly={obstacle !== null}
-        className="rounded-large border-line bg-popover-bg text-small min-h-64 grow resize-none border p-2 font-mono whitespace-pre"
+        className="border-line grow self-stretch border p-2 font-mono"
+        readOnly={isReadOnly}
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => onType(event.target.value)}
       />
     </>
   );

@@ -6,13 +6,3 @@ export function readable(name: string) {
     return `\\x${byte.toString(16).padStart(2, '0')}`;
   });
 }
-
-// Devices write "/" between names on every system; a backslash may be part of one.
-
-export function nameIn(path: string) {
-  return path.slice(path.lastIndexOf('/') + 1);
-}
-
-export function pathIn(folder: string, name: string) {
-  return folder.endsWith('/') ? folder + name : `${folder}/${name}`;
-}
