@@ -87,16 +87,19 @@ test('nothing is left of an upload that ends half way', async () => {
 test('an upload that is cut in the middle starts again, and leaves one file behind', { timeout: 60_000 }, async () => {
   const { url, listFiles } = await openGatewayOnDisk();
   const { client } = await signIn(url);
-  const size = 5 * 1024 * 1024;
+  const size = 1024 * 1024;
   // The browser makes up for the first cut by itself, since it had used the connection before.
   const cut = { match: '^POST /api/blobs', times: 2, delayMs: 200, afterBytes: size / 2, closeCode: 1006 };
   await send(`${url}/_faults`, 'POST', cut);
 
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+  const [browser, script] = await Promise.all([
+    chromium.launch({ executablePath: findBrowser() ?? undefined }),
+    bundle('upload-page.ts'),
+  ]);
   onTestFinished(() => browser.close());
   const page = await browser.newPage();
   await page.goto(`${url}/billing`);
-  await page.addScriptTag({ content: await bundle('upload-page.ts') });
+  await page.addScriptTag({ content: script });
   const { blob, steps } = await page.evaluate((options) => uploadFile(options), { url, token: client.token, size });
 
   expect(blob).toMatchObject({ name: 'Höhenweg im Winter.png', byte_size: size });

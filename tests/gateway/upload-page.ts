@@ -15,6 +15,7 @@ async function upload({ url, token, size }: { url: string; token: string; size: 
       clientVersion: '1.0.0+test',
       extraHeaders: {},
       waitForOnline: async () => true,
+      random: () => 0, // the shortest waits between attempts
     },
     { upload: xhrUpload },
   );
