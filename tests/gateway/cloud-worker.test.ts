@@ -72,9 +72,7 @@ test('the agent writes a file, and a command that takes long wakes it when it is
   let output = '';
   for await (const { text } of jobs.streamOutputFrames(http, job.id)) output += text;
   expect(output.match(/line \d+/g)).toEqual(Array.from({ length: 5000 }, (_, index) => `line ${index + 1}`));
-  const wakeUp = { type: 'trigger.delivered', payload: { source: 'job_finished', trigger_id: job.id } };
   const { events } = (await client.call('GET', `/api/tasks/${threadId}/events?limit=200`)).body;
-  expect(events).toContainEqual(
-    expect.objectContaining({ ...wakeUp, payload: expect.objectContaining(wakeUp.payload) }),
-  );
+  const wakeUp = events.find(({ type }: { type: string }) => type === 'trigger.delivered');
+  expect(wakeUp).toMatchObject({ payload: { source: 'job_finished', trigger_id: job.id } });
 }, 60_000);

@@ -126,8 +126,8 @@ export class Devices {
 
   /** From now on; with null all is well again. */
   suffer(device: Caller, trouble: Trouble | null) {
-    const hadTrouble = this.#troubles.delete(device.deviceId);
-    if (trouble) this.#troubles.set(device.deviceId, trouble);
+    const hadTrouble = this.#troubles.delete(keyOf(device));
+    if (trouble) this.#troubles.set(keyOf(device), trouble);
     else if (!hadTrouble) return;
     if (trouble?.offline) for (const toolbox of this.#toolboxesOf(device)) toolbox.abandon();
     this.records.change(device.userId, device.deviceId, this.#presenceOf(device));
@@ -147,15 +147,18 @@ export class Devices {
     return { is_online, last_seen_at: this.gateway.clock.timestamp() };
   }
 
-  #troubleOf({ deviceId }: Caller): Trouble {
-    return this.#troubles.get(deviceId) ?? NO_TROUBLE;
+  #troubleOf(device: Caller): Trouble {
+    return this.#troubles.get(keyOf(device)) ?? NO_TROUBLE;
   }
 
-  #toolboxesOf({ userId, deviceId }: Caller): Toolbox[] {
-    return this.#toolboxes.get(`${userId}/${deviceId}`) ?? [];
+  #toolboxesOf(device: Caller): Toolbox[] {
+    return this.#toolboxes.get(keyOf(device)) ?? [];
   }
 
-  #setToolboxes({ userId, deviceId }: Caller, connected: Toolbox[]) {
-    this.#toolboxes.set(`${userId}/${deviceId}`, connected);
+  #setToolboxes(device: Caller, connected: Toolbox[]) {
+    this.#toolboxes.set(keyOf(device), connected);
   }
 }
+
+/** Several people may use one machine, each with a toolbox of their own. */
+const keyOf = ({ userId, deviceId }: Caller) => `${userId}/${deviceId}`;
