@@ -64,7 +64,6 @@ export function TextFile({ file: { deviceId, path }, content, typed, onType, onO
       {isBusy && <p role="status">Working …</p>}
       {isReadOnly && <p>Read-only: saving would lose what can't be shown here.</p>}
       {!isBusy && !isReadOnly && !conflict && <Button name="Save" onClick={() => save(saved.token)} />}
-      {!isBusy && conflict && <Button name="Save over it" onClick={() => save(conflict.token)} />}
       {!isBusy && typed === null && (
         <div className="flex gap-2">
           <TextBox name="New name" text={name} onChange={setName} onEnter={rename} />
@@ -78,6 +77,8 @@ export function TextFile({ file: { deviceId, path }, content, typed, onType, onO
         value={text}
         onChange={(event) => onType(event.target.value)}
       />
+      {/* Not where "Save" was: the second click of a double one must not overwrite what nobody has seen. */}
+      {!isBusy && conflict && <Button name="Save over it" onClick={() => save(conflict.token)} />}
     </>
   );
 }
