@@ -16,7 +16,7 @@ import { gitShowFile1 } from './operations/git-show-file';
 import { gitState1 } from './operations/git-state';
 import { gitWorkingTree1 } from './operations/git-working-tree';
 import { procBash2 } from './operations/proc-bash';
-import { refusalReason } from './refusal';
+import { systemReason } from './system-errors';
 
 /** Every operation is a file of its own in operations/ and is added here. */
 const ALL: Operation[] = [
@@ -68,7 +68,7 @@ export async function runOperation(
     return { result: await operation.run(input, { ...context, workdir }) };
   } catch (error) {
     if (context.signal.aborted) return { error: { code: 'cancelled', message: 'The operation was cancelled' } };
-    const reason = refusalReason(error);
+    const reason = systemReason(error);
     if (reason) return { error: { code: 'refused', message: reason } };
     const code = error instanceof OperationError ? error.code : 'internal_error';
     return { error: { code, message: error instanceof Error ? error.message : String(error) } };

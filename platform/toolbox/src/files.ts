@@ -3,7 +3,8 @@ import { type BigIntStats, constants, stat as examine, type Stats } from 'node:f
 import { type FileHandle, lstat, mkdir, open, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { OperationError } from './operation';
-import { isMissing, onDisk } from './paths';
+import { onDisk } from './paths';
+import { isMissing } from './system-errors';
 
 export type FileType = 'file' | 'directory' | 'other';
 
@@ -41,11 +42,24 @@ export function draftBeside(path: string): string {
   return join(dirname(path), `.vorn-${randomUUID()}.tmp`);
 }
 
-/** Makes a folder, and those that it lies in, where there is none yet. */
+export async function isFolder(path: string): Promise<boolean> {
+  return stat(onDisk(path)).then(
+    (stats) => stats.isDirectory(),
+    () => false,
+  );
+}
+
+/** Makes a folder, and those that it lies in, where there is none yet. In /proc, the `recursive` of `mkdir` never ends. */
 export async function ensureFolder(path: string): Promise<void> {
-  await mkdir(onDisk(path), { recursive: true }).catch((error) => {
-    throw error.code === 'EEXIST' ? new OperationError('refused', `"${path}" is not a folder.`) : error;
-  });
+  if (await isFolder(path)) return;
+  const parent = dirname(path);
+  if (parent !== path) await ensureFolder(parent);
+  try {
+    await mkdir(onDisk(path));
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    if (!(await isFolder(path))) throw new OperationError('refused', `"${path}" is not a folder.`);
+  }
 }
 
 /** So many are examined at once; in between, a cancellation and other requests get their turn. */

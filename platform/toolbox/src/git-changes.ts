@@ -4,7 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { GitFailure, type GitOptions, type Repository, readGit, runGit } from './git';
 import { type Field, list, optional, text, whole } from './input';
-import { isForbidden, nameFromBytes, onDisk } from './paths';
+import { nameFromBytes, onDisk } from './paths';
+import { isForbidden } from './system-errors';
 
 export type ChangeKind =
   'modified' | 'type_changed' | 'added' | 'deleted' | 'renamed' | 'copied' | 'unmerged' | 'untracked';

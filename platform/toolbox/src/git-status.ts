@@ -2,8 +2,9 @@ import { access, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Repository, runGit } from './git';
 import { CHANGE_KINDS, type ChangeKind } from './git-changes';
-import { isMissing, nameFromBytes, onDisk } from './paths';
+import { nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
+import { isMissing } from './system-errors';
 
 export type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
 

@@ -2,7 +2,8 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { devNull } from 'node:os';
 import { OperationError } from './operation';
-import { isMissing, nameFromBytes } from './paths';
+import { nameFromBytes } from './paths';
+import { isMissing } from './system-errors';
 
 /** No pager, no locks, no patterns in path arguments, no hooks, and no file monitor that a repository names. */
 const ALWAYS = [

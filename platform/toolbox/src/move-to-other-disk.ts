@@ -8,7 +8,7 @@ import { OperationError } from './operation';
 import { onDisk } from './paths';
 import { readFolder } from './read-folder';
 import { readToken } from './read-token';
-import { refusalReason } from './refusal';
+import { systemReason } from './system-errors';
 
 const run = promisify(execFile);
 
@@ -28,7 +28,7 @@ export async function moveToOtherDisk(source: string, destination: string, signa
   try {
     await rm(onDisk(source), { recursive: true });
   } catch (error) {
-    const reason = refusalReason(error) ?? String(error);
+    const reason = systemReason(error) ?? String(error);
     throw new OperationError(
       'refused',
       `"${destination}" is complete, but the original could not be removed. ${reason}`,

@@ -75,15 +75,3 @@ export function onDisk(path: string): string | Buffer {
     pieces.map((piece, index) => (index % 2 ? Buffer.of(piece.charCodeAt(0) - 0xdc00) : Buffer.from(piece))),
   );
 }
-
-const MISSING = new Set(['ENOENT', 'ENOTDIR', 'ELOOP', 'ENAMETOOLONG']);
-
-/** Nothing can be reached at the path: it does not exist, leads through a file, or links in a circle. */
-export function isMissing(error: unknown): boolean {
-  return MISSING.has((error as NodeJS.ErrnoException).code ?? '');
-}
-
-export function isForbidden(error: unknown): boolean {
-  const { code } = error as NodeJS.ErrnoException;
-  return code === 'EACCES' || code === 'EPERM';
-}

@@ -16,8 +16,9 @@ import { basename, dirname, resolve } from 'node:path';
 import { draftBeside, ensureFolder } from './files';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
-import { isForbidden, isMissing, nameFromBytes, onDisk } from './paths';
+import { nameFromBytes, onDisk } from './paths';
 import { hasCoarseClock, readToken } from './read-token';
+import { isForbidden, isMissing } from './system-errors';
 
 /** Whether a file in this state may be changed; null stands for no file. */
 export type Guard = (current: BigIntStats | null) => boolean;

@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { stat } from 'node:fs/promises';
 import { constants } from 'node:os';
 import type { Readable } from 'node:stream';
+import { isFolder } from './files';
 import { OperationError } from './operation';
 
 export interface Shell {
@@ -54,11 +54,9 @@ export async function startShell(command: string, folder: string): Promise<Shell
 
 async function reasonOf(failure: Promise<unknown[]>, folder: string): Promise<unknown> {
   const [error] = (await failure) as [NodeJS.ErrnoException];
-  const isFolder = await stat(folder).then(
-    (stats) => stats.isDirectory(),
-    () => false,
-  );
-  if (!isFolder) return new OperationError('invalid_input', `There is no folder ${folder} to run this in`);
+  if (!(await isFolder(folder))) {
+    return new OperationError('invalid_input', `There is no folder ${folder} to run this in`);
+  }
   return error.code === 'ENOENT'
     ? new OperationError('internal_error', 'This device has no bash to run commands')
     : error;

@@ -4,7 +4,8 @@ import { examineAll, type FileType, fileType, modifiedAt } from '../files';
 import { searchGlob } from '../glob';
 import { flag, nullable, optional, record, text, whole } from '../input';
 import { defineOperation, OperationError } from '../operation';
-import { isForbidden, isMissing, isWithin, listedPaths, onDisk, resolvePath } from '../paths';
+import { isWithin, listedPaths, onDisk, resolvePath } from '../paths';
+import { isForbidden, isMissing } from '../system-errors';
 import { type FoundEntry, walk } from '../walk';
 
 /** Bounds what one answer holds in memory; the rest follows on further pages. */

@@ -1,6 +1,6 @@
-import { rename, stat } from 'node:fs/promises';
+import { rename } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
-import { entryAt } from '../files';
+import { entryAt, isFolder } from '../files';
 import { record, text } from '../input';
 import { moveToFreeName } from '../move';
 import { moveToOtherDisk } from '../move-to-other-disk';
@@ -23,9 +23,7 @@ export const fsRename1 = defineOperation({
     const stats = await entryAt(source);
     if (!stats) return { variant: 'not_found' };
     const parent = dirname(destination);
-    if (!(await stat(onDisk(parent)).catch(() => null))?.isDirectory()) {
-      throw new OperationError('refused', `There is no folder "${parent}".`);
-    }
+    if (!(await isFolder(parent))) throw new OperationError('refused', `There is no folder "${parent}".`);
     if (stats.isDirectory()) await refuseVitalFolder(workdir, input.source);
     if (await isOtherSpelling(source, destination)) await rename(onDisk(source), onDisk(destination));
     else if (!(await move(source, destination, signal))) return { variant: 'destination_exists' };

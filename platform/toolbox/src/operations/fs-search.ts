@@ -3,7 +3,8 @@ import { examineAll, type FileType, fileType } from '../files';
 import { searchGlob } from '../glob';
 import { flag, list, optional, record, text, whole } from '../input';
 import { defineOperation } from '../operation';
-import { isForbidden, isMissing, listedPaths, onDisk, resolvePath } from '../paths';
+import { listedPaths, onDisk, resolvePath } from '../paths';
+import { isForbidden, isMissing } from '../system-errors';
 import { type FoundEntry, walk } from '../walk';
 
 type Result =

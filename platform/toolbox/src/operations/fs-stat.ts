@@ -3,8 +3,9 @@ import { type Sniff, sniffAt } from '../content-sniff';
 import { type FileType, fileType, modifiedAt } from '../files';
 import { flag, optional, record, text } from '../input';
 import { defineOperation } from '../operation';
-import { isMissing, onDisk, resolvePath } from '../paths';
+import { onDisk, resolvePath } from '../paths';
 import { readToken, settledStat } from '../read-token';
+import { isMissing } from '../system-errors';
 
 type Result =
   | {

@@ -149,7 +149,7 @@ test('says why it cannot write, and leaves all as it was', async () => {
     ['closed/new', `The folder "${join(folder, 'closed')}" is read-only.`],
     ['open', '"open" is not a file.'],
     ['open/file/below', `"${join(folder, 'open/file')}" is not a folder.`],
-    ['open/file/far/below', 'A file stands where a folder is needed.'],
+    ['open/file/far/below', `"${join(folder, 'open/file')}" is not a folder.`],
     ['circle', '"circle" is a link that leads in a circle.'],
     [`open/${'x'.repeat(300)}`, 'The name is too long.'],
   ];

@@ -1,0 +1,39 @@
+import { getSystemErrorMap } from 'node:util';
+
+const MISSING = new Set(['ENOENT', 'ENOTDIR', 'ELOOP', 'ENAMETOOLONG']);
+
+/** Nothing can be reached at the path: it does not exist, leads through a file, or links in a circle. */
+export function isMissing(error: unknown): boolean {
+  return MISSING.has((error as NodeJS.ErrnoException).code ?? '');
+}
+
+export function isForbidden(error: unknown): boolean {
+  const { code } = error as NodeJS.ErrnoException;
+  return code === 'EACCES' || code === 'EPERM';
+}
+
+const REASONS = new Map([
+  ['ENOENT', 'A file or folder that this needs is missing.'],
+  ['E2BIG', 'This is too long for one command.'],
+  ['EACCES', 'You have no permission for this.'],
+  ['EPERM', 'The system does not permit this.'],
+  ['EROFS', 'The disk is read-only.'],
+  ['ENOSPC', 'The disk is full.'],
+  ['EDQUOT', 'Your share of the disk is used up.'],
+  ['EFBIG', 'The disk holds no file of this size.'],
+  ['EBUSY', 'The system or another program is using it.'],
+  ['ENAMETOOLONG', 'The name is too long.'],
+  ['EILSEQ', 'The disk holds no such name.'],
+  ['EEXIST', 'There is something else of this name.'],
+  ['ENOTEMPTY', 'Something was added to the folder meanwhile.'],
+  ['ENOTDIR', 'A file stands where a folder is needed.'],
+  ['EISDIR', 'A folder stands where a file is needed.'],
+  ['ELOOP', 'The links on the way lead in a circle.'],
+]);
+
+/** Says for the user why the system did not do something; undefined for an error that is not the system's. */
+export function systemReason(error: unknown): string | undefined {
+  const { code = '', errno } = (error ?? {}) as NodeJS.ErrnoException;
+  const [, words] = getSystemErrorMap().get(errno ?? 0) ?? [];
+  return REASONS.get(code) ?? (words && `The system could not do this: ${words}.`);
+}
