@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type BigIntStats, constants, stat as examine, type Stats } from 'node:fs';
-import { type FileHandle, lstat, mkdir, open, stat } from 'node:fs/promises';
+import { access, type FileHandle, lstat, mkdir, open, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { OperationError } from './operation';
 import { onDisk } from './paths';
@@ -40,6 +40,13 @@ export async function openFile(path: string): Promise<FileHandle | 'not_found' |
 /** Where something is made ready that is then to have this path. A crash leaves it there, so its name says whose it is. */
 export function draftBeside(path: string): string {
   return join(dirname(path), `.vorn-${randomUUID()}.tmp`);
+}
+
+export async function exists(path: string): Promise<boolean> {
+  return access(onDisk(path)).then(
+    () => true,
+    () => false,
+  );
 }
 
 export async function isFolder(path: string): Promise<boolean> {

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { onTestFinished } from 'vitest';
@@ -9,11 +9,23 @@ import { type OperationOutcome, runOperation } from './engine';
 export async function makeFolder(files: Record<string, string | Buffer> = {}): Promise<string> {
   const folder = await realpath(await mkdtemp(join(tmpdir(), 'vorn-toolbox-')));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  await chmod(folder, 0o755); // another user may be the one who looks into it
   for (const [path, content] of Object.entries(files)) {
     await mkdir(dirname(join(folder, path)), { recursive: true });
     await writeFile(join(folder, path), content);
   }
   return folder;
+}
+
+/** Runs a task as somebody whom files and folders can be closed to: to an administrator, none are. */
+export async function asOrdinaryUser(task: () => Promise<void>): Promise<void> {
+  const isAdministrator = process.getuid?.() === 0;
+  if (isAdministrator) process.seteuid?.(65534);
+  try {
+    await task();
+  } finally {
+    if (isAdministrator) process.seteuid?.(0);
+  }
 }
 
 // tests are not to depend on the settings of whoever runs them

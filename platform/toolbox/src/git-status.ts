@@ -1,5 +1,6 @@
-import { access, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { exists } from './files';
 import { type Repository, runGit } from './git';
 import { CHANGE_KINDS, type ChangeKind } from './git-changes';
 import { nameFromBytes, onDisk } from './paths';
@@ -116,11 +117,7 @@ const count = (digits: string | undefined) => (digits === undefined ? null : Num
 
 async function findInProgress(gitFolder: string): Promise<InProgress | null> {
   for (const [trace, operation] of TRACES) {
-    const found = await access(onDisk(join(gitFolder, trace))).then(
-      () => true,
-      () => false,
-    );
-    if (found) return operation;
+    if (await exists(join(gitFolder, trace))) return operation;
   }
   // of several commits to pick or revert, the user may have committed the one that had conflicts
   const next = await readFile(onDisk(join(gitFolder, 'sequencer/todo')), 'utf8').catch((error) => {

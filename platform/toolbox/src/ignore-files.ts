@@ -1,10 +1,9 @@
-import { access } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
-import { openFile } from './files';
+import { exists, openFile } from './files';
 import { readGit } from './git';
 import { type Matches, nameGlob, pathGlob } from './glob';
-import { onDisk, pathBelow } from './paths';
+import { pathBelow } from './paths';
 
 interface Rule {
   matches: Matches;
@@ -116,11 +115,4 @@ async function readText(path: string): Promise<string> {
     .readFile('utf8')
     .catch(() => '')
     .finally(() => file.close());
-}
-
-async function exists(path: string): Promise<boolean> {
-  return access(onDisk(path)).then(
-    () => true,
-    () => false,
-  );
 }

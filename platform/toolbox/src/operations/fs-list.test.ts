@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { chmod, mkdir, rm, symlink, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { attempt, git, makeFolder, run } from '../fixtures';
+import { asOrdinaryUser, attempt, git, makeFolder, run } from '../fixtures';
 
 interface Page {
   variant: string;
@@ -115,17 +115,12 @@ test('says why there is nothing to list', async () => {
     expect(await list(folder, { path })).toEqual({ variant: 'not_found' });
   expect(await list(folder, { path: 'file' })).toEqual({ variant: 'not_a_directory' });
 
-  await chmod(folder, 0o755);
   await chmod(join(folder, 'closed'), 0o300);
-  const administrator = process.getuid?.() === 0; // whom no folder is closed to
-  if (administrator) process.seteuid?.(65534);
-  try {
+  await asOrdinaryUser(async () => {
     expect(await list(folder, { path: 'closed' })).toEqual({ variant: 'permission_denied' });
     expect(await paths(folder)).toEqual(['closed', 'file', 'loop', 'open']);
-  } finally {
-    if (administrator) process.seteuid?.(0);
-    await chmod(join(folder, 'closed'), 0o700);
-  }
+  });
+  await chmod(join(folder, 'closed'), 0o700);
 });
 
 test.runIf(process.platform === 'linux')('lists names of any bytes so that they can be opened', async () => {

@@ -1,7 +1,7 @@
 import { chmod, stat, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { makeFolder, run } from '../fixtures';
+import { asOrdinaryUser, makeFolder, run } from '../fixtures';
 
 const examine = (folder: string, path: string, sniff?: boolean) => run('fs.stat:3', folder, { path, sniff });
 
@@ -33,13 +33,8 @@ test('describes what is at a path', async () => {
 
 test('describes a file that it must not open', async () => {
   const folder = await makeFolder({ file: 'four' });
-  await chmod(folder, 0o755);
   await chmod(join(folder, 'file'), 0o000);
-  const administrator = process.getuid?.() === 0; // whom no file is closed to
-  if (administrator) process.seteuid?.(65534);
-  try {
+  await asOrdinaryUser(async () => {
     expect(await examine(folder, 'file', true)).toMatchObject({ size_bytes: 4, sniff: null });
-  } finally {
-    if (administrator) process.seteuid?.(0);
-  }
+  });
 });

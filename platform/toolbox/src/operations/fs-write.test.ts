@@ -1,7 +1,7 @@
 import { chmod, link, readdir, readFile, stat, symlink, unlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { attempt, makeFolder, run } from '../fixtures';
+import { asOrdinaryUser, attempt, makeFolder, run } from '../fixtures';
 
 interface Written {
   variant: string;
@@ -114,11 +114,10 @@ test.runIf(process.platform !== 'win32')('keeps what a file is besides its text'
 
 test.runIf(process.getuid?.() === 0)('writes over a file that nothing can take the place of', async () => {
   const folder = await makeFolder({ 'closed/file': 'a longer old text', 'open/file': 'old' });
-  await chmod(folder, 0o755);
   await chmod(join(folder, 'open'), 0o777);
   for (const path of ['closed/file', 'open/file']) await chmod(join(folder, path), 0o666);
-  process.seteuid?.(65534); // somebody who may write to both files, but owns neither
-  try {
+  // somebody who may write to both files, but owns neither
+  await asOrdinaryUser(async () => {
     for (const path of ['closed/file', 'open/file']) {
       const before = await stat(join(folder, path));
       for (const content of ['new', 'new and longer than before']) {
@@ -130,15 +129,12 @@ test.runIf(process.getuid?.() === 0)('writes over a file that nothing can take t
       const { ino, uid, gid } = await stat(join(folder, path));
       expect({ ino, uid, gid }, path).toEqual({ ino: before.ino, uid: before.uid, gid: before.gid });
     }
-  } finally {
-    process.seteuid?.(0);
-  }
+  });
   expect(await readdir(join(folder, 'open'))).toEqual(['file']);
 });
 
 test('says why it cannot write, and leaves all as it was', async () => {
   const folder = await makeFolder({ file: 'old', 'closed/file': 'old', 'open/file': 'old' });
-  await chmod(folder, 0o755);
   await chmod(join(folder, 'file'), 0o444);
   await chmod(join(folder, 'closed/file'), 0o666);
   await chmod(join(folder, 'closed'), 0o555);
@@ -153,16 +149,12 @@ test('says why it cannot write, and leaves all as it was', async () => {
     ['circle', '"circle" is a link that leads in a circle.'],
     [`open/${'x'.repeat(300)}`, 'The name is too long.'],
   ];
-  const administrator = process.getuid?.() === 0; // whom nothing is closed to
-  if (administrator) process.seteuid?.(65534);
-  try {
+  await asOrdinaryUser(async () => {
     for (const [path, message] of cases) {
       const outcome = await attempt('fs.write:1', folder, { path, content: 'new', overwrite_unread: true });
       expect(outcome, path).toEqual({ error: { code: 'refused', message } });
     }
-  } finally {
-    if (administrator) process.seteuid?.(0);
-  }
+  });
   for (const path of ['file', 'closed/file', 'open/file'])
     expect(await readFile(join(folder, path), 'utf8')).toBe('old');
   expect(await readdir(join(folder, 'closed'))).toEqual(['file']);
