@@ -4,7 +4,7 @@ import { access, type FileHandle, lstat, mkdir, open, stat } from 'node:fs/promi
 import { dirname, join } from 'node:path';
 import { OperationError } from './operation';
 import { onDisk } from './paths';
-import { isMissing } from './system-errors';
+import { isMissing, nullIfMissing } from './system-errors';
 
 export type FileType = 'file' | 'directory' | 'other';
 
@@ -19,10 +19,7 @@ export function modifiedAt(stats: BigIntStats): number | null {
 
 /** What has this path, a link itself included; null when nothing has. */
 export async function entryAt(path: string): Promise<Stats | null> {
-  return lstat(onDisk(path)).catch((error) => {
-    if (isMissing(error)) return null;
-    throw error;
-  });
+  return lstat(onDisk(path)).catch(nullIfMissing);
 }
 
 /** Opens a regular file to read, or says what is there instead: a pipe could keep us waiting for ever. */

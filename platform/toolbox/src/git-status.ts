@@ -5,7 +5,7 @@ import { type Repository, runGit } from './git';
 import { CHANGE_KINDS, type ChangeKind } from './git-changes';
 import { nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
-import { isMissing } from './system-errors';
+import { nullIfMissing } from './system-errors';
 
 export type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
 
@@ -120,9 +120,6 @@ async function findInProgress(gitFolder: string): Promise<InProgress | null> {
     if (await exists(join(gitFolder, trace))) return operation;
   }
   // of several commits to pick or revert, the user may have committed the one that had conflicts
-  const next = await readFile(onDisk(join(gitFolder, 'sequencer/todo')), 'utf8').catch((error) => {
-    if (isMissing(error)) return '';
-    throw error;
-  });
-  return next.startsWith('pick ') ? 'cherry_pick' : next.startsWith('revert ') ? 'revert' : null;
+  const next = await readFile(onDisk(join(gitFolder, 'sequencer/todo')), 'utf8').catch(nullIfMissing);
+  return next?.startsWith('pick ') ? 'cherry_pick' : next?.startsWith('revert ') ? 'revert' : null;
 }

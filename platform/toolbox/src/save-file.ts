@@ -18,7 +18,7 @@ import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { nameFromBytes, onDisk } from './paths';
 import { hasCoarseClock, readToken } from './read-token';
-import { isForbidden, isMissing } from './system-errors';
+import { isForbidden, nullIfMissing } from './system-errors';
 
 /** Whether a file in this state may be changed; null stands for no file. */
 export type Guard = (current: BigIntStats | null) => boolean;
@@ -119,10 +119,7 @@ async function behindLinks(path: string): Promise<string> {
 }
 
 async function examine(file: string): Promise<BigIntStats | null> {
-  return stat(onDisk(file), { bigint: true }).catch((error) => {
-    if (isMissing(error)) return null;
-    throw error;
-  });
+  return stat(onDisk(file), { bigint: true }).catch(nullIfMissing);
 }
 
 /** Another file could take the place of one that nobody is to change, so the system would not refuse by itself. */
