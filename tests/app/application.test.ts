@@ -12,10 +12,9 @@ function descendantsOf(pid: number) {
     .split('\n')
     .map((line) => /^\s*(\d+)\s+(\d+)\s+(.*)$/.exec(line)?.slice(1) ?? [])
     .map(([id, parent, command]) => ({ id: Number(id), parent: Number(parent), command: String(command) }));
-  const found = new Set([pid]);
-  for (const { id, parent } of all) if (found.has(parent)) found.add(id);
-  found.delete(pid);
-  return all.filter(({ id }) => found.has(id));
+  const below = (pid: number): typeof all =>
+    all.filter(({ parent }) => parent === pid).flatMap((child) => [child, ...below(child.id)]);
+  return below(pid);
 }
 
 let application: Application;
