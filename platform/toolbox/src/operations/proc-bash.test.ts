@@ -62,7 +62,7 @@ test.each([
   ['has nothing to read', 'cat; echo done', 'done\n', 0],
   ['may begin with a dash', '-x 2>/dev/null', '', 127],
   ['is killed', 'kill -9 $$', '', 137],
-  ['ends what would have to stop it', `kill -9 $(pgrep -P $PPID -f " guard $$\\$"); exec ${sleep}`, '', 137],
+  ['ends what would have to stop it', `until pkill -9 -P $PPID -f " guard $$\\$"; do :; done; exec ${sleep}`, '', 137],
   ['closes its streams early', 'echo a; exec >&- 2>&-; sleep 0.3; exit 4', 'a\n', 4],
   ['ends in half a character', "printf 'a\\xc3'", 'a\ufffd', 0],
   ['writes a character in two halves', "printf '\\xf0\\x9f'; sleep 0.1; printf '\\x98\\x80'", '😀', 0],

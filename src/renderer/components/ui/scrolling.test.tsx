@@ -96,7 +96,9 @@ test('a label that does not fit slides under the pointer, and comes back from wh
   );
   const track = document.querySelector('.w-max') as HTMLElement;
   const clip = track.parentElement as HTMLElement;
-  const rest = clip.style.mask;
+  const atRest = document.createElement('div'); // the pointer may lie on the row from the start
+  atRest.style.mask = MARQUEE_MASK_REST;
+  const rest = atRest.style.mask;
   await page.getByTestId('row').hover();
   expect(track.style.translate).toBe(`${200 - track.offsetWidth - 12}px`);
   expect(clip.style.mask).not.toBe(rest);
