@@ -55,13 +55,13 @@ test.runIf(process.platform === 'linux')('does not call a folder gone that is to
 });
 
 test('never takes what all else lies in, unless a working folder is called by its name', async () => {
-  const folder = await makeFolder({ 'work/file': '', 'work/sub/file': '' });
-  const work = join(folder, 'work');
-  const vital = ['', '.', './', 'sub/..', '..', '../work/.', '/', '~', '~/.', homedir(), join(homedir(), '..')];
+  const folder = await makeFolder({ 'desk/file': '', 'desk/sub/file': '' });
+  const desk = join(folder, 'desk');
+  const vital = ['', '.', './', 'sub/..', '..', '../desk/.', '/', '~', '~/.', homedir(), join(homedir(), '..')];
   for (const path of vital) {
     // without "recursive", so that a fault does no harm
-    expect(await attempt('fs.delete:1', work, { path }), path).toMatchObject({ error: { code: 'refused' } });
+    expect(await attempt('fs.delete:1', desk, { path }), path).toMatchObject({ error: { code: 'refused' } });
   }
-  expect(await remove(work, { path: `../${basename(work)}`, recursive: true })).toMatchObject({ variant: 'deleted' });
+  expect(await remove(desk, { path: `../${basename(desk)}`, recursive: true })).toMatchObject({ variant: 'deleted' });
   expect(await readdir(folder)).toEqual([]);
 });
