@@ -1,6 +1,6 @@
+import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
 import { expect, test } from 'vitest';
 import { editObstacle } from './edit-obstacle';
-import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from './line-endings';
 
 const whole = {
   variant: 'text' as const,

@@ -1,5 +1,5 @@
+import { lineEndingObstacle } from '@vorn/client-core/text/line-endings';
 import type { FsReadResult } from '@vorn/toolbox-protocol/file-results';
-import { lineEndingObstacle } from './line-endings';
 
 export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
 

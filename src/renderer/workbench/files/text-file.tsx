@@ -1,8 +1,8 @@
+import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
 import type { FsReadResult } from '@vorn/toolbox-protocol/file-results';
 import { fsRename, fsWrite } from '@vorn/toolbox-protocol/files';
 import { type Dispatch, type SetStateAction, useState } from 'react';
 import { EDITABLE_MAX_CHARS, editObstacle } from '../../files/edit-obstacle';
-import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '../../files/line-endings';
 import { Button, Problem, TextBox } from '../controls';
 import type { Place } from './files';
 import { failureText } from './from-device';
