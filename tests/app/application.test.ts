@@ -90,6 +90,15 @@ test('gives back what could not be sent', async () => {
   expect(await application.page.getByRole('alert').count()).toBe(0);
 });
 
+test('sends a report of an issue from the menu', async () => {
+  const { page } = application;
+  for (const key of ['Alt', 'h', 'r', 'Enter']) await page.keyboard.press(key);
+  await page.getByRole('textbox', { name: 'What happened?' }).fill('The map is slow');
+  await find.button('Send report').click();
+  await page.getByText(/^Sent as BUG-\d+$/).waitFor();
+  await find.button('Close').click();
+});
+
 test('hands over to the running application when it is started once more', async () => {
   const { page, profile, gateway } = application;
   const second = spawn(process.execPath, [

@@ -88,7 +88,8 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
     return offered;
   });
   expect(offer).toEqual({ version: '99.0.0' });
-  await old.evaluate(() => void desktopBridge.quitAndInstallUpdate());
+  await old.getByText('Vorn 99.0.0 is ready.').waitFor();
+  await old.getByRole('button', { name: 'Restart' }).click();
 
   const updated = await nextStart();
   const running = await updated.evaluate(async () => {

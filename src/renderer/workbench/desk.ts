@@ -5,9 +5,11 @@ import type { VornState } from '@vorn/client-core/store/vorn-state';
 import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { errorMessage } from '@vorn/gateway-api/http-error';
+import type { TrayAction } from '@vorn/shared/bridge-records';
 import { create } from 'zustand';
 import { currentRuntime, vornStore } from '../store/session/running-session';
 import { bindShownThreads } from '../store/session/shown-threads';
+import { signOut } from './session';
 
 /** What the window knows besides the session's store. */
 interface Desk {
@@ -62,6 +64,22 @@ export function followSession({ events }: VornStore): () => void {
     for (const stop of stops) stop();
     set(blank);
   };
+}
+
+/** Does what the application's menu, its tray and its notifications ask of the window. Returns what ends that. */
+export function followDesktop(): () => void {
+  const obey = (action: TrayAction) => {
+    if (action.type === 'open-thread') select(action.id);
+    if (action.type === 'new-thread') select(null);
+  };
+  const removals = [
+    desktopBridge.onMenuNewThread(() => select(null)),
+    desktopBridge.onMenuSignOut(() => void signOut()),
+    desktopBridge.onTrayAction(obey),
+    desktopBridge.onSystemNotificationClicked(({ threadId }) => select(threadId)),
+  ];
+  void desktopBridge.takePendingTrayActions().then((actions) => actions.forEach(obey));
+  return () => removals.forEach((remove) => void remove());
 }
 
 export function select(threadId: string | null) {

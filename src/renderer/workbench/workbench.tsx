@@ -8,7 +8,7 @@ import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 import { SessionScope, useSessionStore, useVornStore } from '../store/session/session-scope';
 import { Button, Problem } from './controls';
-import { followSession, select, useDesk } from './desk';
+import { followDesktop, followSession, select, useDesk } from './desk';
 import { Files } from './files/files';
 import { signIn, signOut, useSignIn } from './session';
 import { Thread } from './thread';
@@ -72,6 +72,7 @@ function Threads({ selected, onFiles }: { selected: string | null; onFiles: () =
   const threads = useVornStore(selectLiveThreadsByRecency);
   const areSynced = useVornStore((state) => state.threadsSynced);
   const connection = useVornStore((state) => state.statusMessage);
+  useEffect(followDesktop, []); // not while a file is open, whose text would be lost
   return (
     <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
       <Button name="New thread" onClick={() => select(null)} />
