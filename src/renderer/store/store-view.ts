@@ -2,18 +2,19 @@ import type { VornState } from '@vorn/client-core/store/vorn-state';
 import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
+import type { AppState } from './app-state';
 import { vornStore } from './session/running-session';
 import { useSessionStore } from './session/session-scope';
 
 /** The window's own state and the session's, for what depends on both. */
-export interface StoreView<AppState> {
-  app: AppState;
+export interface StoreView<App> {
+  app: App;
   domain: VornState;
 }
 
-export function createStoreViews<AppState>() {
-  let appStore: StoreApi<AppState> | null = null;
-  let latest: { domainStore: VornStore; view: StoreView<AppState> } | null = null;
+export function createStoreViews<App>() {
+  let appStore: StoreApi<App> | null = null;
+  let latest: { domainStore: VornStore; view: StoreView<App> } | null = null;
 
   function boundAppStore() {
     if (!appStore) throw new Error('storeView read before store/index initialized');
@@ -21,7 +22,7 @@ export function createStoreViews<AppState>() {
   }
 
   /** Gives the same record as long as neither state changes. */
-  function viewOf(domainStore: VornStore): StoreView<AppState> {
+  function viewOf(domainStore: VornStore): StoreView<App> {
     const app = boundAppStore().getState();
     const domain = domainStore.getState();
     if (latest?.domainStore !== domainStore || latest.view.app !== app || latest.view.domain !== domain) {
@@ -32,7 +33,7 @@ export function createStoreViews<AppState>() {
 
   return {
     /** Called once, where the window's own store is created. */
-    bindAppStoreForViews(store: StoreApi<AppState>) {
+    bindAppStoreForViews(store: StoreApi<App>) {
       appStore = store;
     },
     boundAppStore,
@@ -40,7 +41,7 @@ export function createStoreViews<AppState>() {
     /** For code outside screens. */
     storeView: () => viewOf(vornStore()),
     /** The selector must give the same object for unchanged states. */
-    useStoreView<Selected>(selector: (view: StoreView<AppState>) => Selected): Selected {
+    useStoreView<Selected>(selector: (view: StoreView<App>) => Selected): Selected {
       const domainStore = useSessionStore();
       const select = () => selector(viewOf(domainStore));
       useStore(boundAppStore(), select);
@@ -49,4 +50,5 @@ export function createStoreViews<AppState>() {
   };
 }
 
-export const { bindAppStoreForViews, boundAppStore, viewOf, storeView, useStoreView } = createStoreViews<object>();
+export const { bindAppStoreForViews, boundAppStore, viewOf, storeView, useStoreView } = createStoreViews<AppState>();
+export type AppStoreView = StoreView<AppState>;

@@ -1,0 +1,3 @@
+export function InlineBlobEmbed({ blobId }: { blobId: string }) {
+  return blobId;
+}

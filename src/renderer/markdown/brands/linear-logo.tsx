@@ -1,0 +1,5 @@
+import type { LogoProps } from './logo';
+
+export function LinearLogo({ size = 16, ...look }: LogoProps) {
+  return <svg width={size} height={size} aria-hidden="true" {...look} />;
+}

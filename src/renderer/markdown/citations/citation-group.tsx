@@ -1,0 +1,3 @@
+export function CitationGroup({ citeIds }: { citeIds: readonly string[] }) {
+  return citeIds.join(' ');
+}

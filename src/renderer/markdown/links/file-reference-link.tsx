@@ -1,0 +1,3 @@
+export function FileReferenceLink({ spec }: { spec: string }) {
+  return spec;
+}

@@ -1,0 +1,3 @@
+export function EmbeddedReferenceCards({ citeKeys }: { citeKeys: readonly string[] }) {
+  return <p>{citeKeys.join(' ')}</p>;
+}

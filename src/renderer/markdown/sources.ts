@@ -1,0 +1,41 @@
+import type { Citable } from '@vorn/client-core/integrations/references-slice';
+import type { BlobMeta } from '@vorn/gateway-api/blobs';
+import { createContext, useContext } from 'react';
+
+/** What the window holds of a stored file. */
+export interface BlobContent {
+  doc: { kind: 'bytes'; objectUrl: string; mimeType: string } | { kind: 'unavailable'; reason: string } | null;
+  isLoading: boolean;
+  /** The last read failed; what is shown may be from before. */
+  hasFailed: boolean;
+}
+
+/** Where text gets what it does not hold itself. The application, the gallery and tests each have their own. */
+export interface MarkdownSources {
+  /** What the tokens stand for, as far as it is known. Asks for what is not; null is a miss. */
+  useReferences(tokens: readonly string[]): ReadonlyMap<string, Citable | null>;
+  /** Loads what the side panel will show of a reference. */
+  warmReference(token: string): void;
+  fetchBlobMeta(blobId: string): Promise<BlobMeta>;
+  /** Loads the file for as long as it is used; null asks for nothing. */
+  useBlobContent(blobId: string | null): BlobContent;
+  /** Each answers a data URL, or null. */
+  getFavicon(host: string): Promise<string | null>;
+  getLinkImage(url: string): Promise<string | null>;
+}
+
+const NOTHING: BlobContent = { doc: null, isLoading: false, hasFailed: false };
+const NO_REFERENCES = new Map<string, Citable>();
+
+const nowhere: MarkdownSources = {
+  useReferences: () => NO_REFERENCES,
+  warmReference() {},
+  fetchBlobMeta: () => Promise.reject(new Error('There are no stored files here.')),
+  useBlobContent: () => NOTHING,
+  getFavicon: async () => null,
+  getLinkImage: async () => null,
+};
+
+export const MarkdownSourcesContext = createContext(nowhere);
+
+export const useMarkdownSources = () => useContext(MarkdownSourcesContext);

@@ -1,0 +1,42 @@
+import type { BlobRef } from '@vorn/gateway-api/blob-ref';
+
+/** What the user attached to a message that is not sent yet. */
+export type AttachedFile = AttachedImage | AttachedPaste | AttachedReference;
+
+export type AttachedImage = {
+  id: string;
+  kind: 'image';
+  name: string;
+  mimeType: string;
+  bytes: number;
+  /** Address of a local copy; empty until the bytes of an image of a queued message are here. */
+  previewUrl: string;
+} & ({ status: 'uploading' } | { status: 'uploaded'; ref: BlobRef } | { status: 'failed'; error: string });
+
+/** A long text that was pasted. */
+export interface AttachedPaste {
+  id: string;
+  kind: 'paste';
+  name: string;
+  text: string;
+}
+
+/** A file of this machine, which the agent reads there. */
+export interface AttachedReference {
+  id: string;
+  kind: 'ref';
+  name: string;
+  path: string;
+  size: number | null;
+  mimeType: string | null;
+}
+
+export type ImageUploadUpdate =
+  | { status: 'uploading' }
+  | { status: 'uploaded'; ref: BlobRef; previewUrl?: string }
+  | { status: 'failed'; error: string };
+
+export function withUploadUpdate(image: AttachedImage, update: ImageUploadUpdate): AttachedImage {
+  const { id, kind, name, mimeType, bytes, previewUrl } = image;
+  return { id, kind, name, mimeType, bytes, previewUrl, ...update };
+}

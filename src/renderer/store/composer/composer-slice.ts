@@ -1,0 +1,122 @@
+import { selectThreadReasoningByModel } from '@vorn/client-core/threads/thread-selectors';
+import { reasoningKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
+import type { ReasoningPin } from '@vorn/gateway-api/thread';
+import type { AppSlice, AppState, SetAppState } from '../app-state';
+import { withoutKey } from '../records';
+import { vornStore } from '../session/running-session';
+import { type AttachedFile, type ImageUploadUpdate, withUploadUpdate } from './attached-file';
+
+type BySlot<Value> = Readonly<Record<string, Value>>;
+
+/** What stands in the composers and is not sent yet. A composer's place is named by its composer key. */
+export interface ComposerSlice {
+  inputDrafts: BySlot<string>;
+  attachedFilesBySlot: BySlot<readonly AttachedFile[]>;
+  /** Null is a choice too: the service chooses the model. */
+  pendingModelIdBySlot: BySlot<string | null>;
+  /** By reasoning key: composers that start threads share their choices. */
+  enableThinkingBySlot: BySlot<boolean>;
+  reasoningEffortBySlot: BySlot<string>;
+  reasoningProBySlot: BySlot<boolean>;
+  /** The composer in view takes the focus whenever it grows. */
+  chatComposerFocusGeneration: number;
+
+  inputDraft(key: string): string;
+  setInputDraft(key: string, text: string): void;
+  attachedFiles(key: string): readonly AttachedFile[];
+  addAttachment(key: string, file: AttachedFile): void;
+  addTextAttachment(key: string, text: string): void;
+  removeAttachedFile(key: string, fileId: string): void;
+  setImageUploadStatus(key: string, fileId: string, update: ImageUploadUpdate): void;
+  /** Absent: nothing was chosen. */
+  pendingModelId(key: string): string | null | undefined;
+  setPendingModelId(key: string, modelId: string | null): void;
+  enableThinking(key: string, modelId: string | null): boolean;
+  reasoningEffort(key: string, modelId: string | null): string | undefined;
+  reasoningPro(key: string, modelId: string | null): boolean;
+  setEnableThinking(key: string, modelId: string | null, enabled: boolean): void;
+  setReasoningEffort(key: string, modelId: string | null, effort: string | undefined): void;
+  setReasoningPro(key: string, modelId: string | null, pro: boolean): void;
+  requestChatComposerFocus(): void;
+}
+
+export const EMPTY_FILES: readonly AttachedFile[] = Object.freeze([]);
+
+export const composerSessionDefaults = () => ({
+  inputDrafts: {},
+  attachedFilesBySlot: {},
+  pendingModelIdBySlot: {},
+});
+
+export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
+  const patchFiles = (key: string, patch: (files: readonly AttachedFile[]) => readonly AttachedFile[]) =>
+    set(({ attachedFilesBySlot: bySlot }) => {
+      const files = patch(bySlot[key] ?? EMPTY_FILES);
+      return { attachedFilesBySlot: files.length > 0 ? { ...bySlot, [key]: files } : withoutKey(bySlot, key) };
+    });
+  const pinFor = (key: string, modelId: string | null) =>
+    scopeFromComposerKey(key) === 'thread' ? threadReasoningPin(get(), modelId) : null;
+
+  return {
+    ...composerSessionDefaults(),
+    enableThinkingBySlot: {},
+    reasoningEffortBySlot: {},
+    reasoningProBySlot: {},
+    chatComposerFocusGeneration: 0,
+
+    inputDraft: (key) => get().inputDrafts[key] ?? '',
+    setInputDraft: (key, text) =>
+      set(({ inputDrafts }) => ({
+        inputDrafts: text ? { ...inputDrafts, [key]: text } : withoutKey(inputDrafts, key),
+      })),
+    attachedFiles: (key) => get().attachedFilesBySlot[key] ?? EMPTY_FILES,
+    addAttachment: (key, file) => patchFiles(key, (files) => [...files, file]),
+    addTextAttachment: (key, text) =>
+      get().addAttachment(key, { id: crypto.randomUUID(), kind: 'paste', name: `paste-${Date.now()}`, text }),
+    removeAttachedFile: (key, fileId) => patchFiles(key, (files) => files.filter(({ id }) => id !== fileId)),
+    setImageUploadStatus: (key, fileId, update) =>
+      patchFiles(key, (files) =>
+        files.map((file) => (file.id === fileId && file.kind === 'image' ? withUploadUpdate(file, update) : file)),
+      ),
+    pendingModelId: (key) => get().pendingModelIdBySlot[key],
+    setPendingModelId: (key, modelId) =>
+      set(({ pendingModelIdBySlot }) => ({ pendingModelIdBySlot: { ...pendingModelIdBySlot, [key]: modelId } })),
+    enableThinking: (key, modelId) =>
+      get().enableThinkingBySlot[reasoningKey(key, modelId)] ?? pinFor(key, modelId)?.enableThinking ?? false,
+    reasoningEffort: (key, modelId) =>
+      get().reasoningEffortBySlot[reasoningKey(key, modelId)] ?? pinFor(key, modelId)?.reasoningEffort,
+    reasoningPro: (key, modelId) =>
+      get().reasoningProBySlot[reasoningKey(key, modelId)] ?? pinFor(key, modelId)?.reasoningPro ?? false,
+    setEnableThinking: (key, modelId, enabled) =>
+      set(({ enableThinkingBySlot: bySlot }) => ({
+        enableThinkingBySlot: { ...bySlot, [reasoningKey(key, modelId)]: enabled },
+      })),
+    setReasoningEffort: (key, modelId, effort) =>
+      set(({ reasoningEffortBySlot: bySlot }) => {
+        const slot = reasoningKey(key, modelId);
+        return {
+          reasoningEffortBySlot: effort === undefined ? withoutKey(bySlot, slot) : { ...bySlot, [slot]: effort },
+        };
+      }),
+    setReasoningPro: (key, modelId, pro) =>
+      set(({ reasoningProBySlot: bySlot }) => ({
+        reasoningProBySlot: { ...bySlot, [reasoningKey(key, modelId)]: pro },
+      })),
+    requestChatComposerFocus: () =>
+      set(({ chatComposerFocusGeneration }) => ({ chatComposerFocusGeneration: chatComposerFocusGeneration + 1 })),
+  };
+};
+
+/** Takes attachments and model away, as a message that is sent does. The text is the composer's to clear. */
+export function clearComposerSlot(set: SetAppState, key: string) {
+  set(({ attachedFilesBySlot, pendingModelIdBySlot }) => ({
+    attachedFilesBySlot: withoutKey(attachedFilesBySlot, key),
+    pendingModelIdBySlot: withoutKey(pendingModelIdBySlot, key),
+  }));
+}
+
+/** How the thread in view was last told to reason with the model. */
+export function threadReasoningPin({ currentThreadId }: AppState, modelId: string | null): ReasoningPin | null {
+  if (modelId === null) return null;
+  return selectThreadReasoningByModel(vornStore().getState(), currentThreadId)[modelId] ?? null;
+}

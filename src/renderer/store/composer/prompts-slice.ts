@@ -1,0 +1,24 @@
+import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
+import type { AppSlice } from '../app-state';
+import { vornStore } from '../session/running-session';
+import { type AppStoreView, storeView } from '../store-view';
+
+export interface PromptsSlice {
+  /** Stops the agent that waits for the answer to the prompt in view. */
+  cancelPrompt(): Promise<void>;
+}
+
+export function selectVisiblePrompt({ app, domain }: AppStoreView): PendingPrompt | null {
+  return (app.currentThreadId && domain.pendingPromptsByThread.get(app.currentThreadId)) || null;
+}
+
+export const createPromptsSlice: AppSlice<PromptsSlice> = (_, get) => ({
+  async cancelPrompt() {
+    const prompt = selectVisiblePrompt(storeView());
+    if (!prompt) return;
+    const { dropThreadPrompt, cancelThread } = vornStore().getState();
+    dropThreadPrompt(prompt.threadId);
+    await cancelThread(prompt.threadId);
+    get().requestChatComposerFocus();
+  },
+});

@@ -1,0 +1,19 @@
+import { selectThreadFeedConnected } from '@vorn/client-core/feed/messages-slice';
+import type { AppSlice } from '../app-state';
+import type { AppStoreView } from '../store-view';
+
+export type ConnectionStatus = 'offline' | 'connecting' | 'connected';
+
+export interface ConnectionStatusSlice {
+  /** Follows the machine's network from the window's start on. */
+  networkOnline: boolean;
+}
+
+export const createConnectionStatusSlice: AppSlice<ConnectionStatusSlice> = () => ({ networkOnline: true });
+
+/** Messages can be sent only while connected. */
+export function selectConnectionStatus({ app, domain }: AppStoreView): ConnectionStatus {
+  if (!app.networkOnline) return 'offline';
+  if (!domain.notificationConnected) return 'connecting';
+  return app.currentThreadId && !selectThreadFeedConnected(domain, app.currentThreadId) ? 'connecting' : 'connected';
+}

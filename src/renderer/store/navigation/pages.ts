@@ -1,0 +1,47 @@
+/** What a tab shows. */
+export type TabPage =
+  | { type: 'thread'; id: string }
+  /** A thread that is not written yet; in that workspace, when there is one. */
+  | { type: 'newThread'; workspaceId?: string };
+
+/** What fills the window beside the sidebar, in place of the tabs. */
+export type AppView =
+  | { type: 'home' }
+  | { type: 'settings'; tab: string }
+  | { type: 'plugins' }
+  | { type: 'inbox' }
+  | { type: 'projectSettings'; projectId?: string };
+
+export type NavPage = TabPage | AppView;
+
+export const HOME: AppView = Object.freeze({ type: 'home' });
+
+export function pageAsAppView(page: NavPage): AppView | undefined {
+  return page.type === 'thread' || page.type === 'newThread' ? undefined : { ...page };
+}
+
+export function pageAsTabPage(page: NavPage): TabPage | undefined {
+  return page.type === 'thread' || page.type === 'newThread' ? page : undefined;
+}
+
+export function pagesEqual(a: NavPage, b: NavPage): boolean {
+  switch (a.type) {
+    case 'thread':
+      return b.type === 'thread' && a.id === b.id;
+    case 'newThread':
+      return b.type === 'newThread' && a.workspaceId === b.workspaceId;
+    case 'settings':
+      return b.type === 'settings' && a.tab === b.tab;
+    case 'projectSettings':
+      return b.type === 'projectSettings' && a.projectId === b.projectId;
+    default:
+      return a.type === b.type;
+  }
+}
+
+export const appViewsEqual: (a: AppView, b: AppView) => boolean = pagesEqual;
+
+/** Whether the composer of the Home view belongs to the page. */
+export function hasHomeComposer({ type }: NavPage): boolean {
+  return type === 'home' || type === 'projectSettings';
+}

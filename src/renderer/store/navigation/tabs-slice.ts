@@ -1,0 +1,106 @@
+import type { VProject } from '@vorn/gateway-api/projects';
+import type { AppSlice } from '../app-state';
+import { type AppView, HOME, type NavPage, type TabPage } from './pages';
+import { createTab, NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
+
+/** A place where the user has been. */
+export type NavLocation =
+  { kind: 'view'; view: AppView } | { kind: 'tab'; groupKey: string; tabId: string; page: TabPage };
+
+/** Where the user is, and how they got there. */
+export interface TabsSlice {
+  /** The tabs on the tab bar: those of the active group. */
+  tabs: readonly Tab[];
+  selectedTabId: string | null;
+  /** The other groups, by project or by workspace. */
+  tabGroupsByKey: Readonly<Record<string, TabGroup>>;
+  activeTabGroupKey: string;
+  /** Null while tabs belong to projects, and for drafts of new workspaces. */
+  selectedWorkspaceId: string | null;
+  /** Where the user last was in each project, by the key of its group. */
+  lastWorkspaceByProject: Readonly<Record<string, string>>;
+  /** Null: the tabs show. */
+  appView: AppView | null;
+  /** Whether closing the view leads to Home. */
+  launchHomePending: boolean;
+  /** The oldest first. */
+  navJournal: readonly NavLocation[];
+  navIndex: number;
+  /** Whose navigation this is: user and environment. */
+  navStateScope: string | null;
+
+  openAppView(view: AppView): void;
+  closeAppView(): void;
+  selectTab(tabId: string): void;
+  cycleTab(delta: 1 | -1): void;
+  navigateCurrentTab(page: NavPage, pushHistory?: boolean): void;
+  openNewTab(page?: NavPage): void;
+  openNewThreadTab(): void;
+  /** Shows a thread or a view, wherever it is: the way for links, notices and the menu. */
+  openPage(page: NavPage): void;
+  closeTab(tabId: string): void;
+  reorderTabs(fromId: string, toId: string): void;
+  currentTabPage(): TabPage;
+
+  switchWorkspace(key: string, seedThreadId?: string): void;
+  openThreadTab(threadId: string): void;
+  switchProject(project: VProject | null): void;
+  restoreLastProject(): void;
+  closeTabsForThreads(threadIds: readonly string[]): void;
+  moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;
+
+  navigateBack(): void;
+  navigateForward(): void;
+  canNavigateBack(): boolean;
+  canNavigateForward(): boolean;
+  navigateBackToApp(): void;
+}
+
+export const tabsSessionDefaults = () => ({
+  tabs: [],
+  selectedTabId: null,
+  tabGroupsByKey: {},
+  activeTabGroupKey: NEW_WORKSPACE,
+  selectedWorkspaceId: null,
+  lastWorkspaceByProject: {},
+  appView: HOME,
+  launchHomePending: false,
+  navJournal: [{ kind: 'view' as const, view: HOME }],
+  navIndex: 0,
+  navStateScope: null,
+});
+
+const later = () => {
+  throw new Error('not there yet');
+};
+
+export const createTabsSlice: AppSlice<TabsSlice> = () => {
+  const tab = createTab();
+  return {
+    ...tabsSessionDefaults(),
+    tabs: [tab],
+    selectedTabId: tab.id,
+    openAppView: later,
+    closeAppView: later,
+    selectTab: later,
+    cycleTab: later,
+    navigateCurrentTab: later,
+    openNewTab: later,
+    openNewThreadTab: later,
+    openPage: later,
+    closeTab: later,
+    reorderTabs: later,
+    currentTabPage: later,
+    switchWorkspace: later,
+    openThreadTab: later,
+    switchProject: later,
+    restoreLastProject: later,
+    closeTabsForThreads: later,
+    moveTabsForThreads: later,
+    navigateBack: later,
+    navigateForward: later,
+    canNavigateBack: later,
+    canNavigateForward: later,
+    navigateBackToApp: later,
+  };
+};

@@ -1,0 +1,87 @@
+import { getDefaultEnvironment, type ServerEnvironment } from '@vorn/gateway-api/environments';
+import type { UpdateCohort } from '@vorn/shared/bridge-records';
+import type { AppSlice } from '../app-state';
+import { launchNavState } from '../navigation/launch-state';
+
+export type ColorSchemeOverride = 'system' | 'light' | 'dark';
+
+export const colorSchemeDisplayNames: Record<ColorSchemeOverride, string> = {
+  system: 'System',
+  light: 'Light',
+  dark: 'Dark',
+};
+
+export const DEFAULT_COHORT: UpdateCohort = 'prod';
+
+/** Kept across restarts and sign-ins. `environment` changes through `setEnvironment`, which also signs out. */
+export interface SettingsSlice {
+  colorSchemeOverride: ColorSchemeOverride;
+  /** The folder of this machine in which the agent works. */
+  defaultWorkdir: string | null;
+  environment: ServerEnvironment;
+  sidebarGroupBy: 'projects' | 'updated';
+  sidebarView: 'active' | 'archived';
+  updateCohort: UpdateCohort;
+  /** Tell in the window when a thread that is not in view ends or needs the user. */
+  threadNotifications: boolean;
+  /** Tell the same through the operating system. */
+  systemNotifications: boolean;
+  fileAutoSave: boolean;
+  /** Tabs belong to workspaces, not to projects. */
+  workspaceScopedTabs: boolean;
+  compactTerminalCalls: boolean;
+
+  setColorSchemeOverride(scheme: ColorSchemeOverride): void;
+  setDefaultWorkdir(workdir: string | null): void;
+  setSidebarGroupBy(groupBy: SettingsSlice['sidebarGroupBy']): void;
+  setSidebarView(view: SettingsSlice['sidebarView']): void;
+  setUpdateCohort(cohort: UpdateCohort): void;
+  setThreadNotifications(on: boolean): void;
+  setSystemNotifications(on: boolean): void;
+  setFileAutoSave(on: boolean): void;
+  setWorkspaceScopedTabs(on: boolean): void;
+  setCompactTerminalCalls(on: boolean): void;
+}
+
+export const createSettingsSlice: AppSlice<SettingsSlice> = (set, get) => ({
+  colorSchemeOverride: 'system',
+  defaultWorkdir: null,
+  environment: getDefaultEnvironment(),
+  sidebarGroupBy: 'projects',
+  sidebarView: 'active',
+  updateCohort: DEFAULT_COHORT,
+  threadNotifications: false,
+  systemNotifications: false,
+  fileAutoSave: false,
+  workspaceScopedTabs: false,
+  compactTerminalCalls: true,
+
+  setColorSchemeOverride: (colorSchemeOverride) => set({ colorSchemeOverride }),
+  setDefaultWorkdir: (defaultWorkdir) => set({ defaultWorkdir }),
+  setSidebarGroupBy: (sidebarGroupBy) => set({ sidebarGroupBy }),
+  setSidebarView: (sidebarView) => set({ sidebarView }),
+  setUpdateCohort(updateCohort) {
+    if (updateCohort === get().updateCohort) return;
+    set({ updateCohort });
+    void desktopBridge
+      .setUpdateCohort(updateCohort)
+      .catch((error) => console.warn('[settings] setUpdateCohort IPC failed:', error));
+  },
+  setThreadNotifications: (threadNotifications) => set({ threadNotifications }),
+  setSystemNotifications: (systemNotifications) => set({ systemNotifications }),
+  setFileAutoSave: (fileAutoSave) => set({ fileAutoSave }),
+  /** The tabs of the one kind mean nothing in the other. The view from which the user switched stays. */
+  setWorkspaceScopedTabs: (workspaceScopedTabs) =>
+    set((state) => {
+      if (workspaceScopedTabs === state.workspaceScopedTabs) return state;
+      const launched = launchNavState(workspaceScopedTabs);
+      return {
+        ...launched,
+        workspaceScopedTabs,
+        tabGroupsByKey: {},
+        appView: state.appView ?? launched.appView,
+        launchHomePending: state.appView !== null,
+      };
+    }),
+  setCompactTerminalCalls: (compactTerminalCalls) => set({ compactTerminalCalls }),
+});

@@ -1,0 +1,34 @@
+import type { AppSlice } from '../app-state';
+
+export const LEFT_SIDEBAR_WIDTH_MIN = 260;
+export const LEFT_SIDEBAR_WIDTH_MAX = 390;
+export const LEFT_SIDEBAR_DEFAULT_WIDTH = 300;
+/** The handle between the sidebar and the content; 0 while the sidebar is collapsed. */
+export const LEFT_SIDEBAR_RESIZER_GAP_PX = 6;
+
+export interface LeftSidebarSlice {
+  /** Pixels. Whoever reads it clamps it again: an older version may have stored it. */
+  leftSidebarWidth: number;
+  leftSidebarCollapsed: boolean;
+  setLeftSidebarWidth(px: number): void;
+  setLeftSidebarCollapsed(collapsed: boolean): void;
+  toggleLeftSidebarCollapsed(): void;
+}
+
+export function clampLeftSidebarWidth(px: number) {
+  return Math.min(Math.max(Math.round(px), LEFT_SIDEBAR_WIDTH_MIN), LEFT_SIDEBAR_WIDTH_MAX);
+}
+
+export const createLeftSidebarSlice: AppSlice<LeftSidebarSlice> = (set, get) => ({
+  leftSidebarWidth: LEFT_SIDEBAR_DEFAULT_WIDTH,
+  leftSidebarCollapsed: false,
+  setLeftSidebarWidth(px) {
+    const leftSidebarWidth = clampLeftSidebarWidth(px);
+    if (leftSidebarWidth !== get().leftSidebarWidth) set({ leftSidebarWidth });
+  },
+  setLeftSidebarCollapsed(collapsed) {
+    if (collapsed !== get().leftSidebarCollapsed) set({ leftSidebarCollapsed: collapsed });
+  },
+  toggleLeftSidebarCollapsed: () =>
+    set(({ leftSidebarCollapsed }) => ({ leftSidebarCollapsed: !leftSidebarCollapsed })),
+});

@@ -1,0 +1,27 @@
+import type { ServerEnvironment } from '@vorn/gateway-api/environments';
+
+/** How one user arranged the projects of the sidebar in one environment. */
+export interface SidebarLayout {
+  /** Project ids. */
+  order: readonly string[];
+  collapsed: readonly string[];
+}
+
+/** Whose layout that was is not known: older versions kept one for all. */
+const LEGACY_SIDEBAR_USER = '__legacy__';
+
+export function sidebarScopeKeyFor(userId: string | null, environment: ServerEnvironment): string | null {
+  return userId ? `${userId}::${environment}` : null;
+}
+
+export const legacySidebarScopeKey = (environment: string) => `${LEGACY_SIDEBAR_USER}::${environment}`;
+
+/** Layouts by scope, as one layout of an older version makes them. */
+export function legacySidebarLayout(
+  environment: string,
+  order: readonly string[],
+  collapsed: readonly string[],
+): Record<string, SidebarLayout> {
+  if (order.length + collapsed.length === 0) return {};
+  return { [legacySidebarScopeKey(environment)]: { order, collapsed } };
+}
