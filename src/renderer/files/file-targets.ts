@@ -1,0 +1,144 @@
+import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
+import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { memoryNoteTitle } from '@vorn/client-core/transcript/memory-paths';
+import { basename, isAbsolutePath, joinPath } from '@vorn/gateway-api/paths';
+import type { VProject } from '@vorn/gateway-api/projects';
+import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
+import type { GetAppState } from '../store/app-state';
+import type { SidePanelTabEntry } from '../store/side-panel/side-panel-slice';
+import { type AppStoreView, storeView } from '../store/store-view';
+
+/** A path, and the device on which it leads somewhere. */
+export interface FileTarget {
+  /** Null for this machine, whose own id never stands here. */
+  deviceId: string | null;
+  path: string;
+}
+
+/** The folder in which the thread works on the device. */
+export function threadWorkdirOn(view: AppStoreView, threadId: string, deviceId: string | null): string | null {
+  const thread = findThreadById(view.domain, threadId);
+  if (!thread || !deviceId) return null;
+  const participant = thread.participants.find((one) => one.deviceId === deviceId);
+  const inProject = projectOfThread(view, threadId)?.devices.find((device) => device.deviceId === deviceId);
+  return participant?.workdir || inProject?.workdir || null;
+}
+
+/** The folder in which the thread works on this machine. */
+export function selectLocalWorkdirForThread(view: AppStoreView, threadId: string): string | null {
+  const workdir = threadWorkdirOn(view, threadId, view.domain.currentDeviceId);
+  if (workdir) return workdir;
+  return findThreadById(view.domain, threadId)?.projectId ? null : view.app.defaultWorkdir;
+}
+
+/** Relative when nothing says where the thread works. */
+export function resolveLocalFilePath(view: AppStoreView, threadId: string, path: string): string {
+  return resolveIn(selectLocalWorkdirForThread(view, threadId), path);
+}
+
+/** For a path that the thread's text mentions. */
+export function resolveFileOpenTarget(view: AppStoreView, threadId: string, path: string): FileTarget {
+  const project = projectOfThread(view, threadId);
+  const isHere = !project || threadWorkdirOn(view, threadId, view.domain.currentDeviceId) !== null;
+  const deviceId = isHere ? null : remoteDeviceOf(view, project);
+  if (deviceId === null) return { deviceId, path: resolveLocalFilePath(view, threadId, path) };
+  return { deviceId, path: resolveIn(threadWorkdirOn(view, threadId, deviceId), path) };
+}
+
+/** For a path that a tool used on the device. */
+export function resolveFileTargetForDevice(
+  view: AppStoreView,
+  threadId: string,
+  deviceId: string | null,
+  path: string,
+): FileTarget {
+  if (deviceId === null || deviceId === view.domain.currentDeviceId) {
+    return { deviceId: null, path: resolveLocalFilePath(view, threadId, path) };
+  }
+  return { deviceId, path: resolveIn(threadWorkdirOn(view, threadId, deviceId), path) };
+}
+
+/** The folder with which browsing the device begins. */
+export function deviceHomeTarget(view: AppStoreView, threadId: string, deviceId: string): FileTarget {
+  const isHere = deviceId === view.domain.currentDeviceId;
+  const device = view.domain.devices.find((one) => one.deviceId === deviceId);
+  const path =
+    threadWorkdirOn(view, threadId, deviceId) ??
+    device?.defaultWorkdir ??
+    (isHere ? view.app.defaultWorkdir : null) ??
+    '~';
+  return { deviceId: isHere ? null : deviceId, path };
+}
+
+/** The folders in which the thread may change repositories, this machine's first. */
+export function selectGitTargetsForThread(view: AppStoreView, threadId: string): GitTarget[] {
+  const { currentDeviceId } = view.domain;
+  const targets = new Map<string, GitTarget>();
+  const add = (deviceId: string, workdir: string | null) => {
+    if (!workdir) return;
+    const target = { deviceId, workdir };
+    const key = gitTargetKey(target);
+    if (!targets.has(key)) targets.set(key, target);
+  };
+
+  if (currentDeviceId !== null) add(currentDeviceId, selectLocalWorkdirForThread(view, threadId));
+  for (const { deviceId } of findThreadById(view.domain, threadId)?.participants ?? []) {
+    add(deviceId, threadWorkdirOn(view, threadId, deviceId));
+  }
+  if (targets.size === 0) {
+    const project = projectOfThread(view, threadId);
+    const deviceId = project && remoteDeviceOf(view, project);
+    if (deviceId) add(deviceId, threadWorkdirOn(view, threadId, deviceId));
+  }
+  return [...targets.values()];
+}
+
+/** The side panel's tab for what the agent asks to show. */
+export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
+  switch (target.surface) {
+    case 'blob': {
+      const { surface: kind, blobId, name, mimeType } = target;
+      return { content: { kind, blobId, name, mimeType }, label: name };
+    }
+    case 'memoryNote':
+      return { content: { kind: target.surface, path: target.path }, label: memoryNoteTitle(target.path) };
+    default: {
+      const { surface: kind, path, deviceId } = target;
+      return { content: { kind, path, ...(deviceId && { deviceId }) }, label: basename(path) || path };
+    }
+  }
+}
+
+/** Only what the agent opens now comes to the front; the history just leaves its tabs. */
+export function onToolArtifactSurfaced(
+  getAppState: GetAppState,
+  { threadId, target, live }: VornStoreEvents['toolArtifactSurfaced'],
+) {
+  const { content, label } = openTabForTarget(target);
+  const { openSidePanelTab, setSidePanelOpen, currentThreadId } = getAppState();
+  openSidePanelTab(threadId, content, label, { background: !live });
+  if (live && threadId === currentThreadId) setSidePanelOpen(threadId, true);
+}
+
+/** Lets the views of the thread's repositories load again. */
+export function onGitStateTouched(getAppState: GetAppState, threadId: string) {
+  const keys = selectGitTargetsForThread(storeView(), threadId).map(gitTargetKey);
+  if (keys.length > 0) getAppState().bumpGitRefresh(keys);
+}
+
+function resolveIn(workdir: string | null, path: string): string {
+  const trimmed = path.trim();
+  return workdir && !isAbsolutePath(trimmed) ? joinPath(workdir, trimmed) : trimmed;
+}
+
+function projectOfThread({ domain }: AppStoreView, threadId: string): VProject | undefined {
+  const projectId = findThreadById(domain, threadId)?.projectId;
+  return domain.projects.find(({ id }) => id === projectId);
+}
+
+/** The service's own machine comes first: it is always there. */
+function remoteDeviceOf({ domain }: AppStoreView, { devices }: VProject): string | null {
+  const workers = new Set(domain.devices.filter(({ isWorker }) => isWorker).map(({ deviceId }) => deviceId));
+  return (devices.find(({ deviceId }) => workers.has(deviceId)) ?? devices[0])?.deviceId ?? null;
+}

@@ -1,0 +1,23 @@
+import { type BlobIconKind, blobIconKind } from '@vorn/gateway-api/mime-types';
+import { File, FileArchive, FileText, Image, type LucideIcon } from 'lucide-react';
+
+const ATTACHMENT_ICONS: Record<BlobIconKind, LucideIcon> = {
+  image: Image,
+  text: FileText,
+  archive: FileArchive,
+  file: File,
+};
+
+export const attachmentIcon = (mime: string) => ATTACHMENT_ICONS[blobIconKind(mime)];
+
+export function formatBytes(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`;
+  const kilobytes = bytes / 1024;
+  return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`;
+}
+
+/** The beginning of a pasted text, on one line. */
+export function pastePreview(text: string, max = 40): string {
+  const line = text.replace(/\s+/g, ' ').trim();
+  return line.length > max ? `${line.slice(0, max)}…` : line;
+}

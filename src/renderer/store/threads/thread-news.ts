@@ -1,0 +1,43 @@
+import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
+import type { GetAppState, SetAppState } from '../app-state';
+import type { TabPage } from '../navigation/pages';
+import { NEW_WORKSPACE, type Tab } from '../navigation/tab';
+import { vornStore } from '../session/running-session';
+import { notifyRemoteArchived } from './thread-notices';
+
+/** The window follows the user into the thread that they have just started. */
+export function onThreadCreated(setAppState: SetAppState, { threadId, workspaceId }: VornStoreEvents['threadCreated']) {
+  setAppState((state) => {
+    const page: TabPage = { type: 'thread', id: threadId };
+    const showThread = (tab: Tab): Tab => {
+      const past = state.workspaceScopedTabs ? [] : tab.historyStack.slice(0, tab.historyIndex + 1);
+      return { ...tab, page, historyStack: [...past, page], historyIndex: past.length };
+    };
+    const workspaceKey = workspaceId ?? threadId;
+    return {
+      tabs: state.tabs.map((tab) => (tab.id === state.selectedTabId ? showThread(tab) : tab)),
+      currentThreadId: threadId,
+      appView: null,
+      ...(workspaceId === null && { sidePanelOpen: false }),
+      ...(state.activeTabGroupKey === NEW_WORKSPACE && {
+        activeTabGroupKey: workspaceKey,
+        selectedWorkspaceId: workspaceKey,
+      }),
+    };
+  });
+}
+
+/** Another client, or the agent, has archived threads. */
+export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: readonly string[]) {
+  getAppState().closeTabsForThreads(threadIds);
+  const domain = vornStore().getState();
+  const own = threadIds.filter((id) => findThreadById(domain, id)?.kind !== 'subagent');
+  if (own.length > 0) notifyRemoteArchived(getAppState, own);
+}
+
+/** The step whose tokens were counted ends with the thread's run. */
+export function onThreadTransitioned(getAppState: GetAppState, threadId: string, status: ThreadStatus) {
+  if (!isThreadStatusActive(status)) getAppState().clearThreadTokens(threadId);
+}
