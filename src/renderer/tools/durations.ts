@@ -1,0 +1,35 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+
+const UNITS = [
+  ['day', 86_400_000],
+  ['hour', 3_600_000],
+  ['minute', 60_000],
+] as const;
+
+/** "1 hour, 1 minute, 1.5 seconds". */
+export function formatDuration(seconds: number): string {
+  let rest = Math.round(seconds * 1000); // whole milliseconds: parts of a second divide without an error
+  if (rest <= 0) return '0 seconds';
+  const parts: string[] = [];
+  for (const [unit, length] of UNITS) {
+    parts.push(count(Math.floor(rest / length), unit));
+    rest %= length;
+  }
+  parts.push(count(rest / 1000, 'second'));
+  return parts.filter(Boolean).join(', ');
+}
+
+function count(amount: number, unit: string) {
+  if (amount === 0) return '';
+  return amount === 1 ? `1 ${unit}` : `${amount} ${unit}s`;
+}
+
+/** Whole seconds that a finished call took; null while it runs. */
+export function elapsedSeconds({
+  dispatchedAt,
+  completedAt,
+}: Pick<ToolCallInfo, 'dispatchedAt' | 'completedAt'>): number | null {
+  const milliseconds = Date.parse(completedAt ?? '') - Date.parse(dispatchedAt ?? '');
+  // The times can come from two clocks.
+  return Number.isNaN(milliseconds) ? null : Math.max(0, Math.round(milliseconds / 1000));
+}
