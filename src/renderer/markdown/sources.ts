@@ -27,7 +27,8 @@ export interface MarkdownSources {
 const NOTHING: BlobContent = { doc: null, isLoading: false, hasFailed: false };
 const NO_REFERENCES = new Map<string, Citable>();
 
-const nowhere: MarkdownSources = {
+/** For texts that stand alone. */
+export const nowhere: MarkdownSources = {
   useReferences: () => NO_REFERENCES,
   warmReference() {},
   fetchBlobMeta: () => Promise.reject(new Error('There are no stored files here.')),

@@ -1,3 +1,73 @@
+import { isImageMime } from '@vorn/gateway-api/mime-types';
+import { OctagonX } from 'lucide-react';
+import { type SyntheticEvent, useState } from 'react';
+import { Spinner } from '../../components/ui/spinner';
+import { IMAGE_MAX_HEIGHT, IMAGE_MAX_WIDTH, ZoomableImage } from '../images/zoomable-image';
+import { useMarkdownSources } from '../sources';
+import { blobRenderState } from './blob-display';
+import { useBlobMeta } from './blob-meta';
+import { CHIP_LOOK } from './chip-look';
+import { InlineBlobFile } from './inline-blob-file';
+import { useNearViewport } from './near-viewport';
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** A stored file in a text. It is loaded only while it is near the view, or enlarged. */
 export function InlineBlobEmbed({ blobId }: { blobId: string }) {
-  return blobId;
+  return <Embed key={blobId} blobId={blobId} />;
+}
+
+function Embed({ blobId }: { blobId: string }) {
+  const [ref, isNear] = useNearViewport();
+  const [isOpen, setIsOpen] = useState(false);
+  const [naturalSize, setNaturalSize] = useState<Size | null>(null);
+  const [isUndrawable, setIsUndrawable] = useState(false);
+  const isShown = isNear || isOpen;
+
+  const metaState = useBlobMeta(isShown ? blobId : null);
+  const { meta } = metaState;
+  const isImage = meta !== null && isImageMime(meta.mimeType) && !isUndrawable;
+  const content = useMarkdownSources().useBlobContent(isShown && isImage ? blobId : null);
+  const state = meta && isUndrawable ? ({ kind: 'file', file: meta } as const) : blobRenderState(metaState, content);
+
+  const keepSize = ({
+    currentTarget: { naturalWidth: width, naturalHeight: height },
+  }: SyntheticEvent<HTMLImageElement>) => {
+    if (width > 0 && height > 0) setNaturalSize({ width, height });
+  };
+  const box = naturalSize && (state.kind === 'image' || state.kind === 'loading') ? boxOf(naturalSize) : undefined;
+  return (
+    <span ref={ref} style={box} className="my-2 block w-fit max-w-full">
+      {state.kind === 'image' && (
+        <ZoomableImage
+          src={state.src}
+          onLoad={keepSize}
+          onError={() => setIsUndrawable(true)}
+          isOpen={isOpen}
+          onOpenChange={setIsOpen}
+        />
+      )}
+      {state.kind === 'file' && <InlineBlobFile file={state.file} />}
+      {state.kind === 'loading' && !box && (
+        <span className={CHIP_LOOK}>
+          <Spinner size={14} />
+        </span>
+      )}
+      {state.kind === 'failure' && (
+        <span className={CHIP_LOOK}>
+          <OctagonX size={14} className="text-error-ink shrink-0" />
+          <span className="truncate">{state.label}</span>
+        </span>
+      )}
+    </span>
+  );
+}
+
+/** The place of an image, whether or not it is loaded: what was read above must not move the text below. */
+export function boxOf({ width, height }: Size) {
+  const ratio = width / height;
+  return { width: Math.min(width, IMAGE_MAX_WIDTH, IMAGE_MAX_HEIGHT * ratio), aspectRatio: ratio };
 }

@@ -1,3 +1,8 @@
+import { domainAccent, domainMonogram, hostLabel } from '@vorn/toolbox-protocol/site-display';
+import { useState } from 'react';
+import { useMarkdownSources } from '../sources';
+import { useRemoteImage } from './remote-images';
+
 export interface SiteIconProps {
   url: string;
   /** Pixels. */
@@ -6,6 +11,37 @@ export interface SiteIconProps {
   radius?: number;
 }
 
-export function Favicon(_: SiteIconProps) {
-  return null;
+/** A site's icon, or its letter on its colour while there is none. */
+export function Favicon({ url, size = 16, radius = 4 }: SiteIconProps) {
+  const icon = useRemoteImage(hostLabel(url), useMarkdownSources().getFavicon);
+  const [broken, setBroken] = useState<string | null>(null);
+  if (icon === null || icon === broken) return <SourceChip url={url} size={size} radius={radius} />;
+  return (
+    <img
+      src={icon}
+      alt=""
+      aria-hidden="true"
+      onError={() => setBroken(icon)}
+      style={{ width: size, height: size, borderRadius: radius }}
+      className="inline-block shrink-0 object-cover"
+    />
+  );
+}
+
+export function SourceChip({ url, size = 16, radius = 4 }: SiteIconProps) {
+  return (
+    <span
+      aria-hidden="true"
+      style={{
+        width: size,
+        height: size,
+        borderRadius: radius,
+        background: domainAccent(url),
+        fontSize: Math.round(size * 0.6),
+      }}
+      className="inline-flex shrink-0 items-center justify-center leading-none font-semibold text-white select-none"
+    >
+      <span className="[text-box:trim-both_cap_alphabetic]">{domainMonogram(url)}</span>
+    </span>
+  );
 }

@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react';
+import { LINK_LOOK } from './link-look';
+import { LinkTooltip } from './link-tooltip';
 
 interface ExternalLinkProps {
   href: string | undefined;
@@ -7,6 +9,18 @@ interface ExternalLinkProps {
   children: ReactNode;
 }
 
-export function ExternalLink({ children }: ExternalLinkProps) {
-  return children;
+/** Only web addresses can be opened. A relative one would lead the browser into the files of this page. */
+export function ExternalLink({ href, label, children }: ExternalLinkProps) {
+  if (!href) return children;
+  return (
+    <LinkTooltip destination={href} label={label}>
+      {/^https?:\/\//i.test(href) ? (
+        <a href={href} target="_blank" rel="noopener noreferrer" className={LINK_LOOK}>
+          {children}
+        </a>
+      ) : (
+        children
+      )}
+    </LinkTooltip>
+  );
 }

@@ -1,0 +1,31 @@
+import { useCallback, useState } from 'react';
+
+/** Above and below what is visible. */
+const NEAR = '1000px 0px';
+
+const callbacks = new WeakMap<Element, (isNear: boolean) => void>();
+let observer: IntersectionObserver | undefined;
+
+/** One observer serves the window: a transcript may hold hundreds of images. Returns what ends the watch. */
+function watch(element: Element, onChange: (isNear: boolean) => void) {
+  observer ??= new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) callbacks.get(target)?.(isIntersecting);
+    },
+    // The first is for the window's edge, the second for those of scroll boxes within it.
+    { rootMargin: NEAR, scrollMargin: NEAR },
+  );
+  callbacks.set(element, onChange);
+  observer.observe(element);
+  return () => {
+    callbacks.delete(element);
+    observer?.unobserve(element);
+  };
+}
+
+/** Gives the ref of the element to watch, and whether that is in view or soon will be. */
+export function useNearViewport() {
+  const [isNear, setIsNear] = useState(false);
+  const ref = useCallback((element: Element | null) => (element ? watch(element, setIsNear) : undefined), []);
+  return [ref, isNear] as const;
+}

@@ -1,0 +1,68 @@
+import { useEffect, useState } from 'react';
+
+/** Answers a data URL, or null when there is nothing to show. */
+export type FetchImage = (key: string) => Promise<string | null>;
+
+const CACHE_CAP = 256;
+
+type ImageStore = ReturnType<typeof createImageStore>;
+
+const stores = new WeakMap<FetchImage, ImageStore>();
+
+/** All who fetch in the same way share what came. */
+export function imageStoreFor(fetchImage: FetchImage): ImageStore {
+  const store = stores.get(fetchImage) ?? createImageStore(fetchImage);
+  stores.set(fetchImage, store);
+  return store;
+}
+
+function createImageStore(fetchImage: FetchImage) {
+  /** Least recently used first. A null is kept like an image, and not asked for again. */
+  const cache = new Map<string, string | null>();
+  const inFlight = new Map<string, Promise<string | null>>();
+
+  function keep(key: string, image: string | null) {
+    cache.delete(key);
+    cache.set(key, image);
+    const [oldest] = cache.keys();
+    if (cache.size > CACHE_CAP && oldest !== undefined) cache.delete(oldest);
+    return image;
+  }
+
+  async function load(key: string) {
+    const image = await fetchImage(key).catch(() => null);
+    inFlight.delete(key);
+    return keep(key, image || null);
+  }
+
+  return {
+    /** Null also while it is not known. */
+    peek: (key: string) => cache.get(key) ?? null,
+    async resolve(key: string) {
+      const known = cache.get(key);
+      if (known !== undefined) return keep(key, known);
+      const request = inFlight.get(key) ?? load(key);
+      inFlight.set(key, request);
+      return request;
+    },
+  };
+}
+
+/** Null until the image is there. One that is known shows at once. */
+export function useRemoteImage(key: string | null, fetchImage: FetchImage): string | null {
+  const store = imageStoreFor(fetchImage);
+  const begin = () => ({ key, image: key === null ? null : store.peek(key) });
+  const [shown, setShown] = useState(begin);
+  if (shown.key !== key) setShown(begin);
+  useEffect(() => {
+    if (key === null) return;
+    let isWanted = true;
+    void store.resolve(key).then((image) => {
+      if (isWanted) setShown((current) => (current.image === image ? current : { key, image }));
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [key, store]);
+  return shown.image;
+}

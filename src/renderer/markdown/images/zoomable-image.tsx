@@ -1,0 +1,35 @@
+import type { ComponentProps } from 'react';
+import { ImageLightbox } from '../../components/ui/image-lightbox/image-lightbox';
+
+export const IMAGE_MAX_WIDTH = 560;
+export const IMAGE_MAX_HEIGHT = 520;
+
+interface ZoomableImageProps extends Pick<ComponentProps<'img'>, 'loading' | 'onLoad' | 'onError'> {
+  src: string;
+  alt?: string;
+  isOpen: boolean;
+  onOpenChange(isOpen: boolean): void;
+}
+
+/** An image within a text, which a click shows over the whole window. */
+export function ZoomableImage({ src, alt, isOpen, onOpenChange, ...loading }: ZoomableImageProps) {
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={alt || 'image'}
+        onClick={() => onOpenChange(true)}
+        className="rounded-large block max-w-full cursor-zoom-in"
+      >
+        <img
+          src={src}
+          alt={alt ?? ''}
+          style={{ maxWidth: `min(${IMAGE_MAX_WIDTH}px, 100%)`, maxHeight: IMAGE_MAX_HEIGHT }}
+          className="rounded-large"
+          {...loading}
+        />
+      </button>
+      {isOpen && <ImageLightbox src={src} alt={alt} onClose={() => onOpenChange(false)} />}
+    </>
+  );
+}
