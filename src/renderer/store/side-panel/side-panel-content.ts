@@ -19,3 +19,41 @@ export interface FileContent {
   /** Absent for this machine. */
   deviceId?: string;
 }
+
+/** Whether a tab that shows the one need not be opened again for the other. */
+export function showsSame(a: SidePanelContent, b: SidePanelContent): boolean {
+  // Each draft is a file of its own.
+  return a.kind !== 'draft' && identityOf(a) === identityOf(b);
+}
+
+function identityOf(content: SidePanelContent): string {
+  return JSON.stringify(identifyingFields(content));
+}
+
+function identifyingFields(content: SidePanelContent): readonly (string | undefined)[] {
+  switch (content.kind) {
+    case 'job':
+      return [content.kind, content.jobId];
+    case 'subagent':
+      return [content.kind, content.childId];
+    case 'automation':
+      return [content.kind, content.automationId];
+    case 'timer':
+      return [content.kind, content.triggerId];
+    case 'toolTerminal':
+      return [content.kind, content.toolUseId];
+    case 'memoryNote':
+      return [content.kind, content.path];
+    case 'reference':
+      return [content.kind, content.refKind, content.refKey];
+    case 'blob':
+      return [content.kind, content.blobId];
+    case 'gitCommit':
+      return [content.kind, content.deviceId, content.path, content.oid];
+    case 'file':
+    case 'directory':
+      return ['path', content.deviceId, content.path];
+    case 'draft':
+      return [content.kind, content.draftId];
+  }
+}

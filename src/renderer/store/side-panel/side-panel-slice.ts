@@ -1,5 +1,9 @@
-import type { AppSlice } from '../app-state';
-import type { SidePanelContent } from './side-panel-content';
+import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import type { AppSlice, AppState } from '../app-state';
+import { withoutKey } from '../records';
+import { vornStore } from '../session/running-session';
+import { type SidePanelContent, showsSame } from './side-panel-content';
+import { fractionFromPx, SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from './side-panel-width';
 
 export interface SidePanelTabEntry {
   content: SidePanelContent;
@@ -88,7 +92,21 @@ export interface SidePanelSlice {
   setSidePanelOverview(threadId: string, patch: Partial<OverviewView>): void;
 }
 
-export const SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION = 1 / 3;
+export const DEFAULT_WORKSPACE_TABS: Required<WorkspacePanelTabs> = Object.freeze({
+  tabs: [],
+  activeTabId: null,
+  nextSeq: 1,
+  overviewOpen: true,
+});
+
+const DEFAULT_TREE = { treeTargetKey: null, treeRoot: null, treeBack: [], treeForward: [], treeRootByDevice: {} };
+
+export const DEFAULT_OVERVIEW_VIEW: OverviewView = Object.freeze({
+  topView: 'files',
+  bottomView: 'threads',
+  bottomCollapsed: false,
+  ...DEFAULT_TREE,
+});
 
 export const sidePanelSessionDefaults = () => ({
   sidePanelExpanded: false,
@@ -98,33 +116,165 @@ export const sidePanelSessionDefaults = () => ({
   conflictedFileKeys: {},
 });
 
-const later = () => {
-  throw new Error('not there yet');
+const panelKey = (threadId: string) => workspaceKeyForThread(vornStore().getState(), threadId);
+
+/** Under which an open file is flagged as unsaved or in conflict. */
+export const fileTabKey = (deviceId: string | null | undefined, path: string) => `${deviceId ?? 'local'}:${path}`;
+
+export const createSidePanelSlice: AppSlice<SidePanelSlice> = (set, get) => {
+  const panelOf = (threadId: string) => workspacePanel(get(), panelKey(threadId));
+
+  const patchTabs = (threadId: string, patch: Partial<WorkspacePanelTabs>) =>
+    set((state) => {
+      const key = panelKey(threadId);
+      const panel = { ...workspacePanel(state, key), ...patch };
+      return { sidePanelTabsByWorkspace: { ...state.sidePanelTabsByWorkspace, [key]: panel } };
+    });
+
+  const changeTab = (
+    threadId: string,
+    tabId: string,
+    change: (tab: SidePanelTabRecord) => Partial<SidePanelTabRecord> | null,
+  ) => {
+    const { tabs } = panelOf(threadId);
+    const tab = tabs.find(({ id }) => id === tabId);
+    const changed = tab && change(tab);
+    if (changed) patchTabs(threadId, { tabs: tabs.map((one) => (one === tab ? { ...tab, ...changed } : one)) });
+  };
+
+  const setFileFlag = (field: 'unsavedFileKeys' | 'conflictedFileKeys', key: string, isSet: boolean) =>
+    set((state) => {
+      const keys = state[field];
+      if (Object.hasOwn(keys, key) === isSet) return state;
+      return { [field]: isSet ? { ...keys, [key]: true } : withoutKey(keys, key) };
+    });
+
+  return {
+    ...sidePanelSessionDefaults(),
+    sidePanelOpen: false,
+    sidePanelWidthFraction: SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION,
+    sidePanelResizing: false,
+
+    setSidePanelOpen(_, open) {
+      if (open !== get().sidePanelOpen) set({ sidePanelOpen: open, ...(!open && { sidePanelExpanded: false }) });
+    },
+    toggleSidePanelOpen: (threadId) => get().setSidePanelOpen(threadId, !get().sidePanelOpen),
+    setSidePanelExpanded(_, expanded) {
+      if (expanded !== get().sidePanelExpanded) {
+        set({ sidePanelExpanded: expanded, ...(expanded && { sidePanelOpen: true }) });
+      }
+    },
+    setSidePanelWidth(_, px) {
+      const sidePanelWidthFraction = fractionFromPx(px, get().leftSidebarWidth);
+      if (sidePanelWidthFraction !== get().sidePanelWidthFraction) set({ sidePanelWidthFraction });
+    },
+    setSidePanelResizing(sidePanelResizing) {
+      if (sidePanelResizing !== get().sidePanelResizing) set({ sidePanelResizing });
+    },
+    setFileUnsaved: (key, unsaved) => setFileFlag('unsavedFileKeys', key, unsaved),
+    setFileConflicted: (key, conflicted) => setFileFlag('conflictedFileKeys', key, conflicted),
+
+    openSidePanelTab(threadId, content, label, { background = false } = {}) {
+      const { tabs, nextSeq } = panelOf(threadId);
+      const open = tabs.find((tab) => showsSame(tab.content, content));
+      const tab = open ?? { id: makeTabId(nextSeq), label, content };
+      if (!open) patchTabs(threadId, { tabs: [...tabs, tab], nextSeq: nextSeq + 1 });
+      if (!background) get().selectSidePanelTab(threadId, tab.id);
+      return tab.id;
+    },
+    revealSidePanelTab(threadId, content, label) {
+      const tabId = get().openSidePanelTab(threadId, content, label);
+      get().setSidePanelOpen(threadId, true);
+      return tabId;
+    },
+    navigateSidePanelTab: (threadId, tabId, content, label) =>
+      changeTab(threadId, tabId, (tab) => ({ content, label, back: [...(tab.back ?? []), entryOf(tab)], forward: [] })),
+    replaceSidePanelTab: (threadId, tabId, content, label) => changeTab(threadId, tabId, () => ({ content, label })),
+    sidePanelTabHistoryStep: (threadId, tabId, direction) =>
+      changeTab(threadId, tabId, (tab) => {
+        const opposite = direction === 'back' ? 'forward' : 'back';
+        const entry = tab[direction]?.at(-1);
+        if (!entry) return null;
+        return {
+          ...entry,
+          [direction]: tab[direction]?.slice(0, -1),
+          [opposite]: [...(tab[opposite] ?? []), entryOf(tab)],
+        };
+      }),
+
+    selectSidePanelTab(threadId, tabId) {
+      const { tabs, activeTabId } = panelOf(threadId);
+      if (tabId !== activeTabId && tabs.some(({ id }) => id === tabId)) patchTabs(threadId, { activeTabId: tabId });
+    },
+    closeSidePanelTab(threadId, tabId) {
+      const { tabs, activeTabId, overviewOpen } = panelOf(threadId);
+      const index = tabs.findIndex(({ id }) => id === tabId);
+      if (index < 0) return;
+      const left = tabs.toSpliced(index, 1);
+      if (left.length > 0) {
+        const neighbour = left[Math.max(0, index - 1)]?.id ?? null;
+        patchTabs(threadId, { tabs: left, activeTabId: activeTabId === tabId ? neighbour : activeTabId });
+        return;
+      }
+      patchTabs(threadId, { tabs: left, activeTabId: null, overviewOpen: true });
+      if (!overviewOpen) get().setSidePanelOpen(threadId, false);
+    },
+    reorderSidePanelTabs(threadId, fromTabId, toTabId) {
+      const { tabs } = panelOf(threadId);
+      const from = tabs.findIndex(({ id }) => id === fromTabId);
+      const to = tabs.findIndex(({ id }) => id === toTabId);
+      const tab = tabs[from];
+      if (tab && to >= 0 && from !== to) {
+        patchTabs(threadId, { tabs: tabs.toSpliced(from, 1).toSpliced(to, 0, tab) });
+      }
+    },
+
+    goSidePanelHome(threadId) {
+      const { activeTabId, overviewOpen } = panelOf(threadId);
+      if (activeTabId !== null || !overviewOpen) patchTabs(threadId, { activeTabId: null, overviewOpen: true });
+      get().setSidePanelOpen(threadId, true);
+    },
+    closeSidePanelOverview(threadId) {
+      if (get().sidePanelOverviewByWorkspace[panelKey(threadId)]) get().setSidePanelOverview(threadId, DEFAULT_TREE);
+      const { tabs, activeTabId } = panelOf(threadId);
+      const [first] = tabs;
+      if (first) patchTabs(threadId, { overviewOpen: false, activeTabId: activeTabId ?? first.id });
+      else get().setSidePanelOpen(threadId, false);
+    },
+    openSidePanelJobs(threadId) {
+      get().goSidePanelHome(threadId);
+      get().setSidePanelOverview(threadId, { bottomView: 'jobs', bottomCollapsed: false });
+    },
+    openSidePanelAutomations(threadId) {
+      get().goSidePanelHome(threadId);
+      get().setSidePanelOverview(threadId, { bottomView: 'automations', bottomCollapsed: false });
+    },
+    setSidePanelOverview: (threadId, patch) =>
+      set((state) => {
+        const overview = { ...selectSidePanelOverview(state, threadId), ...patch };
+        const byWorkspace = state.sidePanelOverviewByWorkspace;
+        return { sidePanelOverviewByWorkspace: { ...byWorkspace, [panelKey(threadId)]: overview } };
+      }),
+  };
 };
 
-export const createSidePanelSlice: AppSlice<SidePanelSlice> = () => ({
-  ...sidePanelSessionDefaults(),
-  sidePanelOpen: false,
-  sidePanelWidthFraction: SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION,
-  sidePanelResizing: false,
-  setSidePanelOpen: later,
-  toggleSidePanelOpen: later,
-  setSidePanelExpanded: later,
-  setSidePanelWidth: later,
-  setSidePanelResizing: later,
-  setFileUnsaved: later,
-  setFileConflicted: later,
-  openSidePanelTab: later,
-  revealSidePanelTab: later,
-  navigateSidePanelTab: later,
-  replaceSidePanelTab: later,
-  sidePanelTabHistoryStep: later,
-  selectSidePanelTab: later,
-  closeSidePanelTab: later,
-  reorderSidePanelTabs: later,
-  goSidePanelHome: later,
-  closeSidePanelOverview: later,
-  openSidePanelJobs: later,
-  openSidePanelAutomations: later,
-  setSidePanelOverview: later,
-});
+function workspacePanel({ sidePanelTabsByWorkspace }: SidePanelSlice, key: string): Required<WorkspacePanelTabs> {
+  return { ...DEFAULT_WORKSPACE_TABS, ...sidePanelTabsByWorkspace[key] };
+}
+
+const makeTabId = (seq: number) => `sp-${seq}-${Math.random().toString(36).slice(2, 8)}`;
+const entryOf = ({ content, label }: SidePanelTabRecord): SidePanelTabEntry => ({ content, label });
+
+/** A new record each time, whose members keep their identity. */
+export function selectSidePanelForThread(state: AppState, threadId: string) {
+  return {
+    open: state.sidePanelOpen,
+    expanded: state.sidePanelExpanded,
+    widthFraction: state.sidePanelWidthFraction,
+    ...workspacePanel(state, panelKey(threadId)),
+  };
+}
+
+export function selectSidePanelOverview(state: AppState, threadId: string): OverviewView {
+  return state.sidePanelOverviewByWorkspace[panelKey(threadId)] ?? DEFAULT_OVERVIEW_VIEW;
+}

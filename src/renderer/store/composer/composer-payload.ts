@@ -1,0 +1,52 @@
+import type { MessageDraft } from '@vorn/client-core/sending/send-slice';
+import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
+import type { MessageFile } from '@vorn/gateway-api/threads';
+import type { AttachedFile } from './attached-file';
+
+/** What a message carries besides its text. Its images must have been uploaded. */
+export function composerPayload(
+  files: readonly AttachedFile[],
+): Pick<MessageDraft, 'files' | 'attachments' | 'imageBlobs'> {
+  return {
+    files: files.map(buildServerFile),
+    attachments: buildAttachmentBlocks(files),
+    imageBlobs: buildPreviewImageBlobs(files),
+  };
+}
+
+export function buildServerFile(file: AttachedFile): MessageFile {
+  const { name } = file;
+  switch (file.kind) {
+    case 'image':
+      if (file.status !== 'uploaded') throw new Error(`The image ${name} is not uploaded.`);
+      return { kind: 'blob', name, blob_id: file.ref.blob_id };
+    case 'paste':
+      return { kind: 'paste', name, text: file.text };
+    case 'ref':
+      return {
+        kind: 'ref',
+        name,
+        path: file.path,
+        size: file.size ?? undefined,
+        mime_type: file.mimeType ?? undefined,
+      };
+  }
+}
+
+/** What the transcript shows of them until the gateway has the message; images come apart. */
+export function buildAttachmentBlocks(files: readonly AttachedFile[]): AttachmentBlock[] {
+  const pastes = files.filter(({ kind }) => kind === 'paste');
+  return files.flatMap((file): AttachmentBlock[] => {
+    if (file.kind === 'image') return [];
+    if (file.kind === 'ref') return [{ name: file.name, path: file.path }];
+    return [{ name: `paste-${pastes.indexOf(file) + 1}`, text: file.text }];
+  });
+}
+
+export function buildPreviewImageBlobs(files: readonly AttachedFile[]): MessageDraft['imageBlobs'] {
+  return files.flatMap((file) =>
+    file.kind === 'image' && file.status === 'uploaded'
+      ? [{ blob_id: file.ref.blob_id, mime_type: file.ref.mime_type }]
+      : [],
+  );
+}
