@@ -3,7 +3,7 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
 import type { GetAppState, SetAppState } from '../app-state';
 import type { TabPage } from '../navigation/pages';
-import { NEW_WORKSPACE, type Tab } from '../navigation/tab';
+import { createTab, NEW_WORKSPACE, type Tab, tabGoneTo } from '../navigation/tab';
 import { vornStore } from '../session/running-session';
 import { notifyRemoteArchived } from './thread-notices';
 
@@ -11,10 +11,9 @@ import { notifyRemoteArchived } from './thread-notices';
 export function onThreadCreated(setAppState: SetAppState, { threadId, workspaceId }: VornStoreEvents['threadCreated']) {
   setAppState((state) => {
     const page: TabPage = { type: 'thread', id: threadId };
-    const showThread = (tab: Tab): Tab => {
-      const past = state.workspaceScopedTabs ? [] : tab.historyStack.slice(0, tab.historyIndex + 1);
-      return { ...tab, page, historyStack: [...past, page], historyIndex: past.length };
-    };
+    // The tabs of a workspace don't lead back out of it.
+    const showThread = (tab: Tab): Tab =>
+      state.workspaceScopedTabs ? { ...createTab(page), id: tab.id } : tabGoneTo(tab, page);
     const workspaceKey = workspaceId ?? threadId;
     return {
       tabs: state.tabs.map((tab) => (tab.id === state.selectedTabId ? showThread(tab) : tab)),

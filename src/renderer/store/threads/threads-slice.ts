@@ -1,25 +1,16 @@
 import type { AppSlice } from '../app-state';
+import { withoutKey } from '../records';
+import { toggleSetMember } from '../toggle-set-member';
+import { createComposerSends } from './composer-sends';
+import { createThreadChanges } from './thread-changes';
 
 interface ChangeOptions {
   /** Raises no notice. */
   silent?: boolean;
 }
 
-/** The session's actions on threads, with what the window adds: tabs, undo, and the composer's contents. */
-export interface ThreadsSlice {
-  /** The thread of the selected tab. */
-  currentThreadId: string | null;
-  /** Tokens of the step that the agent is at. */
-  stepTokensByThread: Readonly<Record<string, number>>;
-  /** Marked for an action on all of them. */
-  checkedThreadIds: ReadonlySet<string>;
-
-  toggleCheckedThread(threadId: string): void;
-  setThreadsChecked(threadIds: readonly string[], checked: boolean): void;
-  clearCheckedThreads(): void;
-  setThreadTokens(threadId: string, tokens: number): void;
-  clearThreadTokens(threadId: string): void;
-
+/** The session's changes of threads, with what the window adds: its tabs follow, and a notice offers to undo them. */
+export interface ThreadChanges {
   /** Null takes the thread out of its project. */
   changeThreadProject(threadId: string, projectId: string | null): Promise<void>;
   bulkChangeThreadProject(
@@ -33,7 +24,10 @@ export interface ThreadsSlice {
   restoreThread(threadId: string): Promise<void>;
   bulkRestoreThreads(threadIds: readonly string[], options?: ChangeOptions): Promise<void>;
   bulkDeleteThreads(threadIds: readonly string[]): Promise<void>;
+}
 
+/** The session's sends, with what a composer holds besides the text, which it clears itself before it calls. */
+export interface ComposerSends {
   /** Starts a thread with the slot's attachments and model. False: it failed, and text and all are back in the slot. */
   createThread(
     prompt: string,
@@ -51,31 +45,46 @@ export interface ThreadsSlice {
   ): Promise<boolean>;
 }
 
+export interface ThreadsSlice extends ThreadChanges, ComposerSends {
+  /** The thread of the selected tab. */
+  currentThreadId: string | null;
+  /** Tokens of the step that the agent is at. */
+  stepTokensByThread: Readonly<Record<string, number>>;
+  /** Marked for an action on all of them. */
+  checkedThreadIds: ReadonlySet<string>;
+
+  toggleCheckedThread(threadId: string): void;
+  setThreadsChecked(threadIds: readonly string[], checked: boolean): void;
+  clearCheckedThreads(): void;
+  setThreadTokens(threadId: string, tokens: number): void;
+  clearThreadTokens(threadId: string): void;
+}
+
 export const threadsSessionDefaults = () => ({
   currentThreadId: null,
   stepTokensByThread: {},
   checkedThreadIds: new Set<string>(),
 });
 
-const later = () => {
-  throw new Error('not there yet');
-};
-
-export const createThreadsSlice: AppSlice<ThreadsSlice> = () => ({
+export const createThreadsSlice: AppSlice<ThreadsSlice> = (set, get) => ({
   ...threadsSessionDefaults(),
-  toggleCheckedThread: later,
-  setThreadsChecked: later,
-  clearCheckedThreads: later,
-  setThreadTokens: later,
-  clearThreadTokens: later,
-  changeThreadProject: later,
-  bulkChangeThreadProject: later,
-  moveWorkspaceToProject: later,
-  archiveThread: later,
-  bulkArchiveThreads: later,
-  restoreThread: later,
-  bulkRestoreThreads: later,
-  bulkDeleteThreads: later,
-  createThread: later,
-  continueThread: later,
+  ...createThreadChanges(set, get),
+  ...createComposerSends(set, get),
+
+  toggleCheckedThread: (threadId) =>
+    set(({ checkedThreadIds }) => ({ checkedThreadIds: toggleSetMember(checkedThreadIds, threadId) })),
+  setThreadsChecked: (threadIds, checked) =>
+    set(({ checkedThreadIds }) => ({
+      checkedThreadIds: checked
+        ? new Set([...checkedThreadIds, ...threadIds])
+        : new Set([...checkedThreadIds].filter((id) => !threadIds.includes(id))),
+    })),
+  clearCheckedThreads: () => set({ checkedThreadIds: new Set() }),
+  setThreadTokens: (threadId, tokens) =>
+    set(({ stepTokensByThread }) => ({ stepTokensByThread: { ...stepTokensByThread, [threadId]: tokens } })),
+  clearThreadTokens: (threadId) =>
+    set((state) => {
+      const { stepTokensByThread } = state;
+      return threadId in stepTokensByThread ? { stepTokensByThread: withoutKey(stepTokensByThread, threadId) } : state;
+    }),
 });

@@ -1,0 +1,79 @@
+import { makeComposerKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
+import type { AppState } from '../app-state';
+import type { AttachedFile } from '../composer/attached-file';
+import type { TabPage } from '../navigation/pages';
+import { createTab, NEW_WORKSPACE, pruneTab, type Tab, type TabGroup } from '../navigation/tab';
+import { allGroups, withGroups } from '../navigation/tab-groups';
+
+export interface Written {
+  text: string;
+  files: readonly AttachedFile[];
+}
+
+/**
+ * Takes a thread that could not be started out of all tabs. Whoever still looks at it is back where they wrote it, as the
+ * window was `before`.
+ */
+export function leaveFailedThread(
+  state: AppState,
+  before: AppState,
+  threadId: string,
+  isFailed: (threadId: string) => boolean,
+): Partial<AppState> {
+  const isAlive = (page: TabPage) => !isFailed((page.type === 'thread' ? page.id : page.workspaceId) ?? '');
+  const showsThread = ({ page }: Tab) => page.type === 'thread' && page.id === threadId;
+  const origin = before.tabs.find(({ id }) => id === before.selectedTabId);
+
+  const restore = (tab: Tab): Tab => {
+    if (isAlive(tab.page)) return tab;
+    const known = tab.id === origin?.id ? origin : tab;
+    return pruneTab(known, isAlive) ?? { ...createTab(known.historyStack.findLast(isAlive)), id: tab.id };
+  };
+  // The group of drafts took the name of the thread, and may have got a successor since.
+  const restoreKey = (key: string) => (key === threadId ? NEW_WORKSPACE : key);
+  const groups: Record<string, TabGroup> = {};
+  for (const [key, { tabs, selectedTabId }] of Object.entries(allGroups(state))) {
+    const earlier = groups[restoreKey(key)]?.tabs ?? [];
+    groups[restoreKey(key)] = { tabs: [...earlier, ...tabs.map(restore)], selectedTabId };
+  }
+
+  const selected = state.tabs.find(({ id }) => id === state.selectedTabId);
+  const isInView = state.appView === null && selected?.id === origin?.id && selected && showsThread(selected);
+  const activeTabGroupKey = restoreKey(state.activeTabGroupKey);
+  const restored = {
+    activeTabGroupKey,
+    selectedWorkspaceId: state.selectedWorkspaceId === threadId ? null : state.selectedWorkspaceId,
+    ...withGroups({ activeTabGroupKey, appView: state.appView }, groups),
+  };
+  const page = restored.tabs.find(({ id }) => id === restored.selectedTabId)?.page;
+  return {
+    ...restored,
+    ...(state.currentThreadId === threadId && { currentThreadId: page?.type === 'thread' ? page.id : null }),
+    ...(isInView && {
+      appView: before.appView,
+      sidePanelOpen: state.sidePanelOpen || before.sidePanelOpen,
+      chatComposerFocusGeneration: state.chatComposerFocusGeneration + 1,
+    }),
+  };
+}
+
+/** The composer itself, or that of Home when its tab is closed or shows something else. */
+export function composerAtHand(state: AppState, key: string): string {
+  const tabs = Object.values(allGroups(state)).flatMap((group) => group.tabs);
+  const isThere = tabs.some(({ id, page }) => page.type === 'newThread' && makeComposerKey('newThread', id) === key);
+  return isThere || scopeFromComposerKey(key) !== 'newThread' ? key : makeComposerKey('home', null);
+}
+
+/** What was not sent stands in the composer again, in front of what was written there since. */
+export function returnToComposer(
+  { inputDrafts, attachedFilesBySlot }: AppState,
+  key: string,
+  { text, files }: Written,
+): Partial<AppState> {
+  const texts = [text, inputDrafts[key]].filter(Boolean);
+  const allFiles = [...files, ...(attachedFilesBySlot[key] ?? [])];
+  return {
+    ...(texts.length > 0 && { inputDrafts: { ...inputDrafts, [key]: texts.join('\n\n') } }),
+    ...(allFiles.length > 0 && { attachedFilesBySlot: { ...attachedFilesBySlot, [key]: allFiles } }),
+  };
+}
