@@ -16,12 +16,12 @@ export type NavPage = TabPage | AppView;
 
 export const HOME: AppView = Object.freeze({ type: 'home' });
 
-export function pageAsAppView(page: NavPage): AppView | undefined {
-  return page.type === 'thread' || page.type === 'newThread' ? undefined : { ...page };
-}
+/** A new thread's draft, in the workspace when there is one. */
+export const draftIn = (workspaceId: string | null): TabPage =>
+  workspaceId === null ? { type: 'newThread' } : { type: 'newThread', workspaceId };
 
-export function pageAsTabPage(page: NavPage): TabPage | undefined {
-  return page.type === 'thread' || page.type === 'newThread' ? page : undefined;
+export function isTabPage(page: NavPage): page is TabPage {
+  return page.type === 'thread' || page.type === 'newThread';
 }
 
 export function pagesEqual(a: NavPage, b: NavPage): boolean {

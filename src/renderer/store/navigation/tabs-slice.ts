@@ -1,11 +1,11 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppSlice } from '../app-state';
+import { createGroupActions } from './group-actions';
+import type { NavLocation } from './journal';
+import { createJournal } from './journal-actions';
 import { type AppView, HOME, type NavPage, type TabPage } from './pages';
-import { createTab, NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
-
-/** A place where the user has been. */
-export type NavLocation =
-  { kind: 'view'; view: AppView } | { kind: 'tab'; groupKey: string; tabId: string; page: TabPage };
+import { NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
+import { createTabActions } from './tab-actions';
 
 /** Where the user is, and how they got there. */
 export interface TabsSlice {
@@ -70,37 +70,15 @@ export const tabsSessionDefaults = () => ({
   navStateScope: null,
 });
 
-const later = () => {
-  throw new Error('not there yet');
-};
+export const selectActiveSurface = ({ appView }: Pick<TabsSlice, 'appView'>) => appView;
 
-export const createTabsSlice: AppSlice<TabsSlice> = () => {
-  const tab = createTab();
+/** The first tabs come from the restore. */
+export const createTabsSlice: AppSlice<TabsSlice> = (set, get) => {
+  const journal = createJournal(set, get);
   return {
     ...tabsSessionDefaults(),
-    tabs: [tab],
-    selectedTabId: tab.id,
-    openAppView: later,
-    closeAppView: later,
-    selectTab: later,
-    cycleTab: later,
-    navigateCurrentTab: later,
-    openNewTab: later,
-    openNewThreadTab: later,
-    openPage: later,
-    closeTab: later,
-    reorderTabs: later,
-    currentTabPage: later,
-    switchWorkspace: later,
-    openThreadTab: later,
-    switchProject: later,
-    restoreLastProject: later,
-    closeTabsForThreads: later,
-    moveTabsForThreads: later,
-    navigateBack: later,
-    navigateForward: later,
-    canNavigateBack: later,
-    canNavigateForward: later,
-    navigateBackToApp: later,
+    ...createTabActions(set, get, journal.track),
+    ...createGroupActions(set, get, journal.track),
+    ...journal.actions,
   };
 };

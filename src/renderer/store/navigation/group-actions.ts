@@ -1,0 +1,96 @@
+import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import type { GetAppState, SetAppState } from '../app-state';
+import { vornStore } from '../session/running-session';
+import { projectChosen } from '../sidebar/directory-ui-slice';
+import type { Track } from './journal-actions';
+import { landedWorkspacePatch, workspaceToOpen } from './landed-workspace';
+import { afterPageTransition, leaveView, turnTo } from './page-transition';
+import type { TabPage } from './pages';
+import { firstPageOfWorkspace } from './recent-threads';
+import { groupKeyFor, NO_PROJECT_GROUP } from './tab';
+import { allGroups, enterGroup, regroupTabs, withGroups } from './tab-groups';
+import type { TabsSlice } from './tabs-slice';
+
+type GroupActions = Pick<
+  TabsSlice,
+  | 'switchWorkspace'
+  | 'openThreadTab'
+  | 'switchProject'
+  | 'restoreLastProject'
+  | 'closeTabsForThreads'
+  | 'moveTabsForThreads'
+>;
+
+/** What changes the group on the tab bar, and what befalls the tabs of all groups. */
+export function createGroupActions(set: SetAppState, get: GetAppState, track: Track): GroupActions {
+  function regroup(groupOf: Parameters<typeof regroupTabs>[1]) {
+    const before = get();
+    const groups = allGroups(before);
+    const regrouped = regroupTabs(groups, groupOf);
+    if (regrouped === groups) return;
+    set(withGroups(before, regrouped));
+    const { tabs, selectedTabId } = get();
+    const left = new Set(tabs.map(({ id }) => id));
+    for (const { id, page } of before.tabs) {
+      if (page.type === 'thread' && !left.has(id)) vornStore().getState().closeThread(page.id);
+    }
+    if (selectedTabId !== before.selectedTabId) afterPageTransition(set, get);
+  }
+
+  return {
+    switchWorkspace: track((key, seedThreadId) => {
+      const state = get();
+      if (!state.workspaceScopedTabs) return state.openPage({ type: 'newThread' });
+      if (key === state.activeTabGroupKey) return leaveView(set, get);
+      const domain = vornStore().getState();
+      const firstPage = (): TabPage =>
+        seedThreadId ? { type: 'thread', id: seedThreadId } : firstPageOfWorkspace(domain.threads, key);
+      turnTo(set, get, { ...enterGroup(state, key, firstPage), ...landedWorkspacePatch(state, domain, key) });
+    }),
+
+    openThreadTab: track((threadId) => {
+      if (get().workspaceScopedTabs) {
+        get().switchWorkspace(workspaceKeyForThread(vornStore().getState(), threadId), threadId);
+      }
+      const { tabs, selectTab, openNewTab } = get();
+      const shown = tabs.find(({ page }) => page.type === 'thread' && page.id === threadId);
+      if (shown) selectTab(shown.id);
+      else openNewTab({ type: 'thread', id: threadId });
+    }),
+
+    switchProject: track((project) => {
+      const state = get();
+      const chosen = projectChosen(state, project);
+      if (state.workspaceScopedTabs) {
+        set(chosen);
+        if (project?.id === state.selectedProject?.id) return;
+        return state.switchWorkspace(workspaceToOpen(state, vornStore().getState(), project));
+      }
+      const key = groupKeyFor(project);
+      if (key === state.activeTabGroupKey) set({ ...chosen, appView: null, launchHomePending: false });
+      else turnTo(set, get, { ...chosen, ...enterGroup(state, key) });
+    }),
+
+    restoreLastProject: track(() => {
+      const { selectedProject, lastProjectId, appView, switchProject } = get();
+      const project = vornStore()
+        .getState()
+        .projects.find(({ id }) => id === lastProjectId);
+      if (selectedProject || !project) return;
+      switchProject(project);
+      if (appView) set({ appView });
+    }),
+
+    closeTabsForThreads: track((threadIds) => {
+      const closed = new Set(threadIds);
+      regroup((threadId, key) => (closed.has(threadId) ? undefined : key));
+    }),
+
+    moveTabsForThreads: track((threadIds, projectId) => {
+      if (get().workspaceScopedTabs) return;
+      const moved = new Set(threadIds);
+      const target = projectId ?? NO_PROJECT_GROUP;
+      regroup((threadId, key) => (moved.has(threadId) ? target : key));
+    }),
+  };
+}

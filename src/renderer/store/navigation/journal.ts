@@ -1,0 +1,96 @@
+import type { VProject } from '@vorn/gateway-api/projects';
+import type { AppState } from '../app-state';
+import { type AppView, appViewsEqual, pagesEqual, type TabPage } from './pages';
+import { NO_PROJECT_GROUP } from './tab';
+
+/** A place where the user has been. */
+export type NavLocation =
+  { kind: 'view'; view: AppView } | { kind: 'tab'; groupKey: string; tabId: string; page: TabPage };
+
+type Journal = Pick<AppState, 'navJournal' | 'navIndex'>;
+type Places = Pick<
+  AppState,
+  'appView' | 'tabs' | 'selectedTabId' | 'activeTabGroupKey' | 'tabGroupsByKey' | 'workspaceScopedTabs'
+>;
+/** Forward or back. */
+export type NavDirection = 1 | -1;
+type Projects = readonly Pick<VProject, 'id'>[];
+
+const NAV_JOURNAL_CAP = 100;
+
+export function currentNavLocation(state: Places): NavLocation | undefined {
+  if (state.appView) return { kind: 'view', view: state.appView };
+  const tab = state.tabs.find(({ id }) => id === state.selectedTabId);
+  return tab && { kind: 'tab', groupKey: state.activeTabGroupKey, tabId: tab.id, page: tab.page };
+}
+
+export function navLocationsEqual(a: NavLocation, b: NavLocation): boolean {
+  if (a.kind === 'view') return b.kind === 'view' && appViewsEqual(a.view, b.view);
+  return b.kind === 'tab' && isSameTab(a, b) && pagesEqual(a.page, b.page);
+}
+
+function isSameTab(a: NavLocation & { kind: 'tab' }, b: NavLocation & { kind: 'tab' }) {
+  return a.groupKey === b.groupKey && a.tabId === b.tabId;
+}
+
+/** Where the entry leads by now, or nothing when its tab or its project is gone. */
+export function liveNavLocation(state: Places, projects: Projects, location: NavLocation): NavLocation | undefined {
+  const hasProject = (projectId: string) => projects.some(({ id }) => id === projectId);
+  if (location.kind === 'view') {
+    const { view } = location;
+    return view.type !== 'projectSettings' || !view.projectId || hasProject(view.projectId) ? location : undefined;
+  }
+  const { groupKey, tabId, page } = location;
+  const tabs = groupKey === state.activeTabGroupKey ? state.tabs : state.tabGroupsByKey[groupKey]?.tabs;
+  const tab = tabs?.find(({ id }) => id === tabId);
+  if (!tab || !(state.workspaceScopedTabs || groupKey === NO_PROJECT_GROUP || hasProject(groupKey))) return undefined;
+  // A tab that no longer knows the page stays on the one that it shows.
+  const knowsPage = [tab.page, ...tab.historyStack].some((known) => pagesEqual(known, page));
+  return knowsPage ? location : { ...location, page: tab.page };
+}
+
+/** The journal with the place where the user is. The very same one when they were there already. */
+export function recordNavLocation(state: Places & Journal): Journal {
+  const { navJournal, navIndex } = state;
+  const here = currentNavLocation(state);
+  const head = navJournal[navIndex];
+  if (!here || (head && navLocationsEqual(here, head))) return { navJournal, navIndex };
+  const past = navJournal.slice(0, head && isReplacedBy(state, head, here) ? navIndex : navIndex + 1);
+  const recorded = [...past, here].slice(-NAV_JOURNAL_CAP);
+  return { navJournal: recorded, navIndex: recorded.length - 1 };
+}
+
+/** The tab shows another page, and cannot go back to the one that the entry names. */
+function isReplacedBy({ tabs }: Places, head: NavLocation, here: NavLocation) {
+  if (head.kind !== 'tab' || here.kind !== 'tab' || !isSameTab(head, here)) return false;
+  const tab = tabs.find(({ id }) => id === here.tabId);
+  return !tab?.historyStack.some((page) => pagesEqual(page, head.page));
+}
+
+/** The next entry that leads somewhere else than where the user is, and -1 when there is none. */
+export function nextLiveNavIndex(
+  state: Places,
+  { navJournal, navIndex }: Journal,
+  projects: Projects,
+  direction: NavDirection,
+): number {
+  const here = currentNavLocation(state);
+  for (let index = navIndex + direction; ; index += direction) {
+    const entry = navJournal[index];
+    if (!entry) return -1;
+    const there = liveNavLocation(state, projects, entry);
+    if (there && !(here && navLocationsEqual(there, here))) return index;
+  }
+}
+
+/** The journal without the settings pages that the user has leafed through right before they came to where they are. */
+export function withoutSettingsBefore({ navJournal, navIndex }: Journal): Journal {
+  const isSettings = (entry: NavLocation) => entry.kind === 'view' && entry.view.type === 'settings';
+  const before = navJournal.findLastIndex((entry, index) => index < navIndex && !isSettings(entry));
+  if (before === navIndex - 1) return { navJournal, navIndex };
+  const opener = navJournal[before];
+  const head = navJournal[navIndex];
+  const past = navJournal.slice(0, before + 1);
+  if (opener && head && navLocationsEqual(opener, head)) return { navJournal: past, navIndex: before };
+  return { navJournal: [...past, ...navJournal.slice(navIndex)], navIndex: before + 1 };
+}

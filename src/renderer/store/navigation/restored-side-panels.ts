@@ -1,0 +1,33 @@
+import type { AppState } from '../app-state';
+import type { SidePanelTabEntry, SidePanelTabRecord, WorkspacePanelTabs } from '../side-panel/side-panel-slice';
+
+/** The side panels of the workspaces that still are there. */
+export function prunedSidePanelState(
+  { sidePanelTabsByWorkspace, sidePanelOverviewByWorkspace }: AppState,
+  isLiveWorkspaceKey: (key: string) => boolean,
+) {
+  const ofLiveWorkspaces = <Value>(record: Readonly<Record<string, Value>>) =>
+    Object.entries(record).filter(([key]) => isLiveWorkspaceKey(key));
+  const panels = ofLiveWorkspaces(sidePanelTabsByWorkspace).map(([key, panel]) => [key, prunePanelWorkspace(panel)]);
+  return {
+    sidePanelTabsByWorkspace: Object.fromEntries(panels),
+    sidePanelOverviewByWorkspace: Object.fromEntries(ofLiveWorkspaces(sidePanelOverviewByWorkspace)),
+  };
+}
+
+/** Without new files: their text was never kept. */
+function prunePanelWorkspace(panel: WorkspacePanelTabs): WorkspacePanelTabs {
+  const tabs = panel.tabs.filter(isNoDraft).map(prunePanelTab);
+  const isActiveThere = tabs.some(({ id }) => id === panel.activeTabId);
+  return { ...panel, tabs, activeTabId: isActiveThere ? panel.activeTabId : null };
+}
+
+function prunePanelTab({ back, forward, ...tab }: SidePanelTabRecord): SidePanelTabRecord {
+  return {
+    ...tab,
+    ...(back && { back: back.filter(isNoDraft) }),
+    ...(forward && { forward: forward.filter(isNoDraft) }),
+  };
+}
+
+const isNoDraft = ({ content }: SidePanelTabEntry) => content.kind !== 'draft';

@@ -1,0 +1,112 @@
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import type { GetAppState, SetAppState } from '../app-state';
+import { vornStore } from '../session/running-session';
+import { isSolePristineDraft } from './draft-tabs';
+import type { Track } from './journal-actions';
+import { afterPageTransition, leaveView, turnTo } from './page-transition';
+import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
+import { createTab, selectedTab, tabGoneTo } from './tab';
+import { groupWith, slotSurvivor } from './tab-groups';
+import type { TabsSlice } from './tabs-slice';
+
+type TabActions = Pick<
+  TabsSlice,
+  | 'openAppView'
+  | 'closeAppView'
+  | 'selectTab'
+  | 'cycleTab'
+  | 'navigateCurrentTab'
+  | 'openNewTab'
+  | 'openNewThreadTab'
+  | 'openPage'
+  | 'closeTab'
+  | 'reorderTabs'
+  | 'currentTabPage'
+>;
+
+/** What happens within the group that is on the tab bar. */
+export function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
+  return {
+    openAppView: track((view) => {
+      const { appView } = get();
+      if (!appView || !appViewsEqual(appView, view)) set({ appView: view });
+    }),
+
+    closeAppView: track(() => {
+      const { appView, launchHomePending } = get();
+      if (appView) set({ appView: launchHomePending ? HOME : null, launchHomePending: false });
+    }),
+
+    selectTab: track((tabId) => {
+      if (tabId === get().selectedTabId) return leaveView(set, get);
+      turnTo(set, get, { selectedTabId: tabId });
+      void vornStore().getState().fetchThreads();
+    }),
+
+    cycleTab: track((delta) => {
+      const { tabs, selectedTabId, selectTab } = get();
+      const index = tabs.findIndex(({ id }) => id === selectedTabId);
+      const next = tabs.at((index + delta) % tabs.length);
+      if (index >= 0 && next && tabs.length > 1) selectTab(next.id);
+    }),
+
+    navigateCurrentTab: track((page, pushHistory = true) => {
+      if (!isTabPage(page)) return get().openAppView(page);
+      const { tabs, selectedTabId } = get();
+      turnTo(set, get, {
+        tabs: tabs.map((tab) => {
+          if (tab.id !== selectedTabId) return tab;
+          return pushHistory ? tabGoneTo(tab, page) : { ...tab, page };
+        }),
+      });
+    }),
+
+    openNewTab: track((page = { type: 'newThread' }) => {
+      if (!isTabPage(page)) return get().openAppView(page);
+      const tab = createTab(page);
+      // An untouched draft gives way to a thread.
+      const others = page.type === 'thread' && isSolePristineDraft(get()) ? [] : get().tabs;
+      turnTo(set, get, { tabs: [...others, tab], selectedTabId: tab.id });
+    }),
+
+    openNewThreadTab: track(() => {
+      const { workspaceScopedTabs, selectedWorkspaceId, openNewTab } = get();
+      if (!workspaceScopedTabs) openNewTab();
+      else if (selectedWorkspaceId !== null) openNewTab(draftIn(selectedWorkspaceId));
+    }),
+
+    openPage: track((page) => {
+      if (page.type !== 'thread') return get().openNewTab(page);
+      const thread = findThreadById(vornStore().getState(), page.id);
+      const parentId = thread?.kind === 'subagent' ? thread.parentThreadId : null;
+      get().openThreadTab(parentId ?? page.id);
+      if (!thread || parentId === null) return;
+      get().revealSidePanelTab(parentId, { kind: 'subagent', childId: thread.id }, thread.title || thread.prompt);
+    }),
+
+    closeTab: track((tabId) => {
+      const { tabs, selectedTabId, selectedWorkspaceId, appView } = get();
+      const closed = tabs.find(({ id }) => id === tabId);
+      if (!closed) return;
+      if (closed.page.type === 'thread') vornStore().getState().closeThread(closed.page.id);
+      const kept = tabs.filter((tab) => tab !== closed);
+      const next = slotSurvivor({ tabs, selectedTabId: tabId }, kept);
+      if (next) {
+        set({ tabs: kept, selectedTabId: tabId === selectedTabId ? next.id : selectedTabId });
+      } else {
+        set({ ...groupWith(draftIn(selectedWorkspaceId)), appView: appView ?? HOME });
+      }
+      afterPageTransition(set, get);
+    }),
+
+    reorderTabs(fromId, toId) {
+      const { tabs } = get();
+      const from = tabs.findIndex(({ id }) => id === fromId);
+      const to = tabs.findIndex(({ id }) => id === toId);
+      const moved = tabs[from];
+      if (moved && to >= 0 && from !== to) set({ tabs: tabs.toSpliced(from, 1).toSpliced(to, 0, moved) });
+    },
+
+    currentTabPage: () => selectedTab(get())?.page ?? { type: 'newThread' },
+  };
+}

@@ -1,0 +1,109 @@
+import type { AppState } from '../app-state';
+import { withoutKey } from '../records';
+import { HOME, pagesEqual, type TabPage } from './pages';
+import { createTab, NEW_WORKSPACE, pruneTabs, type Tab, type TabGroup } from './tab';
+
+type Groups = Readonly<Record<string, TabGroup>>;
+type GroupsState = Pick<
+  AppState,
+  'tabs' | 'selectedTabId' | 'tabGroupsByKey' | 'activeTabGroupKey' | 'workspaceScopedTabs'
+>;
+
+export function groupWith(page?: TabPage): TabGroup {
+  const tab = createTab(page);
+  return { tabs: [tab], selectedTabId: tab.id };
+}
+
+/** What the state says of the group that is on the tab bar. */
+export function onTabBar(
+  { workspaceScopedTabs }: Pick<AppState, 'workspaceScopedTabs'>,
+  key: string,
+  { tabs, selectedTabId }: TabGroup,
+) {
+  const selectedWorkspaceId = workspaceScopedTabs && key !== NEW_WORKSPACE ? key : null;
+  return { tabs, selectedTabId, activeTabGroupKey: key, selectedWorkspaceId };
+}
+
+/** The one on the tab bar is the last. */
+export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByKey }: GroupsState): Groups {
+  // Before the first restore there are no tabs.
+  return selectedTabId === null ? tabGroupsByKey : { ...tabGroupsByKey, [activeTabGroupKey]: { tabs, selectedTabId } };
+}
+
+/** Puts the tabs of a group on the tab bar as they were left, and those that are there aside. */
+export function enterGroup(state: GroupsState, key: string, firstPage?: () => TabPage) {
+  const group = state.tabGroupsByKey[key] ?? groupWith(firstPage?.());
+  return { ...onTabBar(state, key, group), tabGroupsByKey: withoutKey(allGroups(state), key) };
+}
+
+/** After a change of any groups. When the one on the tab bar has lost its last tab, a draft takes its place, behind Home. */
+export function withGroups(
+  { activeTabGroupKey, appView }: Pick<AppState, 'activeTabGroupKey' | 'appView'>,
+  groups: Groups,
+) {
+  const active = groups[activeTabGroupKey] ?? { ...groupWith(), appView: appView ?? HOME };
+  return { ...active, tabGroupsByKey: withoutKey(groups, activeTabGroupKey) };
+}
+
+/**
+ * The groups after threads have gone or moved: `groupOf` names the group in which a thread's tab belongs, or none. A moved
+ * tab comes last in its new group. The very same groups when every tab is in its place.
+ */
+export function regroupTabs(
+  groups: Groups,
+  groupOf: (threadId: string, groupKey: string) => string | undefined,
+  successorOf = slotSurvivor,
+): Groups {
+  const moves = new Map<string, string>();
+  for (const [key, { tabs }] of Object.entries(groups)) {
+    for (const { page } of tabs) {
+      const target = page.type === 'thread' ? groupOf(page.id, key) : key;
+      if (page.type === 'thread' && target !== undefined && target !== key) moves.set(page.id, target);
+    }
+  }
+  const pruned = pruneGroups(
+    groups,
+    (page, key) => page.type !== 'thread' || groupOf(page.id, key) === key,
+    successorOf,
+  );
+  if (moves.size === 0) return pruned;
+  const regrouped = { ...pruned };
+  for (const [threadId, key] of moves) regrouped[key] = withThreadTab(regrouped[key], threadId);
+  return regrouped;
+}
+
+function withThreadTab(group: TabGroup | undefined, threadId: string): TabGroup {
+  const page: TabPage = { type: 'thread', id: threadId };
+  if (!group) return groupWith(page);
+  const isShown = group.tabs.some((tab) => pagesEqual(tab.page, page));
+  return isShown ? group : { ...group, tabs: [...group.tabs, createTab(page)] };
+}
+
+/** Without the tabs whose page is gone, and without the groups that lose their last tab. */
+function pruneGroups(
+  groups: Groups,
+  isAlive: (page: TabPage, groupKey: string) => boolean,
+  successorOf: Successor,
+): Groups {
+  const entries = Object.entries(groups);
+  const pruned = entries.flatMap(([key, group]): [string, TabGroup][] => {
+    const tabs = pruneTabs(group.tabs, (page) => isAlive(page, key));
+    const [first] = tabs;
+    if (!first) return [];
+    const isSelectedThere = tabs.some(({ id }) => id === group.selectedTabId);
+    if (tabs === group.tabs && isSelectedThere) return [[key, group]];
+    const selectedTabId = isSelectedThere ? group.selectedTabId : (successorOf(group, tabs) ?? first).id;
+    return [[key, { tabs, selectedTabId }]];
+  });
+  const isSame = pruned.length === entries.length && pruned.every(([key, group]) => group === groups[key]);
+  return isSame ? groups : Object.fromEntries(pruned);
+}
+
+type Successor = (group: TabGroup, kept: readonly Tab[]) => Tab | undefined;
+
+/** What is selected after the selected tab has gone: the next to its right, or else the last. */
+export const slotSurvivor: Successor = ({ tabs, selectedTabId }, kept) => {
+  const keptIds = new Set(kept.map(({ id }) => id));
+  const slot = tabs.findIndex(({ id }) => id === selectedTabId);
+  return tabs.find(({ id }, index) => index >= slot && keptIds.has(id)) ?? kept.at(-1);
+};

@@ -1,0 +1,11 @@
+import type { AppStoreView } from '../store-view';
+import { mostRecentThreadOfWorkspace } from './recent-threads';
+import { selectedTab } from './tab';
+
+/** The thread whose workspace the side panel serves. */
+export function selectWorkspacePanelThreadId({ app, domain }: AppStoreView): string | null {
+  const page = app.appView ? undefined : selectedTab(app)?.page;
+  if (page?.type === 'thread') return page.id;
+  if (!page || app.selectedWorkspaceId === null) return null;
+  return mostRecentThreadOfWorkspace(domain.threads, app.selectedWorkspaceId);
+}
