@@ -47,7 +47,7 @@ export async function start() {
 async function checkSignIn(): Promise<void> {
   const running = currentRuntime();
   const token = await credential.refresh();
-  const probe = token === null ? null : await fetchSession();
+  const probe = token === null ? null : await fetchSession(token);
   if (currentRuntime() !== running || isLocked()) return;
   if (probe?.state === 'unreachable') {
     // Its sockets find out when the gateway is back, and ask again if that refuses them.

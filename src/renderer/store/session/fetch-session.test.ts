@@ -2,7 +2,6 @@ import { onAuthRefresh } from '@vorn/gateway-api/auth-refresh';
 import { httpURL } from '@vorn/gateway-api/environments';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setCachedEnvironment } from '../gateway/environment';
-import { credential } from '../gateway/session-credential';
 import { fetchSession } from './fetch-session';
 
 const requests: { url: string; headers: HeadersInit | undefined }[] = [];
@@ -30,9 +29,8 @@ test.each([
     requests.push({ url, headers });
     return Response.json(body, { status });
   });
-  credential.adopt('token');
   setCachedEnvironment('dev');
-  expect(await fetchSession()).toMatchObject({ state });
+  expect(await fetchSession('token')).toMatchObject({ state });
   expect(requests).toEqual([
     {
       url: `${httpURL('dev')}/api/session`,

@@ -1,18 +1,18 @@
 import { statusOf } from '@vorn/gateway-api/http-error';
-import type { HttpPort } from '@vorn/gateway-api/http-port';
+import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import { classifyProbeStatus, type SessionProbe, sessionInfo } from '@vorn/gateway-api/session';
 import { logHttpError } from '../gateway/log-http-error';
-import { restClient } from '../gateway/rest';
-
-/** A refused token is what is to be found out. */
-const withoutAuthRefresh: Pick<HttpPort, 'json'> = {
-  json: (method, path, body) => restClient.json(method, path, body, { skipAuthRefresh: true }),
-};
+import { restConfig } from '../gateway/rest';
 
 /** Asks the gateway what the token is worth. */
-export async function fetchSession(): Promise<SessionProbe> {
+export async function fetchSession(token: string): Promise<SessionProbe> {
+  const client = new RestClient(createFetchPlatform({ ...restConfig, authToken: () => token }));
   try {
-    return { state: 'ok', session: await sessionInfo.get(withoutAuthRefresh) };
+    const session = await sessionInfo.get({
+      // A refused token is what is to be found out.
+      json: (method, path, body) => client.json(method, path, body, { skipAuthRefresh: true }),
+    });
+    return { state: 'ok', session };
   } catch (error) {
     logHttpError('fetchSession', error);
     const isRefused = classifyProbeStatus(statusOf(error) ?? 0) === 'invalid';

@@ -48,3 +48,9 @@ export function createPolicyBricks(clientVersion: string) {
 }
 
 export const policyBricks = createPolicyBricks(__CLIENT_VERSION__);
+
+/** Whether a reason to lock stands, which hides everything else. */
+export function isWindowLocked() {
+  const { clientLockout, accountDisabled } = policyBricks.getState();
+  return clientLockout !== null || accountDisabled;
+}

@@ -1,26 +1,76 @@
+import { ErrorCode } from '@vorn/gateway-api/http-error';
 import type { AppSlice } from '../app-state';
+import { credential } from '../gateway/session-credential';
+import { restoreNavState } from '../navigation/restore';
+import { isWindowLocked, policyBricks } from '../session/policy-bricks';
+import { currentRuntime, endSession, startSession } from '../session/running-session';
+import type { SessionRuntime } from '../session/session-runtime';
+import { type AcceptedToken, isStateOfAnother } from './accepted-token';
+import { pkceAuthLogin } from './browser-sign-in';
+import { nextSignOut } from './end-sign-in';
+import { sessionStateDefaults } from './session-defaults';
+import { verifyStoredToken } from './stored-sign-in';
+import { syncToolboxConfig } from './toolbox-config';
 
 export type LoginResult = { success: true } | { success: false; error: string; cancelled?: boolean };
 
 export interface AuthSlice {
-  /** Null until the first check has decided. */
+  /** Null until a check has decided. */
   isAuthenticated: boolean | null;
   /** What the first screen shows is there, and the user is back where they were. */
   initialDataLoaded: boolean;
+  /** Succeeds, too, when the window turns out to be locked, which it then shows. */
   login(onProgress: (text: string) => void): Promise<LoginResult>;
   /** Decides from the stored token whether the window is signed in, and starts, keeps or ends the session. */
   checkAuth(): Promise<void>;
 }
 
-export const authSessionDefaults = () => ({ isAuthenticated: false, initialDataLoaded: false });
+export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
+  /** Goes on with the user's session, or starts it. Null: the gateway no longer serves this version. */
+  function enterSession(accepted: AcceptedToken): SessionRuntime | null {
+    const { token, session } = accepted;
+    if (isStateOfAnother(get(), accepted)) {
+      endSession();
+      set(sessionStateDefaults());
+    }
+    credential.adopt(token);
+    const runtime = currentRuntime() ?? startSession();
+    runtime.store.getState().applySession(session);
+    if (isWindowLocked()) return null;
+    get().initOnboarding(session.user.id);
+    get().initSidebarScope(session.user.id);
+    syncToolboxConfig();
+    return runtime;
+  }
 
-const later = () => {
-  throw new Error('not there yet');
+  async function loadSession(runtime: SessionRuntime) {
+    runtime.resume();
+    await runtime.boot();
+    if (currentRuntime() !== runtime || isWindowLocked()) return;
+    restoreNavState(set, get);
+    set({ isAuthenticated: true, initialDataLoaded: true });
+  }
+
+  return {
+    isAuthenticated: null,
+    initialDataLoaded: false,
+
+    async login(onProgress) {
+      const result = await pkceAuthLogin(onProgress, nextSignOut());
+      if (!result.success && result.code === ErrorCode.AccountDisabled) policyBricks.getState().noteAccountDisabled();
+      if (isWindowLocked()) return { success: true };
+      if (!result.success) return { success: false, error: result.error, cancelled: result.cancelled };
+      const runtime = enterSession(result);
+      if (runtime) await loadSession(runtime);
+      return { success: true };
+    },
+
+    async checkAuth() {
+      const accepted = await verifyStoredToken(set);
+      const runtime = accepted && enterSession(accepted);
+      if (!runtime) return;
+      set({ isAuthenticated: true });
+      await loadSession(runtime);
+    },
+  };
 };
-
-export const createAuthSlice: AppSlice<AuthSlice> = () => ({
-  isAuthenticated: null,
-  initialDataLoaded: false,
-  login: later,
-  checkAuth: later,
-});

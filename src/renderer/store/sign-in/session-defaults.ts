@@ -7,11 +7,11 @@ import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
 import { directoryUiSessionDefaults } from '../sidebar/directory-ui-slice';
 import { sidebarTreeSessionDefaults } from '../sidebar/sidebar-tree-slice';
 import { threadsSessionDefaults } from '../threads/threads-slice';
-import { authSessionDefaults } from './auth-slice';
 
 /** All that belongs to whoever is signed in, as it is while nobody is. */
 export const sessionStateDefaults = () => ({
-  ...authSessionDefaults(),
+  isAuthenticated: false,
+  initialDataLoaded: false,
   ...composerSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),

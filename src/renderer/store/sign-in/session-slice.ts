@@ -1,5 +1,10 @@
 import type { ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { AppSlice } from '../app-state';
+import { logHttpError } from '../gateway/log-http-error';
+import { clearSession } from './end-sign-in';
+import { tellOtherWindowsOfSignOut } from './other-windows';
+import { deleteStoredToken } from './stored-token';
+import { syncToolboxConfig } from './toolbox-config';
 
 export interface SessionSlice {
   logout(): void;
@@ -7,8 +12,30 @@ export interface SessionSlice {
   setEnvironment(environment: ServerEnvironment): void;
 }
 
-const later = () => {
-  throw new Error('not there yet');
-};
+export const createSessionSlice: AppSlice<SessionSlice> = (set, get) => {
+  async function forgetStoredSignIn() {
+    if (await deleteStoredToken()) return tellOtherWindowsOfSignOut();
+    get().addToast({
+      type: 'error',
+      title: 'Your sign-in could not be removed from this machine',
+      description: 'Vorn will sign you in again by itself at its next start.',
+      sticky: true,
+    });
+  }
 
-export const createSessionSlice: AppSlice<SessionSlice> = () => ({ logout: later, setEnvironment: later });
+  return {
+    logout() {
+      clearSession(set);
+      syncToolboxConfig();
+      void forgetStoredSignIn();
+    },
+    setEnvironment(environment) {
+      if (environment === get().environment) return;
+      void desktopBridge.cancelPkceLogin().catch((error) => logHttpError('cancelPkceLogin', error));
+      clearSession(set);
+      set({ environment });
+      syncToolboxConfig();
+      void forgetStoredSignIn(); // which the other gateway must never see
+    },
+  };
+};

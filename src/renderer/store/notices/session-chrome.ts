@@ -1,0 +1,67 @@
+import type { StoreApi } from 'zustand/vanilla';
+import { onGitStateTouched, onToolArtifactSurfaced } from '../../files/file-targets';
+import type { AppState } from '../app-state';
+import { unmarkReleasedEdit } from '../composer/released-edits';
+import { subscribeToPowerResume } from '../gateway/connectivity';
+import type { SessionRuntime } from '../session/session-runtime';
+import { endSignIn } from '../sign-in/end-sign-in';
+import { createPacedCheck } from '../sign-in/paced-check';
+import { onThreadCreated, onThreadsRemotelyArchived, onThreadTransitioned } from '../threads/thread-news';
+import { onAccountNoticed, onAskReceived, onThreadFinished, onThreadRead } from './session-notices';
+
+/** The session's store shows nothing by itself: the window does, from here on. Returns what ends that. */
+export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {
+  const { getState: app, setState: setApp } = appStore;
+  const { events, getState: domain } = store;
+  const signInCheck = createPacedCheck(() => void app().checkAuth());
+
+  const readThreadInView = () => {
+    const { currentThreadId } = app();
+    if (currentThreadId) void domain().acknowledgeThreadNotifications(currentThreadId);
+  };
+  addEventListener('focus', readThreadInView);
+
+  const stops = [
+    events.on('opFailed', ({ op, error, message }) => app().notifyError(op, error, message)),
+    events.on('promptAnswered', () => app().requestChatComposerFocus()),
+    events.on('rowsDropped', ({ kind, count }) => app().notifyDropped(kind, count)),
+    events.on('threadRemotelyArchived', ({ threadIds }) => onThreadsRemotelyArchived(app, threadIds)),
+    events.on('threadDeleted', ({ threadIds }) => app().closeTabsForThreads(threadIds)),
+    events.on('threadTransitioned', ({ threadId, status }) => onThreadTransitioned(app, threadId, status)),
+    events.on('tokenProgress', ({ threadId, tokens }) => app().setThreadTokens(threadId, tokens)),
+    events.on('toolArtifactSurfaced', (artifact) => onToolArtifactSurfaced(app, artifact)),
+    events.on('gitStateTouched', ({ threadId }) => onGitStateTouched(app, threadId)),
+    events.on('threadCreated', (thread) => onThreadCreated(setApp, thread)),
+    events.on('sendFailed', ({ threadId, kind, error, message }) => {
+      app().notifyError(kind === 'create' ? 'createThread' : 'continueThread', error, message);
+      app().clearThreadTokens(threadId);
+    }),
+    events.on('queuedRowRemoved', ({ threadId, id, reason }) => app().releaseQueuedRow(threadId, id, reason)),
+    events.on('queuedRowUnlocked', ({ threadId, id }) => unmarkReleasedEdit(threadId, id)),
+    events.on('userSettingsSynced', (settings) => app().setOnboardingFromServer(settings.hasCompletedOnboarding)),
+    events.on('currentDeviceWorkdirChanged', ({ workdir }) => {
+      if (workdir !== app().defaultWorkdir) setApp({ defaultWorkdir: workdir });
+    }),
+    events.on('threadFinished', (thread) => onThreadFinished(app, thread)),
+    events.on('askReceived', (ask) => onAskReceived(app, ask)),
+    events.on('accountNoticed', (notice) => onAccountNoticed(app, notice)),
+    events.on('threadNotificationsRead', (thread) => onThreadRead(app, thread)),
+    events.on('notificationAuthClosed', ({ kind }) => {
+      if (kind === 'stale') signInCheck.request();
+      else endSignIn(setApp);
+    }),
+    events.on('sessionRevoked', () => app().logout()),
+    () => removeEventListener('focus', readThreadInView),
+    store.subscribe(({ projects }, before) => {
+      const { selectedProject } = app();
+      if (projects === before.projects || !selectedProject) return;
+      const renewed = projects.find(({ id }) => id === selectedProject.id) ?? null;
+      if (renewed !== selectedProject) setApp({ selectedProject: renewed });
+    }),
+    subscribeToPowerResume(() => void domain().fetchBriefing()),
+    signInCheck.stop,
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

@@ -1,0 +1,29 @@
+import type { SetAppState } from '../app-state';
+import { credential } from '../gateway/session-credential';
+import { policyBricks } from '../session/policy-bricks';
+import { endSession } from '../session/running-session';
+import { sessionStateDefaults } from './session-defaults';
+import { syncToolboxConfig } from './toolbox-config';
+
+let signOut = new AbortController();
+
+/** Fires when the user signs out or goes to another gateway: a sign-in that was begun before is not wanted then. */
+export const nextSignOut = () => signOut.signal;
+
+/** The gateway, or another window, has ended it. What the user was at waits until they are back. */
+export function endSignIn(set: SetAppState) {
+  credential.adopt(null);
+  endSession();
+  syncToolboxConfig();
+  set({ isAuthenticated: false });
+}
+
+/** The user has ended it: nothing of theirs stays. */
+export function clearSession(set: SetAppState) {
+  signOut.abort();
+  signOut = new AbortController();
+  credential.adopt(null);
+  policyBricks.getState().clear();
+  endSession();
+  set(sessionStateDefaults());
+}

@@ -1,0 +1,57 @@
+import { onAuthRefresh } from '@vorn/gateway-api/auth-refresh';
+import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
+import type { StoreApi } from 'zustand/vanilla';
+import { forgetBlobMeta } from '../../markdown/blobs/blob-meta';
+import type { AppState } from '../app-state';
+import { credential } from '../gateway/session-credential';
+import { wireSessionChrome } from '../notices/session-chrome';
+import { fetchSession } from '../session/fetch-session';
+import { type Brick, policyBricks } from '../session/policy-bricks';
+import { currentRuntime, onRuntimeChange } from '../session/running-session';
+import type { SessionRuntime } from '../session/session-runtime';
+import { onSignOutElsewhere } from './other-windows';
+import { refreshSignIn } from './stored-sign-in';
+import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
+
+/** Lets the window follow whoever is signed in. Called once, when its store is there. Returns what ends that. */
+export function installSignIn(store: StoreApi<AppState>): () => void {
+  const { getState: get, setState: set } = store;
+  let unwireSessionChrome = () => {};
+
+  function handleRuntime(runtime: SessionRuntime | null) {
+    unwireSessionChrome();
+    unwireSessionChrome = () => {};
+    if (runtime) {
+      unwireSessionChrome = wireSessionChrome(runtime, store);
+      return;
+    }
+    // What is left of the session beside its store: calls that wait, files that the next user may not see, and notices,
+    // which tell of its threads and act on them.
+    resetPendingCreates();
+    forgetBlobMeta();
+    set({ toasts: [] });
+  }
+
+  onAuthRefresh(() => refreshSignIn(set, get));
+  const stops = [
+    policyBricks.onBrick(handleBrick),
+    onRuntimeChange(handleRuntime),
+    onSignOutElsewhere(() => {
+      if (currentRuntime()) void get().checkAuth();
+    }),
+    installToolboxNetworkRecovery(),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    unwireSessionChrome();
+  };
+}
+
+function handleBrick(brick: Brick) {
+  currentRuntime()?.suspend();
+  stopToolbox();
+  const token = credential.current();
+  // A socket that closes for this reason does not name the version that is wanted. The refusal of a call does.
+  const isVersionMissing = brick === 'clientRetired' && !policyBricks.getState().clientLockout?.minVersion;
+  if (isVersionMissing && token !== null) void fetchSession(token);
+}

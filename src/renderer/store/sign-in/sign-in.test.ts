@@ -1,0 +1,195 @@
+import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
+import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
+import { expect, test, vi } from 'vitest';
+import { api } from '../gateway/api';
+import { credential } from '../gateway/session-credential';
+import { isWindowLocked } from '../session/policy-bricks';
+import { currentRuntime, vornStore } from '../session/running-session';
+import { tellOtherWindowsOfSignOut } from './other-windows';
+import { openTestWindow, refusal, settled } from './test-window';
+
+type TestWindow = ReturnType<typeof openTestWindow>;
+
+const userId = () => currentRuntime()?.store.getState().user?.id;
+
+/** Does something while the answer to the call with that number is on its way. Tells whether there was such a call. */
+function interrupt({ machine }: TestWindow, moment: number, action: () => unknown) {
+  let count = 0;
+  machine.meanwhile = () => {
+    count += 1;
+    if (count === moment) action();
+  };
+  return () => count >= moment;
+}
+
+test.each([
+  ['a start', 'ada@local', ({ app }: TestWindow) => app().checkAuth()],
+  ['a sign-in', null, ({ app }: TestWindow) => app().login(() => {})],
+  ['a sign-in after one that ran out', 'old@local', ({ app }: TestWindow) => app().login(() => {})],
+])('whoever leaves during %s is signed out, whatever was on its way', async (_, storedToken, enter) => {
+  for (const leave of ['logout', 'setEnvironment'] as const) {
+    for (let moment = 1; ; moment++) {
+      const window = openTestWindow();
+      const { app, machine } = window;
+      machine.storedToken = storedToken;
+      machine.refusedTokens.add('old@local');
+      const wasInterrupted = interrupt(window, moment, () => app()[leave]('dev'));
+      await enter(window);
+      await settled();
+      const isSignedIn = {
+        runtime: currentRuntime() !== null,
+        shown: app().isAuthenticated,
+        token: credential.current(),
+        storedToken: machine.storedToken,
+        toolbox: machine.toolbox?.token,
+      };
+      const strays = machine.strayTokens;
+      window.close();
+      if (!wasInterrupted()) {
+        expect(isSignedIn).toMatchObject({ runtime: true, shown: true, token: 'ada@local', storedToken: 'ada@local' });
+        expect(moment).toBeGreaterThan(2);
+        break;
+      }
+      const signedOut = { runtime: false, shown: false, token: null, storedToken: null, toolbox: null };
+      expect({ leave, moment, ...isSignedIn }).toEqual({ leave, moment, ...signedOut });
+      expect(strays).toEqual([]);
+    }
+  }
+});
+
+async function openSignedIn() {
+  const window = openTestWindow();
+  window.machine.storedToken = 'ada@local';
+  await window.app().checkAuth();
+  return window;
+}
+
+test('a start whose calls are refused at first comes to its end, and loads once', async () => {
+  const window = openTestWindow();
+  const { app, machine } = window;
+  machine.storedToken = 'ada@local';
+  const answers = [refusal()];
+  machine.answers.set('GET /api/devices', () => answers.shift() ?? Response.json({ devices: [] }));
+  await app().checkAuth();
+  expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
+  expect(machine.calls.filter((call) => call.startsWith('GET /api/devices'))).toHaveLength(2);
+  expect(machine.calls.filter((call) => call.startsWith('GET /api/usage'))).toHaveLength(1);
+});
+
+test.each([
+  ['ada', 'Dear Grace'],
+  ['grace', ''],
+])('after a sign-in that ran out, %s finds in the composer: "%s"', async (person, draft) => {
+  const { app, machine } = await openSignedIn();
+  app().setInputDraft('home', 'Dear Grace');
+  app().addToast({ title: 'Archived 1 thread', type: 'info' });
+  machine.refusedTokens.add('ada@local');
+  await refreshAuth();
+  expect([app().isAuthenticated, currentRuntime(), machine.toolbox?.token]).toEqual([false, null, null]);
+  expect(app().toasts).toEqual([]);
+
+  machine.person = person;
+  machine.meanwhile = (call) => call === 'pkceLogin' && machine.refusedTokens.clear();
+  const progress = vi.fn();
+  expect(await app().login(progress)).toEqual({ success: true });
+  expect(progress.mock.calls).toEqual([['Waiting for browser login...']]);
+  expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
+  expect([userId(), app().inputDraft('home')]).toEqual([person, draft]);
+});
+
+test('who signed in at another window gets a session of their own, and sends nothing of the one before', async () => {
+  const { app, machine } = await openSignedIn();
+  const first = currentRuntime();
+  await refreshAuth();
+  expect(currentRuntime()).toBe(first);
+
+  app().setInputDraft('home', 'Dear Grace');
+  machine.storedToken = 'grace@local';
+  machine.refusedTokens.add('ada@local');
+  await first?.store.getState().setGlobalInstructions('Call me Ada.');
+  await settled();
+  expect(userId()).toBe('grace');
+  expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true, inputDrafts: {} });
+  expect(machine.calls.filter((call) => /^(PUT|PATCH|POST) /.test(call))).toEqual([
+    expect.stringMatching(/ as ada@local$/),
+  ]);
+});
+
+test('a sign-out at another window reaches this one', async () => {
+  const { app, machine } = await openSignedIn();
+  machine.storedToken = null;
+  tellOtherWindowsOfSignOut();
+  await expect.poll(() => app().isAuthenticated).toBe(false);
+  expect([currentRuntime(), credential.current(), machine.toolbox?.token]).toEqual([null, null, null]);
+});
+
+test('a token that cannot be deleted is told of, and brings nobody back', async () => {
+  const { app, machine } = await openSignedIn();
+  machine.canDeleteToken = false;
+  app().logout();
+  expect([app().isAuthenticated, currentRuntime()]).toEqual([false, null]);
+  await expect.poll(() => app().toasts).toMatchObject([{ type: 'error', sticky: true }]);
+
+  await expect(api.devices.list()).rejects.toMatchObject({ status: 401 });
+  await app().checkAuth();
+  expect([app().isAuthenticated, credential.current()]).toEqual([false, null]);
+  machine.person = 'grace';
+  await app().login(() => {});
+  expect(userId()).toBe('grace');
+});
+
+test('a gateway that does not answer signs nobody out, and the stored token is tried again', async () => {
+  const { app, machine } = openTestWindow();
+  machine.storedToken = 'ada@local';
+  const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(null, { status: 418 }));
+  await app().checkAuth();
+  expect([app().isAuthenticated, machine.storedToken]).toEqual([false, 'ada@local']);
+  answer.mockRestore();
+
+  await app().login(() => {});
+  expect(machine.calls).not.toContain('pkceLogin');
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(null, { status: 418 }));
+  const rearm = vi.spyOn(vornStore().getState(), 'rearmTransport');
+  await app().checkAuth();
+  expect(app().isAuthenticated).toBe(true);
+  expect(rearm).toHaveBeenCalled(); // sockets that were refused have to come back
+});
+
+test.each([
+  [
+    { success: false, error: 'Login timed out. Try again.' },
+    { success: false, error: 'Login timed out. Try again.' },
+  ],
+  [
+    { success: false, error: '' },
+    { success: false, error: 'Login failed' },
+  ],
+  [
+    { success: false, error: 'Cancelled', cancelled: true },
+    { success: false, error: 'Cancelled', cancelled: true },
+  ],
+  [{ success: false, error: 'No', code: 'ACCOUNT_DISABLED' }, { success: true }],
+] as const)('the browser says %j, and the sign-in %j', async (loginResult, result) => {
+  const { app, machine } = openTestWindow();
+  machine.loginResult = loginResult;
+  expect(await app().login(() => {})).toEqual(result);
+  expect(isWindowLocked()).toBe(result.success);
+  expect(currentRuntime()).toBeNull();
+  app().logout();
+  expect(isWindowLocked()).toBe(false);
+});
+
+test('a version that the gateway no longer serves loses its sockets and its device until the user leaves', async () => {
+  const { app, machine } = await openSignedIn();
+  const suspend = vi.spyOn(vornStore().getState(), 'suspendTransport');
+  const before = machine.calls.length;
+  notifyClientRetired();
+  await settled();
+  expect(suspend).toHaveBeenCalled();
+  expect(machine.toolbox).toEqual({ gatewayWsUrl: null, token: null });
+  expect(machine.calls.slice(before)).toEqual(['GET /api/session as ada@local']); // which may tell the wanted version
+  await refreshAuth();
+  expect(machine.toolbox?.token).toBeNull();
+  app().logout();
+  expect([isWindowLocked(), app().isAuthenticated]).toEqual([false, false]);
+});

@@ -1,0 +1,112 @@
+import { httpURL, type ServerEnvironment } from '@vorn/gateway-api/environments';
+import type { PkceLoginResult, SystemNotificationRequest, ToolboxConfig } from '@vorn/shared/bridge-records';
+import { onTestFinished, vi } from 'vitest';
+import { createStore } from 'zustand/vanilla';
+import { appStoreInitializer } from '../app-slices';
+import type { AppState } from '../app-state';
+import { setCachedEnvironment } from '../gateway/environment';
+import { credential } from '../gateway/session-credential';
+import { endSession } from '../session/running-session';
+import { bindAppStoreForViews } from '../store-view';
+import { installSignIn } from './install-sign-in';
+
+/** The window's store with its sign-in, on a machine that is made up. A token reads "ada@local". */
+export function openTestWindow() {
+  const machine = {
+    storedToken: null as string | null,
+    toolbox: null as ToolboxConfig | null,
+    /** Those whom the gateways no longer take. */
+    refusedTokens: new Set<string>(),
+    /** What the gateways answer beside the session, by "GET /path". */
+    answers: new Map<string, () => Response>(),
+    canDeleteToken: true,
+    /** Whom the browser signs in. */
+    person: 'ada',
+    loginResult: { success: true } as PkceLoginResult,
+    notifications: [] as SystemNotificationRequest[],
+    /** What the window has asked of the main process and of the gateways: "getAuthToken", "GET /path as ada@local". */
+    calls: [] as string[],
+    /** Tokens that came to a gateway which is not theirs. */
+    strayTokens: [] as string[],
+    /** Happens while the answer to a call is on its way. */
+    meanwhile: (_call: string): unknown => undefined,
+  };
+
+  async function answer<Answer>(call: string, value: Answer): Promise<Answer> {
+    machine.calls.push(call);
+    await machine.meanwhile(call);
+    return value;
+  }
+
+  function gateway(environment: ServerEnvironment, path: string, token = '') {
+    const [user, home] = token.split('@');
+    if (token && home !== environment) machine.strayTokens.push(token);
+    if (!token || home !== environment || machine.refusedTokens.has(token)) return refusal();
+    if (path === 'GET /api/session') return Response.json({ user: { id: user }, client: {} });
+    return machine.answers.get(path)?.() ?? Response.json(null, { status: 404 });
+  }
+
+  vi.stubGlobal('desktopBridge', {
+    getAuthToken: () => answer('getAuthToken', machine.storedToken),
+    async deleteAuthToken() {
+      if (machine.canDeleteToken) machine.storedToken = null;
+      await answer('deleteAuthToken', undefined);
+      if (!machine.canDeleteToken) throw new Error('The disk is read-only.');
+    },
+    async pkceLogin(baseURL: string) {
+      const environment = baseURL === httpURL('local') ? 'local' : 'dev';
+      await answer('pkceLogin', undefined);
+      if (machine.loginResult.success) machine.storedToken = `${machine.person}@${environment}`;
+      return machine.loginResult;
+    },
+    cancelPkceLogin: async () => {},
+    getDeviceId: async () => null,
+    async setToolboxConfig(config: ToolboxConfig) {
+      machine.toolbox = config;
+    },
+    notifyToolboxNetworkOnline: async () => {},
+    onPowerResume: () => () => {},
+    showSystemNotification: (notification: SystemNotificationRequest) => machine.notifications.push(notification),
+    closeSystemNotification: () => {},
+  });
+  vi.stubGlobal('fetch', (url: string, { method, headers }: { method: string; headers: Record<string, string> }) => {
+    const { origin, pathname } = new URL(url);
+    const call = `${method} ${pathname}`;
+    const environment = origin === httpURL('local') ? 'local' : 'dev';
+    const token = headers.Authorization?.replace('Bearer ', '');
+    return answer(`${call} as ${token}`, gateway(environment, call, token));
+  });
+  const focus = new EventTarget();
+  vi.stubGlobal('addEventListener', focus.addEventListener.bind(focus));
+  vi.stubGlobal('removeEventListener', focus.removeEventListener.bind(focus));
+  vi.stubGlobal('navigator', { onLine: false }); // no sockets
+  vi.spyOn(console, 'error').mockReturnValue();
+
+  const store = createStore<AppState>()(appStoreInitializer);
+  bindAppStoreForViews(store);
+  setCachedEnvironment(store.getState().environment);
+  store.subscribe(({ environment }) => setCachedEnvironment(environment));
+  const uninstall = installSignIn(store);
+
+  let isOpen = true;
+  const close = () => {
+    if (!isOpen) return;
+    isOpen = false;
+    endSession();
+    credential.adopt(null);
+    uninstall();
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  };
+  onTestFinished(close);
+  return { app: store.getState, store, machine, close, focus: () => focus.dispatchEvent(new Event('focus')) };
+}
+
+export function refusal() {
+  return Response.json({ detail: { code: 'UNAUTHORIZED', message: 'No', retryable: false } }, { status: 401 });
+}
+
+/** Until nothing more comes of what has happened. */
+export async function settled() {
+  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setTimeout(resolve));
+}
