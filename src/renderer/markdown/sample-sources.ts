@@ -1,9 +1,10 @@
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { createBlobContents, useHeldBlob } from './blobs/blob-contents';
+import type { FileLinkOpeners } from './links/file-link';
 import { type MarkdownSources, nowhere } from './sources';
 
-// For the gallery and for tests: stored files and site icons without a gateway.
+// For the gallery and for tests: stored files, site icons and a side panel without a gateway.
 
 const picture = (width: number, height: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 1600 1000" preserveAspectRatio="xMidYMid slice">
@@ -15,8 +16,6 @@ interface SampleFile {
   mimeType: string;
   text?: string;
   byteSize?: number;
-  /** The status with which the gateway refuses it. */
-  refusal?: number;
 }
 
 const FILES = {
@@ -29,28 +28,31 @@ const FILES = {
     mimeType: 'application/gzip',
     byteSize: 48_000_000,
   },
-  missing: { name: '', mimeType: '', refusal: 404 },
-  private: { name: '', mimeType: '', refusal: 403 },
-  limited: { name: '', mimeType: '', refusal: 429 },
 } satisfies Record<string, SampleFile>;
 
-type SampleName = keyof typeof FILES;
-const names = Object.keys(FILES) as SampleName[];
-const idOf = (index: number) => `b10b0000-0000-4000-8000-${String(index).padStart(12, '0')}`;
+/** The statuses with which the gateway refuses the others. */
+const REFUSALS = { missing: 404, private: 403, limited: 429 };
+
+type SampleName = keyof typeof FILES | keyof typeof REFUSALS;
 
 /** The ids under which `sampleSources` knows its files. */
-export const SAMPLE_BLOBS = Object.fromEntries(names.map((name, index) => [name, idOf(index)])) as Record<
-  SampleName,
-  string
->;
+export const SAMPLE_BLOBS = Object.fromEntries(
+  [...Object.keys(FILES), ...Object.keys(REFUSALS)].map((name, index) => [
+    name,
+    `b10b0000-0000-4000-8000-${String(index).padStart(12, '0')}`,
+  ]),
+) as Record<SampleName, string>;
+
+const files = new Map<string, SampleFile>(
+  Object.entries(FILES).map(([name, file]) => [SAMPLE_BLOBS[name as SampleName], file]),
+);
+const refusals = new Map(Object.entries(REFUSALS).map(([name, status]) => [SAMPLE_BLOBS[name as SampleName], status]));
 
 function sampleFile(blobId: string): SampleFile {
-  const name = names.find((name) => SAMPLE_BLOBS[name] === blobId);
-  const file: SampleFile = name ? FILES[name] : FILES.missing;
-  if (file.refusal) {
-    throw new HttpError(file.refusal, { code: 'REFUSED', message: 'No such sample.', retryable: false }, null);
-  }
-  return file;
+  const file = files.get(blobId);
+  if (file) return file;
+  const refusal = { code: 'REFUSED', message: 'There is no such sample.', retryable: false };
+  throw new HttpError(refusals.get(blobId) ?? 404, refusal, null);
 }
 
 async function fetchBlobMeta(blobId: string): Promise<BlobMeta> {
@@ -71,4 +73,16 @@ export const sampleSources: MarkdownSources = {
   useBlobContent: (blobId) => useHeldBlob(contents, blobId),
   getFavicon: async (host) => (host.endsWith('.example') ? ICON : null),
   getLinkImage: async () => ICON,
+};
+
+const note = (...what: unknown[]) => console.info('[open]', ...what);
+
+/** The side panel of a user whose one device is called attic. */
+export const sampleOpeners: FileLinkOpeners = {
+  openFile: note,
+  openFileOnDevice: note,
+  openMemoryNote: note,
+  openReference: note,
+  openBlob: note,
+  resolveDeviceSlug: (slug) => (slug === 'attic' ? { kind: 'server', deviceId: 'd1' } : null),
 };

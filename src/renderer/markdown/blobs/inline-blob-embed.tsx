@@ -53,7 +53,7 @@ function Embed({ blobId }: { blobId: string }) {
       {state.kind === 'file' && <InlineBlobFile file={state.file} />}
       {state.kind === 'loading' && !box && (
         <span className={CHIP_LOOK}>
-          <Spinner size={14} />
+          <Spinner size={14} tone="spinner" />
         </span>
       )}
       {state.kind === 'failure' && (

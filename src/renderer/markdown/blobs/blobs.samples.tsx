@@ -1,0 +1,35 @@
+import { Line } from '../../gallery/line';
+import { FileLinkContext } from '../links/file-link';
+import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
+import { MarkdownSourcesContext } from '../sources';
+import { InlineBlobEmbed } from './inline-blob-embed';
+
+export const title = 'Stored files in text';
+
+const waiting = { ...sampleSources, fetchBlobMeta: () => new Promise<never>(() => {}) };
+
+export default function BlobSamples() {
+  return (
+    <MarkdownSourcesContext value={sampleSources}>
+      <FileLinkContext value={sampleOpeners}>
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.picture} />
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.notes} />
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.archive} />
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.brokenPicture} />
+      </FileLinkContext>
+      <Line label="No opener">
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.notes} />
+      </Line>
+      <Line label="Waiting">
+        <MarkdownSourcesContext value={waiting}>
+          <InlineBlobEmbed blobId="never" />
+        </MarkdownSourcesContext>
+      </Line>
+      <Line label="Refused">
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.missing} />
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.private} />
+        <InlineBlobEmbed blobId={SAMPLE_BLOBS.limited} />
+      </Line>
+    </MarkdownSourcesContext>
+  );
+}
