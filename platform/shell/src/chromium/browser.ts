@@ -160,6 +160,8 @@ export class Browser {
       '--disable-extensions',
       '--disable-breakpad',
       '--hide-crash-restore-bubble',
+      // without it, local storage reaches the disk up to a minute late
+      '--enable-aggressive-domstorage-flushing',
       `--disable-features=${UNWANTED_FEATURES.join()}`,
       // the sandbox refuses to run as root; the second flag hides the warning about that
       ...(process.platform === 'linux' && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),

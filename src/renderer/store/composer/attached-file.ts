@@ -37,6 +37,7 @@ export type ImageUploadUpdate =
   | { status: 'failed'; error: string };
 
 export function withUploadUpdate(image: AttachedImage, update: ImageUploadUpdate): AttachedImage {
-  const { id, kind, name, mimeType, bytes, previewUrl } = image;
-  return { id, kind, name, mimeType, bytes, previewUrl, ...update };
+  const { id, kind, name, mimeType, bytes } = image;
+  const previewUrl = (update.status === 'uploaded' && update.previewUrl) || image.previewUrl;
+  return { id, kind, name, mimeType, bytes, ...update, previewUrl };
 }

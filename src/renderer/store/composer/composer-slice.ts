@@ -50,8 +50,11 @@ export const composerSessionDefaults = () => ({
 
 export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
   const patchFiles = (key: string, patch: (files: readonly AttachedFile[]) => readonly AttachedFile[]) =>
-    set(({ attachedFilesBySlot: bySlot }) => {
-      const files = patch(bySlot[key] ?? EMPTY_FILES);
+    set((state) => {
+      const bySlot = state.attachedFilesBySlot;
+      const before = bySlot[key] ?? EMPTY_FILES;
+      const files = patch(before);
+      if (files.length === before.length && files.every((file, index) => file === before[index])) return state;
       return { attachedFilesBySlot: files.length > 0 ? { ...bySlot, [key]: files } : withoutKey(bySlot, key) };
     });
   const pinFor = (key: string, modelId: string | null) =>

@@ -18,7 +18,7 @@ export const createGitPanelSlice: AppSlice<GitPanelSlice> = (set) => ({
   toggleGitDiffOpen: (targetKey, fileKey) =>
     set(({ gitOpenDiffsByTarget: byTarget }) => {
       const open = byTarget[targetKey] ?? {};
-      const toggled = open[fileKey] ? withoutKey(open, fileKey) : { ...open, [fileKey]: true as const };
+      const toggled = Object.hasOwn(open, fileKey) ? withoutKey(open, fileKey) : { ...open, [fileKey]: true as const };
       return { gitOpenDiffsByTarget: { ...byTarget, [targetKey]: toggled } };
     }),
   bumpGitRefresh: (targetKeys) =>

@@ -1,0 +1,42 @@
+import { ServerEnvironment, setLocalGatewayPort } from '@vorn/gateway-api/environments';
+import { useStore } from './app-store';
+import { isOnline, subscribeToNetworkState } from './gateway/connectivity';
+import { setCachedEnvironment } from './gateway/environment';
+import { bindShownThreads } from './session/shown-threads';
+import { bindAppStoreForViews } from './store-view';
+
+/** Connects the window's store with what depends on it. Called once, before the first screen. */
+export function startWindow() {
+  bindAppStoreForViews(useStore);
+  bindShownThreads({ pinned: pinnedThreadIds, visible: visibleThreadId });
+
+  setCachedEnvironment(useStore.getState().environment);
+  useStore.subscribe(({ environment }) => setCachedEnvironment(environment));
+  goToOwnGateway();
+
+  const followNetwork = (networkOnline: boolean) => useStore.setState({ networkOnline });
+  followNetwork(isOnline());
+  subscribeToNetworkState(followNetwork);
+
+  desktopBridge
+    .setUpdateCohort(useStore.getState().updateCohort)
+    .catch((error) => console.warn('[settings] the main process does not know the update cohort:', error));
+}
+
+function pinnedThreadIds(): string[] {
+  const { tabs, currentThreadId } = useStore.getState();
+  const inTabs = tabs.flatMap(({ page }) => (page.type === 'thread' ? page.id : []));
+  return currentThreadId === null ? inTabs : [...inTabs, currentThreadId];
+}
+
+function visibleThreadId(): string | null {
+  return document.hasFocus() ? useStore.getState().currentThreadId : null;
+}
+
+/** A development build that is started with a gateway uses that one, whichever its last start had chosen. */
+function goToOwnGateway() {
+  const port = new URLSearchParams(location.search).get('gateway-port');
+  if (port === null) return;
+  setLocalGatewayPort(Number(port));
+  useStore.getState().setEnvironment(ServerEnvironment.Local);
+}
