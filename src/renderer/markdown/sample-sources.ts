@@ -11,6 +11,20 @@ const picture = (width: number, height: number) =>
   <rect width="1600" height="1000" fill="#d9d4c7"/><circle cx="1080" cy="320" r="130" fill="#df6604"/>
   <path d="M0 800 420 430 760 760 1010 560 1600 900V1000H0Z" fill="#484847"/></svg>`;
 
+const id = (count: number) => `b10b0000-0000-4000-8000-00000000000${count}`;
+
+/** The ids under which `sampleSources` knows its files. */
+export const SAMPLE_BLOBS = {
+  picture: id(1),
+  tallPicture: id(2),
+  brokenPicture: id(3),
+  notes: id(4),
+  archive: id(5),
+  missing: id(6),
+  private: id(7),
+  limited: id(8),
+};
+
 interface SampleFile {
   name: string;
   mimeType: string;
@@ -18,35 +32,21 @@ interface SampleFile {
   byteSize?: number;
 }
 
-const FILES = {
-  picture: { name: 'coast.svg', mimeType: 'image/svg+xml', text: picture(1200, 400) },
-  tallPicture: { name: 'lighthouse.svg', mimeType: 'image/svg+xml', text: picture(400, 1200) },
-  brokenPicture: { name: 'holiday.heic', mimeType: 'image/heic', text: 'not for this browser', byteSize: 2_411_724 },
-  notes: { name: 'notes.md', mimeType: 'text/markdown', byteSize: 1536 },
-  archive: {
-    name: 'every-log-of-the-nightly-build-since-march.tar.gz',
-    mimeType: 'application/gzip',
-    byteSize: 48_000_000,
-  },
-} satisfies Record<string, SampleFile>;
+const files = new Map<string, SampleFile>([
+  [SAMPLE_BLOBS.picture, { name: 'coast.svg', mimeType: 'image/svg+xml', text: picture(1200, 400) }],
+  [SAMPLE_BLOBS.tallPicture, { name: 'lighthouse.svg', mimeType: 'image/svg+xml', text: picture(400, 1200) }],
+  [SAMPLE_BLOBS.brokenPicture, { name: 'holiday.heic', mimeType: 'image/heic', byteSize: 2_411_724 }],
+  [SAMPLE_BLOBS.notes, { name: 'notes.md', mimeType: 'text/markdown', byteSize: 1536 }],
+  [
+    SAMPLE_BLOBS.archive,
+    { name: 'every-log-since-march-of-the-nightly-build.tar.gz', mimeType: 'application/gzip', byteSize: 48_000_000 },
+  ],
+]);
 
-/** The statuses with which the gateway refuses the others. */
-const REFUSALS = { missing: 404, private: 403, limited: 429 };
-
-type SampleName = keyof typeof FILES | keyof typeof REFUSALS;
-
-/** The ids under which `sampleSources` knows its files. */
-export const SAMPLE_BLOBS = Object.fromEntries(
-  [...Object.keys(FILES), ...Object.keys(REFUSALS)].map((name, index) => [
-    name,
-    `b10b0000-0000-4000-8000-${String(index).padStart(12, '0')}`,
-  ]),
-) as Record<SampleName, string>;
-
-const files = new Map<string, SampleFile>(
-  Object.entries(FILES).map(([name, file]) => [SAMPLE_BLOBS[name as SampleName], file]),
-);
-const refusals = new Map(Object.entries(REFUSALS).map(([name, status]) => [SAMPLE_BLOBS[name as SampleName], status]));
+const refusals = new Map([
+  [SAMPLE_BLOBS.private, 403],
+  [SAMPLE_BLOBS.limited, 429],
+]);
 
 function sampleFile(blobId: string): SampleFile {
   const file = files.get(blobId);

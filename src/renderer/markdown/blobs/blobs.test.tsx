@@ -1,0 +1,154 @@
+import { HttpError } from '@vorn/gateway-api/http-error';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { FileLinkContext } from '../links/file-link';
+import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
+import { MarkdownSourcesContext } from '../sources';
+import { createBlobContents, useHeldBlob } from './blob-contents';
+import { forgetBlobMeta } from './blob-meta';
+import { InlineBlobEmbed } from './inline-blob-embed';
+import '../../styles/app.css';
+
+const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="400"><path d="M0 0h9v9z"/></svg>';
+
+const fetchBlobMeta = vi.fn(sampleSources.fetchBlobMeta);
+const download = vi.fn(async (_blobId: string, _signal: AbortSignal) => ({
+  bytes: PICTURE,
+  mimeType: 'image/svg+xml',
+}));
+const contents = createBlobContents(download);
+const sources = {
+  ...sampleSources,
+  fetchBlobMeta,
+  useBlobContent: (blobId: string | null) => useHeldBlob(contents, blobId),
+};
+
+/** Text above and below, in a scroll box as high as the window. */
+const scene = (gap: number, ...blobIds: string[]) => (
+  <MarkdownSourcesContext value={sources}>
+    <div data-testid="box" className="h-screen overflow-y-auto">
+      <div style={{ height: gap }} />
+      {blobIds.map((blobId, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the same file may stand there twice
+        <InlineBlobEmbed key={index} blobId={blobId} />
+      ))}
+      <div style={{ height: 5000 }} />
+    </div>
+  </MarkdownSourcesContext>
+);
+
+const image = () => document.querySelector<HTMLImageElement>('[data-testid=box] img');
+const isDrawn = () => vi.waitFor(() => expect(image()?.naturalWidth).toBe(1200));
+const isLost = (url: string) =>
+  fetch(url).then(
+    () => false,
+    () => true,
+  );
+
+beforeEach(() => page.viewport(900, 700));
+
+afterEach(async () => {
+  await cleanup();
+  forgetBlobMeta();
+  vi.clearAllMocks();
+});
+
+test('asks once for a file that stands there twice, and lets go of it with the last', async () => {
+  const { rerender } = await render(scene(0, SAMPLE_BLOBS.picture, SAMPLE_BLOBS.picture));
+  await isDrawn();
+  const src = image()?.src ?? '';
+  expect(fetchBlobMeta).toHaveBeenCalledOnce();
+  expect(download).toHaveBeenCalledOnce();
+  await rerender(scene(0, SAMPLE_BLOBS.picture));
+  expect(await isLost(src)).toBe(false);
+  await rerender(scene(0));
+  expect(await isLost(src)).toBe(true);
+});
+
+test('loads nothing far from the view, and moves nothing when it comes and goes', async () => {
+  await render(scene(3000, SAMPLE_BLOBS.picture, SAMPLE_BLOBS.notes));
+  const box = page.getByTestId('box').element();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(fetchBlobMeta).not.toHaveBeenCalled();
+
+  box.scrollTop = 1500; // 800 px below what is visible
+  await isDrawn();
+  const { scrollHeight } = box;
+  expect(image()?.getBoundingClientRect()).toMatchObject({
+    width: expect.closeTo(560, 0),
+    height: expect.closeTo(560 / 3, 0),
+  });
+
+  for (const far of [0, 6000]) {
+    box.scrollTop = far;
+    await vi.waitFor(() => expect(image()).toBeNull());
+    expect(box.scrollHeight).toBe(scrollHeight);
+    box.scrollTop = 2800;
+    await isDrawn();
+    expect(box.scrollHeight).toBe(scrollHeight);
+  }
+  expect(fetchBlobMeta).toHaveBeenCalledTimes(2);
+});
+
+test('keeps an enlarged image while the text scrolls on', async () => {
+  await render(scene(0, SAMPLE_BLOBS.picture));
+  await isDrawn();
+  await page.getByRole('button', { name: 'image' }).click();
+  page.getByTestId('box').element().scrollTop = 4000;
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  const enlarged = page.getByRole('dialog').getByRole('img').element() as HTMLImageElement;
+  expect(await isLost(enlarged.src)).toBe(false);
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(async () => expect(await isLost(enlarged.src)).toBe(true));
+});
+
+test('asks again for what could not be had', async () => {
+  const screen = await render(scene(0, SAMPLE_BLOBS.private, SAMPLE_BLOBS.limited, SAMPLE_BLOBS.missing));
+  for (const label of ['no access to this attachment', 'rate limited, try again shortly', 'attachment not found']) {
+    await expect.element(page.getByText(label)).toBeVisible();
+  }
+  download.mockRejectedValueOnce(new HttpError(404, { code: 'GONE', message: 'Gone', retryable: false }, null));
+  await screen.rerender(scene(0, SAMPLE_BLOBS.picture));
+  await expect.element(page.getByText('attachment not found')).toBeVisible();
+  await screen.rerender(scene(0));
+  await screen.rerender(scene(0, SAMPLE_BLOBS.picture));
+  await isDrawn();
+});
+
+test('shows an image that the browser cannot draw as a file', async () => {
+  download.mockResolvedValueOnce({ bytes: 'no image', mimeType: 'image/heic' });
+  await render(scene(0, SAMPLE_BLOBS.brokenPicture));
+  await expect.element(page.getByText('holiday.heic')).toBeVisible();
+});
+
+test('opens a file in the side panel, where there is one', async () => {
+  const openBlob = vi.fn();
+  const { rerender } = await render(
+    <FileLinkContext value={{ ...sampleOpeners, openBlob }}>{scene(0, SAMPLE_BLOBS.notes)}</FileLinkContext>,
+  );
+  await page.getByRole('button', { name: 'notes.md 1.5 KB' }).click();
+  expect(openBlob).toHaveBeenCalledWith(SAMPLE_BLOBS.notes, 'notes.md', 'text/markdown');
+  await rerender(scene(0, SAMPLE_BLOBS.notes));
+  await expect.element(page.getByText('notes.md')).toBeVisible();
+  expect(document.querySelector('button')).toBeNull();
+});
+
+test('knows no file of an ended session, not even one whose answer came later', async () => {
+  let answer = () => {};
+  fetchBlobMeta.mockImplementationOnce(async (blobId) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    return sampleSources.fetchBlobMeta(blobId);
+  });
+  const screen = await render(scene(0, SAMPLE_BLOBS.notes, SAMPLE_BLOBS.archive));
+  await expect.element(page.getByText('45.8 MB')).toBeVisible();
+  await screen.rerender(scene(0));
+  forgetBlobMeta();
+  answer();
+  await new Promise((resolve) => setTimeout(resolve));
+  await screen.rerender(scene(0, SAMPLE_BLOBS.notes, SAMPLE_BLOBS.archive));
+  await expect.element(page.getByText('notes.md')).toBeVisible();
+  expect(fetchBlobMeta).toHaveBeenCalledTimes(4);
+});
