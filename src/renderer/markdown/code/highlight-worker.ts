@@ -1,0 +1,89 @@
+import { getFiletypeFromFileName } from '@pierre/diffs';
+import { createHighlighterCore } from 'shiki/core';
+import { createOnigurumaEngine } from 'shiki/engine/oniguruma';
+import { bundledLanguages } from 'shiki/langs';
+import type { GrammarState, ThemedToken } from 'shiki/types';
+import { CODE_THEMES, loadCodeTheme } from './code-themes';
+import { type CodeToken, type HighlightAnswer, type HighlightRequest, sectionsOf } from './highlighting';
+
+interface Text {
+  filename: string;
+  current: string;
+  /** The sections that stand, each with what the next one goes on from. */
+  done: { text: string; end: GrammarState | undefined }[];
+  isRunning: boolean;
+}
+
+const texts = new Map<number, Text>();
+
+const highlighter = createHighlighterCore({
+  themes: [loadCodeTheme('light'), loadCodeTheme('dark')],
+  engine: createOnigurumaEngine(import('shiki/wasm')),
+});
+
+addEventListener('message', ({ data: { id, filename, text: current } }: MessageEvent<HighlightRequest>) => {
+  if (current === null) return void texts.delete(id);
+  const text = texts.get(id) ?? { filename, current, done: [], isRunning: false };
+  text.current = current;
+  texts.set(id, text);
+  if (!text.isRunning) void run(id, text);
+});
+
+async function run(id: number, text: Text) {
+  text.isRunning = true;
+  try {
+    await highlight(id, text);
+  } catch (error) {
+    answer({ id, error });
+  }
+  text.isRunning = false;
+}
+
+/** Until all stands as the text is by then. */
+async function highlight(id: number, text: Text) {
+  const lang = await loadLanguage(text.filename);
+  if (!lang) return;
+  const { codeToTokens } = await highlighter;
+  while (texts.get(id) === text) {
+    const sections = sectionsOf(text.current);
+    const index = sections.findIndex((section, index) => section !== text.done[index]?.text);
+    const section = sections[index];
+    if (section === undefined) return;
+    const { tokens, fg, grammarState } = codeToTokens(section, {
+      lang,
+      themes: CODE_THEMES,
+      defaultColor: 'light-dark()',
+      grammarState: text.done[index - 1]?.end,
+    });
+    text.done.splice(index, text.done.length, { text: section, end: grammarState });
+    const plainColor = fg?.split(';')[0]?.toLowerCase();
+    answer({ id, section: index, lines: tokens.map((line) => mergeTokens(line, plainColor)) });
+    await new Promise((resolve) => setTimeout(resolve)); // others wait as well, and this text may have grown
+  }
+}
+
+/** The grammar for a file's name. The languages of markdown come as extensions too, "code.python" among them. */
+async function loadLanguage(filename: string) {
+  const type = getFiletypeFromFileName(filename);
+  const name = type === 'text' ? filename.slice(filename.lastIndexOf('.') + 1).toLowerCase() : type;
+  if (!isBundled(name)) return null;
+  await (await highlighter).loadLanguage(bundledLanguages[name]);
+  return name;
+}
+
+const isBundled = (name: string): name is keyof typeof bundledLanguages => Object.hasOwn(bundledLanguages, name);
+
+/** Neighbours that look the same become one, which leaves the page far less to draw. */
+function mergeTokens(tokens: readonly ThemedToken[], plainColor: string | undefined): CodeToken[] {
+  const merged: CodeToken[] = [];
+  for (const { content, htmlStyle } of tokens) {
+    const ownColor = htmlStyle?.color?.toLowerCase();
+    const color = ownColor === plainColor ? undefined : ownColor;
+    const last = merged.at(-1);
+    if (last && (last.color === color || !content.trim())) last.text += content;
+    else merged.push({ text: content, color });
+  }
+  return merged;
+}
+
+const answer = (message: HighlightAnswer) => postMessage(message);

@@ -1,0 +1,116 @@
+import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
+import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
+import { type CodeLines, type CodeToken, SECTION_LINES, sectionsOf } from './highlighting';
+import { useHighlighting } from './use-highlighting';
+
+/** In UTF-16 code units. */
+export const HIGHLIGHT_MAX_CHARS = 200_000;
+
+interface HighlightedCodeBlockProps {
+  /** Its ending chooses the grammar. */
+  filename: string;
+  contents: string;
+  lineNumbers?: boolean;
+}
+
+/** Code to read. It may grow: what is coloured stays so. */
+export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }: HighlightedCodeBlockProps) {
+  const text = useMemo(() => withoutLastBreaks(normalizeLineEndings(contents)), [contents]);
+  const Code = text.length > HIGHLIGHT_MAX_CHARS ? PlainCode : ColoredCode;
+  return (
+    <div className="text-primary text-small px-3 py-2.5 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap">
+      <Code key={filename} {...{ filename, text, lineNumbers }} />
+    </div>
+  );
+}
+
+interface CodeProps {
+  text: string;
+  lineNumbers: boolean;
+  sectionColors?: readonly CodeLines[];
+}
+
+function ColoredCode({ filename, text, lineNumbers }: CodeProps & { filename: string }) {
+  return <PlainCode {...{ text, lineNumbers }} sectionColors={useHighlighting(filename, text)} />;
+}
+
+function PlainCode({ text, lineNumbers, sectionColors = [] }: CodeProps) {
+  const sections = sectionsOf(text);
+  const lineCount = (sections.length - 1) * SECTION_LINES + (sections.at(-1)?.split('\n').length ?? 0);
+  const digits = Math.max(2, String(lineCount).length);
+  const gutter = lineNumbers ? `calc(${digits + 1}ch + 16px)` : '0px';
+  return (
+    <div style={{ '--gutter': gutter } as CSSProperties}>
+      {sections.map((section, index) => (
+        <CodeSection
+          // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the text
+          key={index}
+          text={section}
+          firstNumber={lineNumbers ? index * SECTION_LINES + 1 : null}
+          colors={sectionColors[index]}
+        />
+      ))}
+    </div>
+  );
+}
+
+const LINE_PX = 18;
+
+const CodeSection = memo(function CodeSection(props: { text: string; firstNumber: number | null; colors?: CodeLines }) {
+  const { text, firstNumber, colors = [] } = props;
+  const lines = text.split('\n');
+  const pieces: ReactNode[] = [];
+  for (const [index, line] of lines.entries()) {
+    if (firstNumber !== null) pieces.push(<LineNumber key={`line ${index}`} value={firstNumber + index} />);
+    addColored(pieces, `${line}\n`, colors[index]);
+  }
+  return (
+    <div
+      className="pl-(--gutter) [content-visibility:auto]"
+      style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
+    >
+      {pieces}
+    </div>
+  );
+});
+
+/** Hangs in the space to the left, where wrapped lines leave it alone. */
+function LineNumber({ value }: { value: number }) {
+  return (
+    <span
+      data-number={value}
+      className="before:text-dim -ml-(--gutter) inline-block w-(--gutter) pr-4 text-right before:content-[attr(data-number)]"
+    />
+  );
+}
+
+/** The colours may be those of a moment ago: they hold as far as the text is still the same. */
+function addColored(pieces: ReactNode[], line: string, tokens: readonly CodeToken[] = []) {
+  let offset = 0;
+  for (const { text, color } of tokens) {
+    if (!line.startsWith(text, offset)) break;
+    if (color) pieces.push(colored(text, color, pieces.length));
+    else addPlain(pieces, text);
+    offset += text.length;
+  }
+  addPlain(pieces, line.slice(offset));
+}
+
+const colored = (text: string, color: string, key: number) => (
+  <span key={key} style={{ color }}>
+    {text}
+  </span>
+);
+
+/** As one piece with the plain text before it: each is a node of the page. */
+function addPlain(pieces: ReactNode[], text: string) {
+  const last = pieces.at(-1);
+  if (typeof last === 'string') pieces[pieces.length - 1] = last + text;
+  else pieces.push(text);
+}
+
+function withoutLastBreaks(text: string) {
+  let end = text.length;
+  while (text[end - 1] === '\n') end--;
+  return text.slice(0, end);
+}

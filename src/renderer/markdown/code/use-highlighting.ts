@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react';
+import { type CodeLines, type HighlightAnswer, type HighlightRequest, sectionsOf } from './highlighting';
+
+type Sections = readonly CodeLines[];
+
+interface HighlightedText {
+  id: number;
+  filename: string;
+  /** What was last sent to be highlighted. */
+  text: string | null;
+  sections: Sections;
+}
+
+const REMEMBERED_TEXTS = 100;
+
+let lastId = 0;
+/** Latest first. Rows and tabs come and go; code that comes back has its colours at once. */
+let recent: HighlightedText[] = [];
+let worker: Worker | undefined;
+const views = new Map<number, (section: number, lines: CodeLines) => void>();
+
+/**
+ * The colours of a text, section by section as they are found: for a while they can be those of what stood there
+ * before. Grammars take long to load and to run, so all of it happens outside of the page.
+ */
+export function useHighlighting(filename: string, text: string): Sections {
+  const [own] = useState(() => recall(filename, text));
+  const [sections, setSections] = useState(own.sections);
+
+  useEffect(() => {
+    recent = [own, ...recent.filter(({ sections }) => sections !== own.sections)].slice(0, REMEMBERED_TEXTS);
+    views.set(own.id, (section, lines) => {
+      own.sections = own.sections.toSpliced(section, 1, lines);
+      setSections(own.sections);
+    });
+    return () => {
+      views.delete(own.id);
+      request({ id: own.id, filename: own.filename, text: null });
+    };
+  }, [own]);
+
+  useEffect(() => {
+    if (text === own.text) return;
+    own.text = text;
+    request({ id: own.id, filename: own.filename, text });
+  }, [own, text]);
+
+  return sections;
+}
+
+function recall(filename: string, text: string): HighlightedText {
+  const known = recent.find((other) => other.filename === filename && other.text === text && isWhole(other, text));
+  return { id: ++lastId, filename, text: known ? text : null, sections: known?.sections ?? [] };
+}
+
+/** A view can close before all of its text was highlighted. */
+function isWhole({ sections }: HighlightedText, text: string) {
+  const spell = (lines: CodeLines = []) => lines.map((line) => line.map((token) => token.text).join('')).join('\n');
+  return sectionsOf(text).every((section, index) => section === spell(sections[index]));
+}
+
+function request(message: HighlightRequest) {
+  worker ??= startWorker();
+  worker.postMessage(message);
+}
+
+function startWorker() {
+  const started = new Worker(new URL('./highlight-worker.ts', import.meta.url), { type: 'module' });
+  started.addEventListener('message', ({ data }: MessageEvent<HighlightAnswer>) => {
+    if ('error' in data) console.error('[code] A text could not be highlighted:', data.error);
+    else views.get(data.id)?.(data.section, data.lines);
+  });
+  started.addEventListener('error', ({ message }) => console.error('[code] The highlighter failed:', message));
+  return started;
+}
