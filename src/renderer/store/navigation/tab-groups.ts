@@ -26,8 +26,9 @@ export function onTabBar(
 
 /** The one on the tab bar is the last. */
 export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByKey }: GroupsState): Groups {
-  // Before the first restore there are no tabs.
-  return selectedTabId === null ? tabGroupsByKey : { ...tabGroupsByKey, [activeTabGroupKey]: { tabs, selectedTabId } };
+  const [first] = tabs;
+  if (!first) return tabGroupsByKey; // nobody's tabs have been restored yet
+  return { ...tabGroupsByKey, [activeTabGroupKey]: { tabs, selectedTabId: selectedTabId ?? first.id } };
 }
 
 /** Puts the tabs of a group on the tab bar as they were left, and those that are there aside. */

@@ -1,0 +1,110 @@
+import { idOf } from '@vorn/client-core/threads/test-threads';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import { expect, test } from 'vitest';
+import { openWindow, type TestWindow } from './test-window';
+
+type Case = [what: string, act: (window: TestWindow) => void, look: string, aside?: string[]];
+
+const repeat = (times: number, act: () => void) => Array.from({ length: times }, act);
+const ids = (...threads: number[]) => threads.map(idOf);
+
+test.each<Case>([
+  ['a thread takes the place of an untouched draft', ({ open }) => open(5), 'no project: [5]'],
+  [
+    'a draft with text stays',
+    ({ app, open }) => {
+      app().setInputDraft(makeComposerKey('newThread', app().selectedTabId), 'Dear');
+      open(5);
+    },
+    'no project: new [5]',
+  ],
+])('%s', async (_, act, look) => {
+  const window = await openWindow({ projects: [], threads: { 5: {} } });
+  act(window);
+  expect(window.look()).toBe(look);
+});
+
+/** Tabs of threads 1 to 4 without a project, the third selected; and thread 5 in the tabs of project 10. */
+async function openTabs() {
+  const window = await openWindow({
+    projects: [10, 20],
+    threads: { 1: {}, 2: {}, 3: {}, 4: {}, 5: { project: 10 }, 6: { parent: 2 } },
+  });
+  window.app().switchProject(window.project(10));
+  window.open(5);
+  window.app().switchProject(null);
+  for (const thread of [1, 2, 3, 4, 3]) window.open(thread);
+  return window;
+}
+
+test.each<Case>([
+  ['a selected tab gives way to its right neighbour', ({ close }) => close(3), 'no project: 1 2 [4]'],
+  ['another closed tab leaves the selection', ({ close }) => close(1), 'no project: 2 [3] 4'],
+  [
+    'the last tab gives way to the new last',
+    ({ open, close }) => {
+      open(4);
+      close(4);
+    },
+    'no project: 1 2 [3]',
+  ],
+  [
+    'the only tab leaves a draft, behind Home',
+    ({ close }) => [1, 2, 3, 4].forEach(close),
+    'home over no project: [new]',
+  ],
+  ['tabs cycle forward', ({ app }) => repeat(2, () => app().cycleTab(1)), 'no project: [1] 2 3 4'],
+  ['tabs cycle back', ({ app }) => repeat(3, () => app().cycleTab(-1)), 'no project: 1 2 3 [4]'],
+  ['a tab goes right', ({ app, tabOf }) => app().reorderTabs(tabOf(1), tabOf(3)), 'no project: 2 [3] 1 4'],
+  ['a tab goes left', ({ app, tabOf }) => app().reorderTabs(tabOf(4), tabOf(1)), 'no project: 4 1 2 [3]'],
+  ['a tab goes nowhere', ({ app, tabOf }) => app().reorderTabs(tabOf(4), 'none'), 'no project: 1 2 [3] 4'],
+  ['archived threads lose their tabs', ({ app }) => app().closeTabsForThreads(ids(2, 3, 5)), 'no project: 1 [4]', []],
+  [
+    'a moved thread leaves',
+    ({ app }) => app().moveTabsForThreads(ids(3), idOf(10)),
+    'no project: 1 2 [4]',
+    ['10: [5] 3'],
+  ],
+  [
+    'a thread moves to a project without tabs',
+    ({ app }) => app().moveTabsForThreads(ids(3, 5), idOf(20)),
+    'no project: 1 2 [4]',
+    ['20: [5] 3'],
+  ],
+  ['a moved thread arrives', ({ app }) => app().moveTabsForThreads(ids(3, 5), null), 'no project: 1 2 [3] 4 5', []],
+  ['a subagent shows beside its parent', ({ open }) => open(6), 'no project: 1 [2] 3 4'],
+  ['a workspace is no place of its own', ({ app }) => app().switchWorkspace(idOf(1)), 'no project: 1 2 3 4 [new]'],
+])('%s', async (_, act, look, aside = ['10: [5]']) => {
+  const window = await openTabs();
+  act(window);
+  expect([window.look(), ...window.aside()]).toEqual([look, ...aside]);
+  expect(window.followed()).toEqual(/\[(\d+)\]/.exec(look)?.slice(1) ?? []);
+  expect(window.app().currentThreadId).toBe(window.followed().map(Number).map(idOf)[0] ?? null);
+});
+
+test('a subagent opens in the side panel, under its title', async () => {
+  const { app, open } = await openTabs();
+  open(6);
+  expect(app().sidePanelOpen).toBe(true);
+  expect(app().sidePanelTabsByWorkspace[idOf(2)]?.tabs).toMatchObject([
+    { label: 'Thread 6', content: { kind: 'subagent', childId: idOf(6) } },
+  ]);
+});
+
+test('views cover the tabs', async () => {
+  const { app, look, project, tabOf } = await openTabs();
+  const inbox = { type: 'inbox' } as const;
+  const covered = 'inbox over no project: 1 2 [3] 4';
+  const uncover = [() => app().closeAppView(), () => app().selectTab(tabOf(3)), () => app().switchProject(null)];
+  for (const act of uncover) {
+    app().openPage(inbox);
+    expect(look()).toBe(covered);
+    act();
+    expect(look()).toBe('no project: 1 2 [3] 4');
+  }
+  app().openPage(inbox);
+  app().setWorkspaceScopedTabs(true);
+  app().closeAppView();
+  expect(look()).toBe('home over new workspace: [new]');
+  expect(project(10)).not.toBeNull();
+});

@@ -1,0 +1,122 @@
+import { createTestStore } from '@vorn/client-core/store/test-store';
+import type { VornState } from '@vorn/client-core/store/vorn-state';
+import { idOf, timeOf, wireThread } from '@vorn/client-core/threads/test-threads';
+import { onTestFinished } from 'vitest';
+import { createStore } from 'zustand/vanilla';
+import { appStoreInitializer } from '../app-slices';
+import type { AppState } from '../app-state';
+import { endSession, startSession } from '../session/running-session';
+import type { TabPage } from './pages';
+import { restoreNavState } from './restore';
+import { NEW_WORKSPACE, NO_PROJECT_GROUP, type TabGroup } from './tab';
+
+/** What the gateway has. Threads, projects and workspaces go by numbers; 0 stands for none. */
+export interface TestRecords {
+  /** Each with its project, in the order of their last use. */
+  threads: Record<number, { project?: number; workspace?: number; archived?: boolean; parent?: number }>;
+  projects: number[];
+  workspaces?: Record<number, { project?: number }>;
+  /** The path of a list that cannot be had. */
+  missing?: string;
+}
+
+const idOrNull = (number = 0) => (number === 0 ? null : idOf(number));
+
+function answer(path: string, { threads, projects, workspaces = {}, missing }: TestRecords) {
+  const [name] = path.split('?');
+  switch (name === missing ? undefined : name) {
+    case '/api/tasks':
+      return {
+        tasks: Object.entries(threads).map(([number, { project, workspace, archived, parent }], second) =>
+          wireThread(Number(number), second, {
+            title: `Thread ${number}`,
+            project_id: idOrNull(project),
+            workspace_id: idOrNull(workspace),
+            archived,
+            ...(parent && { kind: 'subagent', parent_task_id: idOf(parent) }),
+          }),
+        ),
+      };
+    case '/api/projects':
+      return {
+        projects: projects.map((number) => ({
+          id: idOf(number),
+          name: `${number}`,
+          updated_at: timeOf(0),
+          devices: [],
+        })),
+      };
+    case '/api/workspaces':
+      return Object.entries(workspaces).map(([number, { project }]) => ({
+        id: idOf(Number(number)),
+        project_id: idOrNull(project),
+        status: 'active',
+        updated_at: timeOf(0),
+      }));
+    default:
+      throw new Error(`There is no ${name}.`);
+  }
+}
+
+export type TestWindow = Awaited<ReturnType<typeof openWindow>>;
+
+/** For tests: a window from its start to where it has restored what it kept, with a session of its own. */
+export async function openWindow(records: TestRecords, kept: Partial<AppState> = {}) {
+  const followed = new Set<string>();
+  const { store } = createTestStore({
+    answer: ({ path }) => answer(path, records),
+    ports: {
+      threadFeed: {
+        open: (threadId) => followed.add(threadId),
+        close: (threadId) => followed.delete(threadId),
+        rearm() {},
+        getPinnedThreadIds: () => [],
+      },
+    },
+  });
+  Object.assign(startSession(), { store });
+  onTestFinished(endSession);
+  const app = createStore<AppState>()(appStoreInitializer);
+  app.setState(kept);
+  app.getState().initSidebarScope('ada');
+  await store.getState().reconcile();
+  restoreNavState(app.setState, app.getState);
+  app.setState({ initialDataLoaded: true });
+
+  const project = (number: number) => domain().projects.find(({ id }) => id === idOf(number)) ?? null;
+  const domain = (): VornState => store.getState();
+  /** The id of the tab that shows the thread. */
+  const tabOf = (thread: number) =>
+    app.getState().tabs.find(({ page }) => page.type === 'thread' && page.id === idOf(thread))?.id ?? '';
+  return {
+    app: app.getState,
+    set: app.setState,
+    domain,
+    project,
+    open: (thread: number) => app.getState().openPage({ type: 'thread', id: idOf(thread) }),
+    close: (thread: number) => app.getState().closeTab(tabOf(thread)),
+    /** The tabs by their threads, the selected one in brackets; what covers them comes first. */
+    tabOf,
+    look() {
+      const { appView, activeTabGroupKey, tabs, selectedTabId } = app.getState();
+      const view = appView ? `${appView.type} over ` : '';
+      return `${view}${nameOf(activeTabGroupKey)}: ${tabsText({ tabs, selectedTabId: selectedTabId ?? '' })}`;
+    },
+    aside: () =>
+      Object.entries(app.getState().tabGroupsByKey).map(([key, group]) => `${nameOf(key)}: ${tabsText(group)}`),
+    followed: () => [...followed].map(nameOf),
+  };
+}
+
+function tabsText({ tabs, selectedTabId }: TabGroup) {
+  return tabs.map(({ id, page }) => (id === selectedTabId ? `[${pageText(page)}]` : pageText(page))).join(' ');
+}
+
+function pageText(page: TabPage) {
+  if (page.type === 'thread') return nameOf(page.id);
+  return page.workspaceId ? `new in ${nameOf(page.workspaceId)}` : 'new';
+}
+
+function nameOf(id: string) {
+  return { [NO_PROJECT_GROUP]: 'no project', [NEW_WORKSPACE]: 'new workspace' }[id] ?? `${Number(id.slice(-12))}`;
+}

@@ -1,0 +1,46 @@
+import type { VornState } from '@vorn/client-core/store/vorn-state';
+import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
+import type { VProject } from '@vorn/gateway-api/projects';
+import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP } from './tab';
+
+/** What the service still has of the places where the user was. */
+export interface WhatIsLeft {
+  project(id: string | null): VProject | null;
+  hasWorkspace(key: string): boolean;
+  hasGroup(key: string): boolean;
+  /** Where a tab of the group belongs that shows the thread; nowhere when the thread is archived or gone. */
+  groupOf(threadId: string, groupKey: string): string | undefined;
+}
+
+/** Goes through the threads once, however many tabs ask. */
+export function whatIsLeft(domain: VornState, workspaceScopedTabs: boolean): WhatIsLeft {
+  const projects = new Map(domain.projects.map((project) => [project.id, project]));
+  const project = (id: string | null) => projects.get(id ?? '') ?? null;
+  // As long as some list is missing, nothing counts as gone.
+  if (!(domain.threadsSynced && domain.projectsSynced && domain.workspacesSynced)) {
+    return { project, hasWorkspace: () => true, hasGroup: () => true, groupOf: (_, groupKey) => groupKey };
+  }
+
+  const projectKeys = new Map<string, string>();
+  const workspaceKeys = new Set<string>();
+  for (const thread of domain.threads) {
+    if (thread.archived) continue;
+    projectKeys.set(thread.id, groupKeyFor(project(thread.projectId)));
+    workspaceKeys.add(workspaceKeyOf(thread));
+  }
+  const hasWorkspace = (key: string) => workspaceKeys.has(key) || domain.workspacesById.get(key) !== undefined;
+  if (workspaceScopedTabs) {
+    return {
+      project,
+      hasWorkspace,
+      hasGroup: (key) => key === NEW_WORKSPACE || hasWorkspace(key),
+      groupOf: (threadId, groupKey) => (projectKeys.has(threadId) ? groupKey : undefined),
+    };
+  }
+  return {
+    project,
+    hasWorkspace,
+    hasGroup: (key) => key === NO_PROJECT_GROUP || projects.has(key),
+    groupOf: (threadId) => projectKeys.get(threadId),
+  };
+}
