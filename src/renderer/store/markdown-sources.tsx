@@ -5,7 +5,6 @@ import { createHttpPort } from '@vorn/gateway-api/http-port';
 import { xhrUpload } from '@vorn/gateway-api/xhr-upload';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { useShallow } from 'zustand/react/shallow';
 import { createBlobContents, useHeldBlob } from '../markdown/blobs/blob-contents';
 import { type MarkdownSources, MarkdownSourcesContext } from '../markdown/sources';
 import { createSessionRest } from './gateway/rest';
@@ -40,11 +39,5 @@ function useSessionReferences(store: VornStore, tokens: readonly string[]) {
   useEffect(() => {
     if (wanted) void store.getState().resolveReferences(wanted.split(' '));
   }, [store, wanted]);
-  return useStore(
-    store,
-    useShallow(({ references }) => {
-      const known = tokens.filter((token) => references.has(token));
-      return new Map(known.map((token) => [token, references.get(token) ?? null]));
-    }),
-  );
+  return useStore(store, (state) => state.references);
 }

@@ -5,6 +5,7 @@ import { memo, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { FindBar } from '../components/ui/find-in-page/find-bar';
 import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
+import { SessionMarkdownSources } from '../store/markdown-sources';
 import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 import { SessionScope, useSessionStore, useVornStore } from '../store/session/session-scope';
 import { Button, Problem } from './controls';
@@ -20,7 +21,9 @@ export function Workbench() {
   if (state === 'signed-in' && !lock) {
     return (
       <SessionScope>
-        <Desk />
+        <SessionMarkdownSources>
+          <Desk />
+        </SessionMarkdownSources>
       </SessionScope>
     );
   }

@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { InlineBlobEmbed } from '../markdown/blobs/inline-blob-embed';
+import { useMarkdownSources } from '../markdown/sources';
+import { credential } from './gateway/session-credential';
+import { SessionMarkdownSources } from './markdown-sources';
+import { endSession, startSession } from './session/running-session';
+import { SessionScope } from './session/session-scope';
+
+const BLOB = '6a1f0c52-6d0e-4c39-9a0e-0a4f3ce0b001';
+const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"/>';
+const meta = { blob_id: BLOB, name: 'a.svg', mime_type: 'image/svg+xml', byte_size: 64, url: '' };
+
+const calls: string[] = [];
+
+async function answer(url: string, { headers }: { headers: Record<string, string> }) {
+  const { pathname } = new URL(url);
+  calls.push(`${headers.Authorization} ${pathname}`);
+  if (pathname === '/api/references/resolve') {
+    return Response.json({ items: [{ token: 'linear:VRN-7', kind: 'linear', id: 'VRN-7', data: {} }] });
+  }
+  return pathname.endsWith('/meta')
+    ? Response.json(meta)
+    : new Response(PICTURE, { headers: { 'content-type': 'image/svg+xml' } });
+}
+
+beforeEach(() => {
+  vi.stubGlobal('desktopBridge', { getDeviceId: async () => 'd1', onPowerResume: () => () => {} });
+});
+
+afterEach(async () => {
+  await cleanup();
+  endSession();
+  vi.unstubAllGlobals();
+});
+
+function Reference({ token }: { token: string }) {
+  return useMarkdownSources().useReferences([token]).get(token)?.id;
+}
+
+test('text shows what the session can get, and nothing of it once that is over', async () => {
+  const { fetch } = window;
+  vi.stubGlobal('fetch', answer);
+  credential.adopt('ada');
+  startSession();
+  const { container } = await render(
+    <SessionScope>
+      <SessionMarkdownSources>
+        <Reference token="linear:VRN-7" />
+        <InlineBlobEmbed blobId={BLOB} />
+      </SessionMarkdownSources>
+    </SessionScope>,
+  );
+  await expect.poll(() => container.querySelector('img')?.naturalWidth).toBe(30);
+  await expect.poll(() => container.textContent).toBe('VRN-7');
+  expect(calls.toSorted()).toEqual([
+    `Bearer ada /api/blobs/${BLOB}`,
+    `Bearer ada /api/blobs/${BLOB}/meta`,
+    'Bearer ada /api/references/resolve',
+  ]);
+  const src = container.querySelector('img')?.src ?? '';
+  expect((await fetch(src)).ok).toBe(true);
+  startSession();
+  await expect.poll(() => fetch(src).catch(() => 'gone')).toBe('gone');
+});
