@@ -19,5 +19,7 @@ export function formatBytes(bytes: number): string {
 /** The beginning of a pasted text, on one line. */
 export function pastePreview(text: string, max = 40): string {
   const line = text.replace(/\s+/g, ' ').trim();
-  return line.length > max ? `${line.slice(0, max)}…` : line;
+  if (line.length <= max) return line;
+  const halfCharacter = /[\uD800-\uDBFF]$/;
+  return `${line.slice(0, max).replace(halfCharacter, '')}…`;
 }

@@ -1,5 +1,6 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import type { GetAppState, SetAppState } from '../app-state';
+import { droppedOnto } from '../dropped-onto';
 import { vornStore } from '../session/running-session';
 import { isSolePristineDraft } from './draft-tabs';
 import type { Track } from './journal-actions';
@@ -99,13 +100,7 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
       afterPageTransition(set, get);
     }),
 
-    reorderTabs(fromId, toId) {
-      const { tabs } = get();
-      const from = tabs.findIndex(({ id }) => id === fromId);
-      const to = tabs.findIndex(({ id }) => id === toId);
-      const moved = tabs[from];
-      if (moved && to >= 0 && from !== to) set({ tabs: tabs.toSpliced(from, 1).toSpliced(to, 0, moved) });
-    },
+    reorderTabs: (fromId, toId) => set(({ tabs }) => ({ tabs: droppedOnto(tabs, fromId, toId) })),
 
     currentTabPage: () => selectedTab(get())?.page ?? { type: 'newThread' },
   };

@@ -1,5 +1,6 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import type { AppSlice, AppState } from '../app-state';
+import { droppedOnto } from '../dropped-onto';
 import { withoutKey } from '../records';
 import { vornStore } from '../session/running-session';
 import { type SidePanelContent, showsSame } from './side-panel-content';
@@ -221,12 +222,8 @@ export const createSidePanelSlice: AppSlice<SidePanelSlice> = (set, get) => {
     },
     reorderSidePanelTabs(threadId, fromTabId, toTabId) {
       const { tabs } = panelOf(threadId);
-      const from = tabs.findIndex(({ id }) => id === fromTabId);
-      const to = tabs.findIndex(({ id }) => id === toTabId);
-      const tab = tabs[from];
-      if (tab && to >= 0 && from !== to) {
-        patchTabs(threadId, { tabs: tabs.toSpliced(from, 1).toSpliced(to, 0, tab) });
-      }
+      const reordered = droppedOnto(tabs, fromTabId, toTabId);
+      if (reordered !== tabs) patchTabs(threadId, { tabs: reordered });
     },
 
     goSidePanelHome(threadId) {

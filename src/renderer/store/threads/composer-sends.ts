@@ -8,7 +8,7 @@ import { effectiveComposerModel } from '../composer/composer-model';
 import { composerPayload } from '../composer/composer-payload';
 import { clearComposerSlot } from '../composer/composer-slice';
 import { vornStore } from '../session/running-session';
-import { composerAtHand, leaveFailedThread, returnToComposer, type Written } from './failed-sends';
+import { composerAtHand, composerWith, leaveFailedThread, type Written } from './failed-sends';
 import type { ComposerSends } from './threads-slice';
 
 export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
@@ -18,16 +18,8 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   /** Nobody finds what another user wrote, should they have signed in since. */
   const isSameUser = ({ sidebarScopeKey }: AppState) => sidebarScopeKey === get().sidebarScopeKey;
 
-  const giveBack = (key: string, written: Written) => set((state) => returnToComposer(state, key, written));
-
-  /** What the user has written to a thread since they started it. */
-  function takeWritten(threadId: string): Written {
-    const key = makeComposerKey('thread', null, threadId);
-    const written = { text: get().inputDraft(key), files: get().attachedFiles(key) };
-    get().setInputDraft(key, '');
-    clearComposerSlot(set, key);
-    return written;
-  }
+  const written = (key: string): Written => ({ text: get().inputDraft(key), files: get().attachedFiles(key) });
+  const write = (key: string, ...parts: Written[]) => set((state) => composerWith(state, key, parts));
 
   return {
     async createThread(prompt, slotKey, workspaceId, { threadIds, todoIds } = {}) {
@@ -54,14 +46,21 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       });
       const creation = getState().createThread(draft);
       stopListening();
-      if (await creation) return true;
+      if (await creation) {
+        // The new thread took its place in the tab.
+        const { currentThreadId: replaced } = before;
+        if (replaced && replaced !== get().currentThreadId) getState().closeThread(replaced);
+        return true;
+      }
 
       failedThreads.set(threadId, slotKey);
       if (!isSameUser(before)) return false;
-      set((state) => leaveFailedThread(state, before, threadId, (id) => failedThreads.has(id)));
+      const failed = { id: threadId, workspaceId, before };
+      set((state) => leaveFailedThread(state, failed, (id) => failedThreads.has(id)));
       const key = composerAtHand(get(), slotKey);
-      giveBack(key, takeWritten(threadId));
-      giveBack(key, { text: prompt, files });
+      const threadKey = makeComposerKey('thread', null, threadId);
+      write(key, { text: prompt, files }, written(threadKey), written(key));
+      write(threadKey);
       if (modelPick && get().pendingModelId(key) === undefined) get().setPendingModelId(key, modelPick);
       return false;
     },
@@ -82,9 +81,13 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       clearComposerSlot(set, slotKey);
       if (await domain.continueThread(threadId, draft)) return true;
 
-      // A thread that never came to be has no composer any more.
-      const key = composerAtHand(get(), failedThreads.get(threadId) ?? slotKey);
-      if (isSameUser(before)) giveBack(key, { text: prompt, files });
+      if (!isSameUser(before)) return false;
+      const origin = failedThreads.get(threadId);
+      const key = composerAtHand(get(), origin ?? slotKey);
+      const message = { text: prompt, files };
+      // Where a thread began that never came to be, its first message is back already.
+      if (origin) write(key, written(key), message);
+      else write(key, message, written(key));
       return false;
     },
   };

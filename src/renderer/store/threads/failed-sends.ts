@@ -4,23 +4,31 @@ import type { AttachedFile } from '../composer/attached-file';
 import type { TabPage } from '../navigation/pages';
 import { createTab, NEW_WORKSPACE, pruneTab, type Tab, type TabGroup } from '../navigation/tab';
 import { allGroups, withGroups } from '../navigation/tab-groups';
+import { withoutKey } from '../records';
 
 export interface Written {
   text: string;
   files: readonly AttachedFile[];
 }
 
-/**
- * Takes a thread that could not be started out of all tabs. Whoever still looks at it is back where they wrote it, as the
- * window was `before`.
- */
+export interface FailedThread {
+  id: string;
+  /** Absent: it was to have a workspace of its own, so the side panel closed for it. */
+  workspaceId: string | undefined;
+  /** The window as it was when the thread was sent. */
+  before: AppState;
+}
+
+/** Takes a thread that could not be started out of all tabs. Whoever still looks at it is back where they wrote it. */
 export function leaveFailedThread(
   state: AppState,
-  before: AppState,
-  threadId: string,
+  { id: threadId, workspaceId, before }: FailedThread,
   isFailed: (threadId: string) => boolean,
 ): Partial<AppState> {
-  const isAlive = (page: TabPage) => !isFailed((page.type === 'thread' ? page.id : page.workspaceId) ?? '');
+  const isAlive = (page: TabPage) => {
+    const id = page.type === 'thread' ? page.id : page.workspaceId;
+    return id === undefined || !isFailed(id);
+  };
   const showsThread = ({ page }: Tab) => page.type === 'thread' && page.id === threadId;
   const origin = before.tabs.find(({ id }) => id === before.selectedTabId);
 
@@ -51,7 +59,7 @@ export function leaveFailedThread(
     ...(state.currentThreadId === threadId && { currentThreadId: page?.type === 'thread' ? page.id : null }),
     ...(isInView && {
       appView: before.appView,
-      sidePanelOpen: state.sidePanelOpen || before.sidePanelOpen,
+      sidePanelOpen: state.sidePanelOpen || (!workspaceId && before.sidePanelOpen),
       chatComposerFocusGeneration: state.chatComposerFocusGeneration + 1,
     }),
   };
@@ -64,16 +72,14 @@ export function composerAtHand(state: AppState, key: string): string {
   return isThere || scopeFromComposerKey(key) !== 'newThread' ? key : makeComposerKey('home', null);
 }
 
-/** What was not sent stands in the composer again, in front of what was written there since. */
-export function returnToComposer(
-  { inputDrafts, attachedFilesBySlot }: AppState,
-  key: string,
-  { text, files }: Written,
-): Partial<AppState> {
-  const texts = [text, inputDrafts[key]].filter(Boolean);
-  const allFiles = [...files, ...(attachedFilesBySlot[key] ?? [])];
+/** The composer's text and attachments, made of these parts. */
+export function composerWith(state: AppState, key: string, parts: readonly Written[]): Partial<AppState> {
+  const text = parts.flatMap((part) => part.text || []).join('\n\n');
+  const files = parts.flatMap((part) => part.files);
+  const inputDrafts = withoutKey(state.inputDrafts, key);
+  const attachedFilesBySlot = withoutKey(state.attachedFilesBySlot, key);
   return {
-    ...(texts.length > 0 && { inputDrafts: { ...inputDrafts, [key]: texts.join('\n\n') } }),
-    ...(allFiles.length > 0 && { attachedFilesBySlot: { ...attachedFilesBySlot, [key]: allFiles } }),
+    inputDrafts: text ? { ...inputDrafts, [key]: text } : inputDrafts,
+    attachedFilesBySlot: files.length > 0 ? { ...attachedFilesBySlot, [key]: files } : attachedFilesBySlot,
   };
 }

@@ -19,6 +19,7 @@ export function onThreadCreated(setAppState: SetAppState, { threadId, workspaceI
       tabs: state.tabs.map((tab) => (tab.id === state.selectedTabId ? showThread(tab) : tab)),
       currentThreadId: threadId,
       appView: null,
+      launchHomePending: false,
       ...(workspaceId === null && { sidePanelOpen: false }),
       ...(state.activeTabGroupKey === NEW_WORKSPACE && {
         activeTabGroupKey: workspaceKey,

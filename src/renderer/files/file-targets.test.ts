@@ -1,0 +1,142 @@
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { VDeviceSchema } from '@vorn/gateway-api/devices';
+import { VProjectSchema } from '@vorn/gateway-api/projects';
+import { expect, test } from 'vitest';
+import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
+import { storeView } from '../store/store-view';
+import { openTestWindow } from '../store/threads/test-window';
+import {
+  deviceHomeTarget,
+  openTabForTarget,
+  resolveFileOpenTarget,
+  resolveFileTargetForDevice,
+  selectGitTargetsForThread,
+} from './file-targets';
+
+const [HERE, LAPTOP, WORKER] = [11, 12, 13].map(idOf) as [string, string, string];
+const [PROJECT, EVERYWHERE, EMPTY] = [21, 22, 23].map(idOf) as [string, string, string];
+const THREAD = idOf(1);
+
+const device = (device_id: string, fields: object = {}) =>
+  VDeviceSchema.parse({ device_id, slug: '', is_worker: false, is_online: true, updated_at: '', ...fields });
+const project = (id: string, workdirs: Record<string, string>) =>
+  VProjectSchema.parse({
+    id,
+    updated_at: '',
+    devices: Object.entries(workdirs).map(([device_id, workdir]) => ({ device_id, workdir })),
+  });
+
+/** A thread that works in these folders, by device, and the window of the machine HERE. */
+function openThread({ projectId, workdirs = {} }: { projectId?: string; workdirs?: Record<string, string> } = {}) {
+  const participants = Object.entries(workdirs).map(([device_id, workdir]) => ({ device_id, roles: [], workdir }));
+  const window = openTestWindow({ threads: [testThread(1, 1, { project_id: projectId, participants })] });
+  window.setApp({ defaultWorkdir: '/home/ada' });
+  window.setDomain({
+    currentDeviceId: HERE,
+    devices: [device(HERE), device(LAPTOP, { default_workdir: '/laptop' }), device(WORKER, { is_worker: true })],
+    projects: [
+      project(PROJECT, { [LAPTOP]: '/laptop/app', [WORKER]: '/worker/app' }),
+      project(EVERYWHERE, { [LAPTOP]: '/laptop/app', [HERE]: '/here/app' }),
+      project(EMPTY, {}),
+    ],
+  });
+  return window;
+}
+
+test.each([
+  ['by the folder in which the agent works', { workdirs: { [HERE]: '/agent' } }, 'a.txt', null, '/agent/a.txt'],
+  ['by this machine’s folder', {}, ' docs/a.txt ', null, '/home/ada/docs/a.txt'],
+  ['as it is when it is absolute', {}, ' ~/a.txt', null, '~/a.txt'],
+  ['by the project’s folder here', { projectId: EVERYWHERE }, 'a.txt', null, '/here/app/a.txt'],
+  ['on the project’s worker', { projectId: PROJECT }, 'a.txt', WORKER, '/worker/app/a.txt'],
+  ['there too when it is absolute', { projectId: PROJECT }, '/a.txt', WORKER, '/a.txt'],
+  [
+    'by the agent’s folder on the worker',
+    { projectId: PROJECT, workdirs: { [WORKER]: '/agent' } },
+    'a.txt',
+    WORKER,
+    '/agent/a.txt',
+  ],
+  ['as it is where no folder is known', { projectId: EMPTY }, 'a.txt', null, 'a.txt'],
+  ['as it is when nothing is known of the project', { projectId: idOf(99) }, 'a.txt', null, 'a.txt'],
+])('a path in a text leads %s', (_, thread, path, deviceId, resolved) => {
+  openThread(thread);
+  expect(resolveFileOpenTarget(storeView(), THREAD, path)).toEqual({ deviceId, path: resolved });
+});
+
+test('a path that a tool used leads where the tool ran', () => {
+  openThread({ workdirs: { [HERE]: '/agent', [LAPTOP]: '/far' } });
+  const resolve = (deviceId: string | null, path: string) =>
+    resolveFileTargetForDevice(storeView(), THREAD, deviceId, path);
+  expect(resolve(HERE, 'a')).toEqual({ deviceId: null, path: '/agent/a' });
+  expect(resolve(null, 'a')).toEqual({ deviceId: null, path: '/agent/a' });
+  expect(resolve(LAPTOP, ' a')).toEqual({ deviceId: LAPTOP, path: '/far/a' });
+  expect(resolve(WORKER, 'a')).toEqual({ deviceId: WORKER, path: 'a' });
+});
+
+test('browsing a device begins where the thread works, or else where its user does', () => {
+  openThread({ workdirs: { [WORKER]: '/agent' } });
+  const home = (deviceId: string) => deviceHomeTarget(storeView(), THREAD, deviceId);
+  expect(home(WORKER)).toEqual({ deviceId: WORKER, path: '/agent' });
+  expect(home(LAPTOP)).toEqual({ deviceId: LAPTOP, path: '/laptop' });
+  expect(home(HERE)).toEqual({ deviceId: null, path: '/home/ada' });
+  expect(home(idOf(99))).toEqual({ deviceId: idOf(99), path: '~' });
+});
+
+test.each([
+  [
+    'here first, each once',
+    { workdirs: { [LAPTOP]: '/far', [HERE]: '/agent' } },
+    [
+      [HERE, '/agent'],
+      [LAPTOP, '/far'],
+    ],
+  ],
+  ['the project’s worker when there is no other', { projectId: PROJECT }, [[WORKER, '/worker/app']]],
+  [
+    'not the worker when there is another',
+    { projectId: PROJECT, workdirs: { [LAPTOP]: '' } },
+    [[LAPTOP, '/laptop/app']],
+  ],
+  ['none without a folder', { projectId: EMPTY }, []],
+])('the repositories of a thread: %s', (_, thread, targets) => {
+  openThread(thread);
+  const expected = targets.map(([deviceId, workdir]) => ({ deviceId, workdir }));
+  expect(selectGitTargetsForThread(storeView(), THREAD)).toEqual(expected);
+});
+
+test.each([
+  [{ surface: 'directory', deviceId: null, path: '/' }, '/', { kind: 'directory', path: '/' }],
+  [{ surface: 'file', deviceId: HERE, path: '/a/b.txt' }, 'b.txt', { kind: 'file', path: '/a/b.txt', deviceId: HERE }],
+  [{ surface: 'memoryNote', path: 'notes/plan.md' }, 'plan', { kind: 'memoryNote', path: 'notes/plan.md' }],
+  [
+    { surface: 'blob', blobId: 'b', name: 'a.png', mimeType: 'image/png' },
+    'a.png',
+    { kind: 'blob', blobId: 'b', name: 'a.png', mimeType: 'image/png' },
+  ],
+] as const)('the tab for %o is labelled %s', (target, label, content) => {
+  expect(openTabForTarget(target)).toEqual({ content, label });
+});
+
+test('only what the agent opens now comes to the front', () => {
+  const { app, emit } = openThread();
+  const panel = () => {
+    const { tabs, activeTabId, open } = selectSidePanelForThread(app(), THREAD);
+    return { tabs: tabs.length, active: tabs.findIndex(({ id }) => id === activeTabId), open };
+  };
+  const open = (path: string, live: boolean) =>
+    emit('toolArtifactSurfaced', { threadId: THREAD, target: { surface: 'file', deviceId: null, path }, live });
+  open('/a', false);
+  expect(panel()).toEqual({ tabs: 1, active: -1, open: false });
+  open('/b', true);
+  expect(panel()).toEqual({ tabs: 2, active: 1, open: false });
+  app().openPage({ type: 'thread', id: THREAD });
+  open('/a', true);
+  expect(panel()).toEqual({ tabs: 2, active: 0, open: true });
+});
+
+test('views of the thread’s repositories hear that one may have changed', () => {
+  const { app, emit } = openThread({ workdirs: { [LAPTOP]: '/far' } });
+  emit('gitStateTouched', { threadId: THREAD });
+  expect(Object.values(app().gitRefreshSeqByTarget)).toEqual([1, 1]);
+});

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import type { AttachedImage } from './attached-file';
+import { formatBytes, pastePreview } from './attachment-display';
+import { effectiveComposerModel } from './composer-model';
+import { composerPayload } from './composer-payload';
+
+const picture = { id: '1', kind: 'image', name: 'a.png', mimeType: 'image/png', bytes: 1, previewUrl: '' } as const;
+const ref = { blob_id: 'blob', name: 'a.png', mime_type: 'image/png', byte_size: 1 };
+const paste = (text: string) => ({ id: text, kind: 'paste', name: `paste-${text}`, text }) as const;
+
+test('attachments go to the gateway as files, and to the transcript as what it can show', () => {
+  const file = { id: '4', kind: 'ref', name: 'b.txt', path: '/b.txt', size: null, mimeType: 'text/plain' } as const;
+  const uploaded: AttachedImage = { ...picture, status: 'uploaded', ref };
+  expect(composerPayload([paste('One'), uploaded, file, paste('Two')])).toEqual({
+    files: [
+      { kind: 'paste', name: 'paste-One', text: 'One' },
+      { kind: 'blob', name: 'a.png', blob_id: 'blob' },
+      { kind: 'ref', name: 'b.txt', path: '/b.txt', mime_type: 'text/plain' },
+      { kind: 'paste', name: 'paste-Two', text: 'Two' },
+    ],
+    attachments: [
+      { name: 'paste-1', text: 'One' },
+      { name: 'b.txt', path: '/b.txt' },
+      { name: 'paste-2', text: 'Two' },
+    ],
+    imageBlobs: [{ blob_id: 'blob', mime_type: 'image/png' }],
+  });
+  expect(() => composerPayload([{ ...picture, status: 'uploading' }])).toThrow('a.png');
+});
+
+test.each([
+  { scope: 'home', pick: undefined, locked: false, model: 'default' },
+  { scope: 'thread', pick: undefined, locked: false, model: 'current' },
+  { scope: 'thread', pick: null, locked: false, model: null },
+  { scope: 'thread', pick: 'picked', locked: false, model: 'picked' },
+  { scope: 'home', pick: 'picked', locked: true, model: null },
+  { scope: 'home', pick: 'pinnable', locked: true, model: 'pinnable' },
+] as const)('the model of a $scope composer with the pick $pick is $model', ({ scope, pick, locked, model }) => {
+  expect(effectiveComposerModel(scope, pick, 'default', 'current', locked, new Set(['pinnable']))).toBe(model);
+});
+
+test.each([
+  [1023, '1023 B'],
+  [1536, '1.5 KB'],
+  [1024 * 1024, '1.0 MB'],
+])('%i bytes read as %s', (bytes, text) => {
+  expect(formatBytes(bytes)).toBe(text);
+});
+
+test.each([
+  ['  two\n\n words ', 'two words'],
+  ['x'.repeat(50), `${'x'.repeat(40)}…`],
+  [`${'x'.repeat(39)}😀 and more`, `${'x'.repeat(39)}…`],
+])('a paste is previewed on one line', (text, preview) => {
+  expect(pastePreview(text)).toBe(preview);
+});

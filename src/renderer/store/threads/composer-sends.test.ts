@@ -1,0 +1,231 @@
+import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-thread';
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { HOME } from '../navigation/pages';
+import { NEW_WORKSPACE } from '../navigation/tab';
+import { endSession } from '../session/running-session';
+import { sessionStateDefaults } from '../sign-in/session-defaults';
+import { openTestWindow } from './test-window';
+
+const notes = { id: 'notes', kind: 'paste', name: 'paste-1', text: 'Long notes' } as const;
+const more = { ...notes, id: 'more', text: 'More notes' };
+const settings = { type: 'settings', tab: 'models' } as const;
+
+// Each refusal is logged.
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+/** A window from whose draft tab, or from Home, a thread was sent that the gateway has yet to answer for. */
+function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTab = '' } = {}) {
+  const created = awaitedAnswer();
+  const window = openTestWindow({
+    workspaceScopedTabs,
+    threads: [testThread(1, 1)],
+    answer({ method, path }) {
+      if (method === 'POST' && path === '/api/tasks') return created.promise;
+      if (method === 'POST' && path.endsWith('/messages')) throw refusal(404);
+      return {};
+    },
+  });
+  const { app, setApp } = window;
+  if (fromHome && threadInTab) app().openPage({ type: 'thread', id: threadInTab });
+  setApp({ appView: fromHome ? HOME : null });
+  setApp({ sidePanelOpen: true });
+  const tabId = app().selectedTabId ?? '';
+  const slot = fromHome ? 'home' : `newThread:${tabId}`;
+  app().addAttachment(slot, notes);
+  app().setPendingModelId(slot, 'opal');
+  const isCreated = app().createThread('Fix the build', slot);
+  return {
+    ...window,
+    tabId,
+    slot,
+    threadId: app().currentThreadId ?? '',
+    draft: (key: string) => [
+      app().inputDraft(key),
+      ...app()
+        .attachedFiles(key)
+        .map(({ id }) => id),
+    ],
+    async refuse() {
+      created.reject(refusal(402));
+      expect(await isCreated).toBe(false);
+    },
+    async accept() {
+      created.resolve({ task_id: app().currentThreadId });
+      expect(await isCreated).toBe(true);
+    },
+  };
+}
+
+test('the window follows the user into the thread that they start', async () => {
+  const { app, setDomain, tabId, slot, threadId, accept, draft, calls } = startThread({
+    fromHome: true,
+    threadInTab: idOf(1),
+  });
+  const closeThread = vi.fn();
+  setDomain({ closeThread });
+  const sent = { appView: null, sidePanelOpen: false, selectedTabId: tabId };
+  expect(app()).toMatchObject(sent);
+  expect(app().currentTabPage()).toEqual({ type: 'thread', id: threadId });
+  await accept();
+  expect(app()).toMatchObject(sent);
+  expect(closeThread.mock.calls).toEqual([[idOf(1)]]);
+  expect(draft(slot)).toEqual(['']);
+  expect(calls.find(({ path }) => path === '/api/tasks')?.body).toMatchObject({
+    prompt: 'Fix the build',
+    files: [{ kind: 'paste', name: 'paste-1', text: 'Long notes' }],
+  });
+});
+
+test.each([true, false])('who is refused a thread is back where they wrote it (Home: %s)', async (fromHome) => {
+  const { app, tabId, slot, refuse, draft } = startThread({ fromHome });
+  await refuse();
+  expect(app()).toMatchObject({
+    appView: fromHome ? HOME : null,
+    currentThreadId: null,
+    sidePanelOpen: true,
+    tabs: [{ id: tabId, page: { type: 'newThread' }, historyStack: [{ type: 'newThread' }] }],
+  });
+  expect(draft(slot)).toEqual(['Fix the build', 'notes']);
+  expect(app().pendingModelId(slot)).toBe('opal');
+});
+
+test('Home has the thread behind it again that was there before', async () => {
+  const { app, refuse } = startThread({ fromHome: true, threadInTab: idOf(1) });
+  await refuse();
+  expect(app()).toMatchObject({ appView: HOME, currentThreadId: idOf(1) });
+  expect(app().currentTabPage()).toEqual({ type: 'thread', id: idOf(1) });
+});
+
+test('what was written since stands behind what comes back', async () => {
+  const { app, slot, threadId, refuse, draft } = startThread({ fromHome: true });
+  app().setInputDraft(slot, 'Another thing');
+  app().setPendingModelId(slot, null);
+  app().setInputDraft(`thread:${threadId}`, 'And the tests');
+  app().addAttachment(`thread:${threadId}`, more);
+  await refuse();
+  expect(draft(slot)).toEqual(['Fix the build\n\nAnd the tests\n\nAnother thing', 'notes', 'more']);
+  expect(draft(`thread:${threadId}`)).toEqual(['']);
+  expect(app().pendingModelId(slot)).toBeNull();
+});
+
+test('a message to a thread that is then refused comes back where the thread began', async () => {
+  const { app, slot, threadId, refuse, draft } = startThread();
+  const isSent = app().continueThread(threadId, 'And the tests', `thread:${threadId}`);
+  await refuse();
+  expect(await isSent).toBe(false);
+  expect(draft(slot)).toEqual(['Fix the build\n\nAnd the tests', 'notes']);
+});
+
+test('two threads from Home that are both refused leave no tab at a thread that does not exist', async () => {
+  const { app, setApp, tabId, refuse, draft } = startThread({ fromHome: true });
+  setApp({ appView: HOME });
+  const isSecondCreated = app().createThread('Write the notes', 'home');
+  await refuse();
+  expect(await isSecondCreated).toBe(false);
+  expect(app()).toMatchObject({
+    appView: HOME,
+    currentThreadId: null,
+    tabs: [{ id: tabId, page: { type: 'newThread' } }],
+  });
+  expect(draft('home')).toEqual(['Write the notes\n\nFix the build', 'notes']);
+});
+
+test('who has gone to a view stays there, with the draft behind it', async () => {
+  const { app, tabId, slot, refuse, draft } = startThread();
+  app().openAppView(settings);
+  await refuse();
+  expect(app()).toMatchObject({ appView: settings, currentThreadId: null, sidePanelOpen: false });
+  expect(app().tabs).toMatchObject([{ id: tabId, page: { type: 'newThread' } }]);
+  expect(draft(slot)).toEqual(['Fix the build', 'notes']);
+});
+
+test('who has gone to another tab stays there, with the draft in its own', async () => {
+  const { app, tabId, slot, refuse, draft } = startThread();
+  app().openPage({ type: 'thread', id: idOf(1) });
+  await refuse();
+  expect(app().currentThreadId).toBe(idOf(1));
+  expect(app().tabs.map(({ page }) => page.type)).toEqual(['newThread', 'thread']);
+  expect(app().tabs[0]?.id).toBe(tabId);
+  expect(draft(slot)).toEqual(['Fix the build', 'notes']);
+});
+
+test.each([
+  ['closed', (app: ReturnType<typeof openTestWindow>['app'], tabId: string) => app().closeTab(tabId)],
+  [
+    'at another thread',
+    (app: ReturnType<typeof openTestWindow>['app']) => app().navigateCurrentTab({ type: 'thread', id: idOf(1) }),
+  ],
+])('the text of a tab that is %s comes back at Home', async (_, leave) => {
+  const { app, tabId, slot, refuse, draft } = startThread();
+  app().setInputDraft('home', 'Another thing');
+  leave(app, tabId);
+  const { appView, tabs } = app();
+  await refuse();
+  expect(app()).toMatchObject({ appView, tabs });
+  expect(draft(slot)).toEqual(['']);
+  expect(draft('home')).toEqual(['Fix the build\n\nAnother thing', 'notes']);
+});
+
+test('drafts of new workspaces have their group back when the thread that took it is refused', async () => {
+  const { app, tabId, threadId, refuse } = startThread({ workspaceScopedTabs: true });
+  expect(app()).toMatchObject({ activeTabGroupKey: threadId, selectedWorkspaceId: threadId });
+  app().openNewThreadTab();
+  await refuse();
+  expect(app()).toMatchObject({ activeTabGroupKey: NEW_WORKSPACE, selectedWorkspaceId: null, tabGroupsByKey: {} });
+  expect(app().tabs.map(({ page }) => page)).toEqual([{ type: 'newThread' }, { type: 'newThread' }]);
+  expect(app().tabs[0]?.id).toBe(tabId);
+});
+
+test.each([
+  ['another workspace', idOf(1)],
+  ['the drafts of new ones', NEW_WORKSPACE],
+])('a refused thread leaves no group behind for who has gone to %s', async (_, key) => {
+  const { app, tabId, refuse } = startThread({ workspaceScopedTabs: true });
+  app().switchWorkspace(key);
+  const { selectedTabId } = app();
+  await refuse();
+  expect(app()).toMatchObject({ activeTabGroupKey: key, selectedTabId });
+  const { tabs, tabGroupsByKey } = app();
+  const drafts = key === NEW_WORKSPACE ? tabs : tabGroupsByKey[NEW_WORKSPACE]?.tabs;
+  expect(drafts?.map(({ id }) => id)).toContain(tabId);
+  expect(Object.keys(tabGroupsByKey)).toEqual(key === NEW_WORKSPACE ? [] : [NEW_WORKSPACE]);
+});
+
+test.each([
+  ['The sign-in screen', null],
+  ['The next user', 'grace::local'],
+])('%s has nothing of what was written by a user who has signed out', async (_, sidebarScopeKey) => {
+  const { app, setApp, refuse } = startThread({ fromHome: true });
+  const isSent = app().continueThread(idOf(1), 'And the tests', `thread:${idOf(1)}`);
+  setApp({ ...sessionStateDefaults(), sidebarScopeKey });
+  const before = app();
+  await refuse();
+  expect(await isSent).toBe(false);
+  expect(app()).toMatchObject({ inputDrafts: {}, attachedFilesBySlot: {}, tabs: before.tabs, appView: before.appView });
+});
+
+test('who must sign in again finds what was not sent', async () => {
+  const { app, slot, refuse, draft } = startThread();
+  endSession();
+  await refuse();
+  expect(app().currentTabPage()).toEqual({ type: 'newThread' });
+  expect(draft(slot)).toEqual(['Fix the build', 'notes']);
+});
+
+test('a refused message stands in its composer again, before what was written since', async () => {
+  const { app, draft } = startThread();
+  const slot = `thread:${idOf(1)}`;
+  app().addAttachment(slot, notes);
+  const isSent = app().continueThread(idOf(1), 'And the tests', slot);
+  expect(draft(slot)).toEqual(['']);
+  app().setInputDraft(slot, 'Please');
+  app().addAttachment(slot, more);
+  expect(await isSent).toBe(false);
+  expect(draft(slot)).toEqual(['And the tests\n\nPlease', 'notes', 'more']);
+});

@@ -1,0 +1,60 @@
+import { createTestStore, type GatewayCall } from '@vorn/client-core/store/test-store';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { onTestFinished, vi } from 'vitest';
+import { createStore } from 'zustand/vanilla';
+import { appStoreInitializer } from '../app-slices';
+import type { AppState } from '../app-state';
+import { launchNavState } from '../navigation/launch-state';
+import { wireSessionChrome } from '../notices/session-chrome';
+import { endSession, startSession } from '../session/running-session';
+import { bindAppStoreForViews } from '../store-view';
+
+/** For tests: the store of a window in which Ada is signed in, at a gateway that is the function `answer`. */
+export function openTestWindow({
+  answer,
+  workspaceScopedTabs = false,
+  threads = [],
+}: {
+  answer?(call: GatewayCall): unknown;
+  workspaceScopedTabs?: boolean;
+  threads?: readonly VThread[];
+} = {}) {
+  vi.stubGlobal('desktopBridge', {
+    getDeviceId: async () => null,
+    onPowerResume: () => () => {},
+    closeSystemNotification() {},
+  });
+  vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('removeEventListener', () => {});
+  const session = createTestStore({ answer });
+  const app = createStore<AppState>()(appStoreInitializer);
+  bindAppStoreForViews(app);
+  const runtime = startSession();
+  runtime.store = session.store;
+  const unwire = wireSessionChrome(runtime, app);
+  onTestFinished(() => {
+    unwire();
+    endSession();
+    vi.unstubAllGlobals();
+  });
+
+  for (const thread of threads) session.store.getState().upsertThread(thread);
+  app.setState({ ...launchNavState(workspaceScopedTabs), workspaceScopedTabs, sidebarScopeKey: 'ada::local' });
+  return {
+    app: app.getState,
+    setApp: app.setState,
+    domain: session.store.getState,
+    setDomain: session.store.setState,
+    emit: session.store.events.emit,
+    calls: session.calls,
+    toast: (id: string) => app.getState().toasts.find((toast) => toast.id === id),
+  };
+}
+
+/** Clicks what a toast offers. */
+export function clickAction(window: ReturnType<typeof openTestWindow>, toastId: string, label: string) {
+  const action = window.toast(toastId)?.actions?.find((one) => one.label === label);
+  if (!action) throw new Error(`The toast ${toastId} offers no ${label}.`);
+  action.onClick();
+  window.app().removeToast(toastId);
+}

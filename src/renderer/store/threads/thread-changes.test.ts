@@ -1,0 +1,165 @@
+import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-thread';
+import { idOf, testThread, wireThread } from '@vorn/client-core/threads/test-threads';
+import { VProjectSchema } from '@vorn/gateway-api/projects';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { endSession } from '../session/running-session';
+import { clickAction, openTestWindow } from './test-window';
+
+const [A, B, C] = [1, 2, 3].map(idOf) as [string, string, string];
+const [HERE, THERE, UNKNOWN] = [91, 92, 93].map(idOf) as [string, string, string];
+const WORKSPACE = idOf(81);
+const project = (id: string, name: string) => VProjectSchema.parse({ id, name, updated_at: '', devices: [] });
+
+const wireWorkspace = (fields: object) => ({ id: WORKSPACE, status: 'active', updated_at: '', ...fields });
+
+// Each refusal is logged.
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+/** A window with a tab for each of three threads. The gateway refuses what has to do with `refused`. */
+function openThreads({ refused, wait }: { refused?: string; wait?: Promise<unknown> } = {}) {
+  let second = 1;
+  const window = openTestWindow({
+    threads: [1, 2, 3].map((number) => testThread(number, second)),
+    async answer({ method, path, body }) {
+      await wait;
+      if (refused && path.includes(refused)) throw refusal(500);
+      if (path.endsWith('/project')) return wireWorkspace(Object(body));
+      if (method !== 'PATCH') return {};
+      second += 1;
+      return { task: wireThread([A, B, C].findIndex((id) => path.includes(id)) + 1, second, Object(body)) };
+    },
+  });
+  window.setDomain({ projects: [project(HERE, ' Here '), project(THERE, '')] });
+  for (const id of [A, B, C]) window.app().openPage({ type: 'thread', id });
+  const { app, domain } = window;
+  const tabIds = ({ tabs }: { tabs: ReturnType<typeof app>['tabs'] } = { tabs: [] }) =>
+    tabs.flatMap(({ page }) => (page.type === 'thread' ? [page.id] : []));
+  return {
+    ...window,
+    /** The threads in the tabs of the group that shows, or of another. */
+    tabs: (groupKey?: string) => tabIds(groupKey === undefined ? app() : app().tabGroupsByKey[groupKey]),
+    titles: () => app().toasts.map(({ title }) => title),
+    archived: () =>
+      domain()
+        .threads.flatMap(({ id, archived }) => (archived ? [id] : []))
+        .toSorted(),
+    projectOf: (threadId: string) => domain().threads.find(({ id }) => id === threadId)?.projectId,
+    settle: () => new Promise((resolve) => setTimeout(resolve)),
+  };
+}
+
+test('batches that are archived one after the other share a notice, and one Undo restores them all', async () => {
+  const window = openThreads();
+  const { app, tabs, titles, archived, settle } = window;
+  app().setThreadsChecked([A, B], true);
+  await app().bulkArchiveThreads([A, B]);
+  await app().bulkArchiveThreads([B, C]);
+  expect(titles()).toEqual(['Archived 3 threads']);
+  expect(app().checkedThreadIds.size).toBe(0);
+  expect(tabs()).toEqual([]);
+  clickAction(window, 'undo:archive', 'Undo');
+  await settle();
+  expect(archived()).toEqual([]);
+  expect(titles()).toEqual([]);
+
+  await app().archiveThread(A);
+  expect(titles()).toEqual(['Archived 1 thread']);
+  clickAction(window, 'undo:archive', 'Settings');
+  expect(app().appView).toEqual({ type: 'settings', tab: 'archived' });
+});
+
+test('restoring and deleting tell of themselves too', async () => {
+  const window = openThreads();
+  const { app, titles, archived, settle, tabs } = window;
+  await app().bulkArchiveThreads([A, B], { silent: true });
+  await app().bulkRestoreThreads([A, B]);
+  expect(titles()).toEqual(['Restored 2 threads']);
+  clickAction(window, 'undo:restore', 'Undo');
+  await settle();
+  expect(archived()).toEqual([A, B]);
+  await app().bulkDeleteThreads([A]);
+  await app().bulkDeleteThreads([B, C]);
+  expect(titles()).toEqual(['Deleted 3 threads']);
+  expect(tabs()).toEqual([]);
+});
+
+test('tabs follow their threads to another project, and back', async () => {
+  const window = openThreads();
+  const { app, tabs, titles, projectOf, settle } = window;
+  await app().changeThreadProject(A, HERE);
+  await app().bulkChangeThreadProject([B], HERE);
+  expect(titles()).toEqual(['Moved 2 threads to Here']);
+  await app().bulkChangeThreadProject([A, C], THERE);
+  expect(titles()).toEqual(['Moved 2 threads to Untitled']);
+  expect([tabs(), tabs(HERE), tabs(THERE)]).toEqual([[], [B], [A, C]]);
+  clickAction(window, 'undo:move', 'Undo');
+  await settle();
+  expect([A, B, C].map(projectOf)).toEqual([HERE, HERE, null]);
+  expect([tabs(), tabs(HERE), tabs(THERE)]).toEqual([[C], [B, A], []]);
+  expect(titles()).toEqual([]);
+});
+
+test.each([
+  [null, 'Moved 2 threads to No Project'],
+  [UNKNOWN, 'Moved 2 threads'],
+])('a move to project %s says "%s"', async (projectId, title) => {
+  const { app, titles } = openThreads();
+  await app().bulkChangeThreadProject([A, B], projectId);
+  expect(titles()).toEqual([title]);
+});
+
+test('a workspace moves with all its threads, and each move can be undone', async () => {
+  const { app, domain, tabs, titles, settle } = openThreads();
+  for (const number of [1, 2]) domain().upsertThread(testThread(number, 9, { workspace_id: WORKSPACE }));
+  await app().moveWorkspaceToProject(WORKSPACE, HERE);
+  expect([tabs(), tabs(HERE)]).toEqual([[C], [A, B]]);
+  app().toasts[0]?.actions?.[0]?.onClick();
+  await settle();
+  expect(titles()).toEqual(['Moved thread to Here', 'Moved thread to No Project']);
+  expect([tabs(), tabs(HERE)]).toEqual([[C, A, B], []]);
+});
+
+test('the threads that could not be moved stay where they are', async () => {
+  const { app, tabs, titles } = openThreads({ refused: B });
+  await app().bulkChangeThreadProject([A, B], HERE);
+  expect(titles()).toEqual(['Moved 1 thread to Here', 'Failed to move thread']);
+  expect([tabs(), tabs(HERE)]).toEqual([[B, C], [A]]);
+});
+
+test('a refused change leaves the tabs alone, and tells of nothing but its failure', async () => {
+  const { app, tabs, titles } = openThreads({ refused: '/api/workspaces' });
+  for (const change of [app().bulkArchiveThreads, app().bulkDeleteThreads]) await change([A, B]);
+  expect(tabs()).toEqual([A, B, C]);
+  expect(titles()).toEqual(['REFUSED', 'REFUSED']);
+});
+
+test('what ends after the session has ended does nothing in the next one', async () => {
+  const { promise: wait, resolve } = awaitedAnswer();
+  const { app, tabs, titles } = openThreads({ wait });
+  const isArchived = app().archiveThread(A);
+  endSession();
+  resolve({});
+  await isArchived;
+  expect(tabs()).toEqual([A, B, C]);
+  expect(titles()).toEqual([]);
+});
+
+test('threads that were archived elsewhere lose their tabs; subagents go without a word', () => {
+  const { app, domain, tabs, titles, emit } = openThreads();
+  domain().upsertThread(testThread(3, 9, { kind: 'subagent', parent_task_id: A }));
+  emit('threadRemotelyArchived', { threadIds: [C] });
+  expect(titles()).toEqual([]);
+  emit('threadRemotelyArchived', { threadIds: [A, C] });
+  expect(titles()).toEqual(['Vorn archived 1 thread']);
+  expect(tabs()).toEqual([B]);
+  app().setThreadTokens(B, 7);
+  emit('threadTransitioned', { threadId: B, status: 'running' });
+  expect(app().stepTokensByThread).toEqual({ [B]: 7 });
+  emit('threadTransitioned', { threadId: B, status: 'completed' });
+  expect(app().stepTokensByThread).toEqual({});
+});
