@@ -18,13 +18,13 @@ type Projects = readonly Pick<VProject, 'id'>[];
 
 const NAV_JOURNAL_CAP = 100;
 
-export function currentNavLocation(state: Places): NavLocation | undefined {
+function currentNavLocation(state: Places): NavLocation | undefined {
   if (state.appView) return { kind: 'view', view: state.appView };
   const tab = state.tabs.find(({ id }) => id === state.selectedTabId);
   return tab && { kind: 'tab', groupKey: state.activeTabGroupKey, tabId: tab.id, page: tab.page };
 }
 
-export function navLocationsEqual(a: NavLocation, b: NavLocation): boolean {
+function navLocationsEqual(a: NavLocation, b: NavLocation): boolean {
   if (a.kind === 'view') return b.kind === 'view' && appViewsEqual(a.view, b.view);
   return b.kind === 'tab' && isSameTab(a, b) && pagesEqual(a.page, b.page);
 }

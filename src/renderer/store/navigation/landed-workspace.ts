@@ -10,7 +10,7 @@ import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP } from './tab';
 type LastWorkspaces = Pick<AppState, 'lastWorkspaceByProject'>;
 
 /** Nothing for a thread that is its own workspace. */
-export function projectKeyOfWorkspace(domain: VornState, workspaceId: string): string | undefined {
+function projectKeyOfWorkspace(domain: VornState, workspaceId: string): string | undefined {
   if (!domain.workspacesById.get(workspaceId)) return undefined;
   return selectWorkspaceProjectId(domain, workspaceId) ?? NO_PROJECT_GROUP;
 }

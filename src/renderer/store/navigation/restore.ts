@@ -35,7 +35,7 @@ export function restoreNavState(set: SetAppState, get: GetAppState) {
 }
 
 /** The kept navigation without what is gone, and with the tabs of moved threads in their new groups. */
-export function restoredNavState(state: AppState, domain: VornState): Partial<AppState> {
+function restoredNavState(state: AppState, domain: VornState): Partial<AppState> {
   const { workspaceScopedTabs, activeTabGroupKey, lastProjectId } = state;
   const left = whatIsLeft(domain, workspaceScopedTabs);
   const regrouped = regroupTabs(allGroups(state), left.groupOf, (_, [first]) => first);

@@ -58,8 +58,9 @@ export function regroupTabs(
   const moves = new Map<string, string>();
   for (const [key, { tabs }] of Object.entries(groups)) {
     for (const { page } of tabs) {
-      const target = page.type === 'thread' ? groupOf(page.id, key) : key;
-      if (page.type === 'thread' && target !== undefined && target !== key) moves.set(page.id, target);
+      if (page.type !== 'thread') continue;
+      const target = groupOf(page.id, key);
+      if (target !== undefined && target !== key) moves.set(page.id, target);
     }
   }
   const pruned = pruneGroups(

@@ -91,20 +91,21 @@ test('a subagent opens in the side panel, under its title', async () => {
   ]);
 });
 
-test('views cover the tabs', async () => {
-  const { app, look, project, tabOf } = await openTabs();
-  const inbox = { type: 'inbox' } as const;
-  const covered = 'inbox over no project: 1 2 [3] 4';
-  const uncover = [() => app().closeAppView(), () => app().selectTab(tabOf(3)), () => app().switchProject(null)];
-  for (const act of uncover) {
-    app().openPage(inbox);
-    expect(look()).toBe(covered);
-    act();
+test('a view covers the tabs until it is closed or a tab is asked for', async () => {
+  const { app, look, tabOf } = await openTabs();
+  for (const leave of [() => app().closeAppView(), () => app().selectTab(tabOf(3)), () => app().switchProject(null)]) {
+    app().openPage({ type: 'inbox' });
+    expect(look()).toBe('inbox over no project: 1 2 [3] 4');
+    leave();
     expect(look()).toBe('no project: 1 2 [3] 4');
   }
-  app().openPage(inbox);
+});
+
+test('another kind of tabs begins behind the settings, from where Home shows', async () => {
+  const { app, look, followed } = await openTabs();
+  app().openPage({ type: 'settings', tab: 'settings' });
   app().setWorkspaceScopedTabs(true);
-  app().closeAppView();
+  expect([look(), app().currentThreadId, followed()]).toEqual(['settings over new workspace: [new]', null, []]);
+  app().navigateBackToApp();
   expect(look()).toBe('home over new workspace: [new]');
-  expect(project(10)).not.toBeNull();
 });

@@ -10,9 +10,9 @@ import type { TabPage } from './pages';
 import { restoreNavState } from './restore';
 import { NEW_WORKSPACE, NO_PROJECT_GROUP, type TabGroup } from './tab';
 
-/** What the gateway has. Threads, projects and workspaces go by numbers; 0 stands for none. */
+/** What the gateway has. Threads, projects and workspaces go by numbers. */
 export interface TestRecords {
-  /** Each with its project, in the order of their last use. */
+  /** The higher the number, the later it was used. */
   threads: Record<number, { project?: number; workspace?: number; archived?: boolean; parent?: number }>;
   projects: number[];
   workspaces?: Record<number, { project?: number }>;
@@ -20,7 +20,7 @@ export interface TestRecords {
   missing?: string;
 }
 
-const idOrNull = (number = 0) => (number === 0 ? null : idOf(number));
+const idOrNull = (number?: number) => (number === undefined ? null : idOf(number));
 
 function answer(path: string, { threads, projects, workspaces = {}, missing }: TestRecords) {
   const [name] = path.split('?');
@@ -95,8 +95,8 @@ export async function openWindow(records: TestRecords, kept: Partial<AppState> =
     project,
     open: (thread: number) => app.getState().openPage({ type: 'thread', id: idOf(thread) }),
     close: (thread: number) => app.getState().closeTab(tabOf(thread)),
-    /** The tabs by their threads, the selected one in brackets; what covers them comes first. */
     tabOf,
+    /** The tabs by their threads, the selected one in brackets; what covers them comes first. */
     look() {
       const { appView, activeTabGroupKey, tabs, selectedTabId } = app.getState();
       const view = appView ? `${appView.type} over ` : '';

@@ -2,6 +2,7 @@ import { getDefaultEnvironment, type ServerEnvironment } from '@vorn/gateway-api
 import type { UpdateCohort } from '@vorn/shared/bridge-records';
 import type { AppSlice } from '../app-state';
 import { launchNavState } from '../navigation/launch-state';
+import { turnTo } from '../navigation/page-transition';
 
 export type ColorSchemeOverride = 'system' | 'light' | 'dark';
 
@@ -71,17 +72,17 @@ export const createSettingsSlice: AppSlice<SettingsSlice> = (set, get) => ({
   setSystemNotifications: (systemNotifications) => set({ systemNotifications }),
   setFileAutoSave: (fileAutoSave) => set({ fileAutoSave }),
   /** The tabs of the one kind mean nothing in the other. The view from which the user switched stays. */
-  setWorkspaceScopedTabs: (workspaceScopedTabs) =>
-    set((state) => {
-      if (workspaceScopedTabs === state.workspaceScopedTabs) return state;
-      const launched = launchNavState(workspaceScopedTabs);
-      return {
-        ...launched,
-        workspaceScopedTabs,
-        tabGroupsByKey: {},
-        appView: state.appView ?? launched.appView,
-        launchHomePending: state.appView !== null,
-      };
-    }),
+  setWorkspaceScopedTabs(workspaceScopedTabs) {
+    const { appView, workspaceScopedTabs: before } = get();
+    if (workspaceScopedTabs === before) return;
+    const launched = launchNavState(workspaceScopedTabs);
+    turnTo(set, get, {
+      ...launched,
+      workspaceScopedTabs,
+      tabGroupsByKey: {},
+      appView: appView ?? launched.appView,
+      launchHomePending: appView !== null,
+    });
+  },
   setCompactTerminalCalls: (compactTerminalCalls) => set({ compactTerminalCalls }),
 });
