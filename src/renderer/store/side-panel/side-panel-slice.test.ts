@@ -2,7 +2,12 @@ import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { expect, test, vi } from 'vitest';
 import { openTestWindow } from '../threads/test-window';
 import type { SidePanelContent } from './side-panel-content';
-import { DEFAULT_OVERVIEW_VIEW, selectSidePanelForThread, selectSidePanelOverview } from './side-panel-slice';
+import {
+  DEFAULT_OVERVIEW_VIEW,
+  fileTabKey,
+  selectSidePanelForThread,
+  selectSidePanelOverview,
+} from './side-panel-slice';
 import { resolveSidePanelWidth, sidePanelMaxWidth } from './side-panel-width';
 
 const THREAD = idOf(1);
@@ -123,11 +128,11 @@ test('a panel that covers the conversation is open, and one that closes covers n
 
 test('files are flagged until they are saved', () => {
   const { app } = openPanel();
-  app().setFileUnsaved('local:/a', true);
+  app().setFileUnsaved(fileTabKey(null, '/a'), true);
   const { unsavedFileKeys } = app();
-  app().setFileUnsaved('local:/a', true);
+  app().setFileUnsaved(fileTabKey(null, '/a'), true);
   expect(app().unsavedFileKeys).toBe(unsavedFileKeys);
-  app().setFileUnsaved('local:/a', false);
+  app().setFileUnsaved(fileTabKey(null, '/a'), false);
   expect(app().unsavedFileKeys).toEqual({});
 });
 

@@ -93,7 +93,7 @@ export interface SidePanelSlice {
   setSidePanelOverview(threadId: string, patch: Partial<OverviewView>): void;
 }
 
-export const DEFAULT_WORKSPACE_TABS: Required<WorkspacePanelTabs> = Object.freeze({
+const DEFAULT_WORKSPACE_TABS: Required<WorkspacePanelTabs> = Object.freeze({
   tabs: [],
   activeTabId: null,
   nextSeq: 1,

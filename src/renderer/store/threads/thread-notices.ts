@@ -11,7 +11,7 @@ const RESTORE_UNDO_TOAST_ID = 'undo:restore';
 const MOVE_UNDO_TOAST_ID = 'undo:move';
 const DELETE_TOAST_ID = 'deleted:threads';
 
-export interface MovedThread {
+interface MovedThread {
   id: string;
   prevProjectId: string | null;
 }
