@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { ExternalLink } from './external-link';
 import { FileLinkContext, type FileLinkOpeners } from './file-link';
 import { FileReferenceLink } from './file-reference-link';
+import { FootnoteLink } from './footnote-link';
 import { truncateUrl } from './link-tooltip';
 import { ExternalImagesContext, MarkdownImage } from './markdown-image';
 import '../../styles/app.css';
@@ -48,6 +49,28 @@ test('tells the address where the text does not', async () => {
   await expect.element(page.getByRole('tooltip')).toHaveTextContent(truncateUrl(url));
   expect(truncateUrl(url)).toBe(`${url.slice(0, 64)}…${url.slice(-35)}`);
   await userEvent.hover(document.body);
+});
+
+test('leads to the footnote of its own text, and back', async () => {
+  const text = (
+    <div className="markdown-content">
+      <FootnoteLink id="call" href="#note">
+        1
+      </FootnoteLink>
+      <ol>
+        <li id="note">
+          At the harbour. <FootnoteLink href="#call">back</FootnoteLink>
+        </li>
+      </ol>
+    </div>
+  );
+  const { container } = await render([text, text].map((one, index) => <div key={String(index)}>{one}</div>));
+  const [, call] = container.querySelectorAll<HTMLElement>('#call');
+  const [, note] = container.querySelectorAll('#note');
+  call?.click();
+  expect(document.activeElement).toBe(note);
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(document.activeElement).toBe(call);
 });
 
 const opened = vi.fn();
