@@ -44,7 +44,7 @@ test.each([
         toolbox: machine.toolbox?.token,
       };
       const strays = machine.strayTokens;
-      window.close();
+      await window.close();
       if (!wasInterrupted()) {
         expect(isSignedIn).toMatchObject({ runtime: true, shown: true, token: 'ada@local', storedToken: 'ada@local' });
         expect(moment).toBeGreaterThan(2);
@@ -53,6 +53,43 @@ test.each([
       const signedOut = { runtime: false, shown: false, token: null, storedToken: null, toolbox: null };
       expect({ leave, moment, ...isSignedIn }).toEqual({ leave, moment, ...signedOut });
       expect(strays).toEqual([]);
+    }
+  }
+});
+
+test.each([
+  ['another check', ({ app }: TestWindow) => app().checkAuth()],
+  ['another sign-in', ({ app }: TestWindow) => app().login(() => {})],
+  [
+    'a sign-in of somebody else, at another window,',
+    ({ machine }: TestWindow) => {
+      machine.storedToken = 'grace@local';
+      machine.refusedTokens.add('ada@local');
+      return refreshAuth();
+    },
+  ],
+])('%s during a start or a sign-in leaves the window signed in or out, and nothing between', async (_, action) => {
+  for (const enter of ['checkAuth', 'login'] as const) {
+    for (let moment = 1; ; moment++) {
+      const window = openTestWindow();
+      const { app, machine } = window;
+      if (enter === 'login') await app().checkAuth();
+      else machine.storedToken = 'ada@local';
+      const wasInterrupted = interrupt(window, moment, () => action(window));
+      await app()[enter](() => {});
+      await settled();
+      const token = credential.current();
+      const { isAuthenticated, initialDataLoaded } = app();
+      const state = { moment, user: userId(), isAuthenticated, toolbox: machine.toolbox?.token };
+      await window.close();
+      expect(state).toEqual({
+        moment,
+        user: token?.replace('@local', ''),
+        isAuthenticated: token !== null,
+        toolbox: token,
+      });
+      expect(initialDataLoaded || !isAuthenticated).toBe(true);
+      if (!wasInterrupted()) break;
     }
   }
 });
@@ -121,6 +158,10 @@ test('a sign-out at another window reaches this one', async () => {
   tellOtherWindowsOfSignOut();
   await expect.poll(() => app().isAuthenticated).toBe(false);
   expect([currentRuntime(), credential.current(), machine.toolbox?.token]).toEqual([null, null, null]);
+
+  machine.storedToken = 'grace@local'; // who signs in there does not sign in here
+  await expect(api.devices.list()).rejects.toMatchObject({ status: 401 });
+  expect([currentRuntime(), credential.current()]).toEqual([null, null]);
 });
 
 test('a token that cannot be deleted is told of, and brings nobody back', async () => {

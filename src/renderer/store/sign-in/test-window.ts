@@ -33,6 +33,7 @@ export function openTestWindow() {
   };
 
   async function answer<Answer>(call: string, value: Answer): Promise<Answer> {
+    callCount++;
     machine.calls.push(call);
     await machine.meanwhile(call);
     return value;
@@ -89,12 +90,13 @@ export function openTestWindow() {
   const uninstall = installSignIn(store);
 
   let isOpen = true;
-  const close = () => {
+  const close = async () => {
     if (!isOpen) return;
     isOpen = false;
     endSession();
     credential.adopt(null);
     uninstall();
+    await settled();
     vi.unstubAllGlobals();
     vi.restoreAllMocks();
   };
@@ -106,7 +108,13 @@ export function refusal() {
   return Response.json({ detail: { code: 'UNAUTHORIZED', message: 'No', retryable: false } }, { status: 401 });
 }
 
+let callCount = 0;
+
 /** Until nothing more comes of what has happened. */
 export async function settled() {
-  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setTimeout(resolve));
+  for (let quietTurns = 0; quietTurns < 6; quietTurns++) {
+    const before = callCount;
+    await new Promise((resolve) => setTimeout(resolve));
+    if (callCount > before) quietTurns = 0;
+  }
 }

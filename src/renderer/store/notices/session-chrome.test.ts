@@ -1,0 +1,127 @@
+import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import type { VProject } from '@vorn/gateway-api/projects';
+import { expect, test, vi } from 'vitest';
+import { endSession, startSession, vornStore } from '../session/running-session';
+import { openTestWindow, settled } from '../sign-in/test-window';
+
+const project = (id: string): VProject => ({
+  id,
+  name: id,
+  icon: null,
+  description: null,
+  instructions: null,
+  devices: [],
+  createdAt: null,
+  updatedAt: '2026-01-01T00:00:00Z',
+});
+
+function openSession() {
+  const window = openTestWindow();
+  const { store } = startSession();
+  return { ...window, domain: store, emit: store.events.emit.bind(store.events) };
+}
+
+const finished: VornStoreEvents['threadFinished'] = {
+  threadId: idOf(1),
+  title: 'Unread chat',
+  threadTitle: 'Garden',
+  severity: 'info',
+};
+
+test.each([
+  [false, false],
+  [false, true],
+  [true, false],
+  [true, true],
+])('a finished thread is told of as the settings say: window %s, system %s', (inWindow, inSystem) => {
+  const { app, emit, machine } = openSession();
+  app().setThreadNotifications(inWindow);
+  app().setSystemNotifications(inSystem);
+  for (const _ of [1, 2]) emit('threadFinished', finished);
+  expect(app().toasts).toHaveLength(inWindow ? 1 : 0);
+  const notification = { threadId: idOf(1), title: 'Unread chat', body: 'Garden' };
+  expect(machine.notifications).toEqual(inSystem ? [notification, notification] : []);
+
+  emit('threadNotificationsRead', { threadId: idOf(1) });
+  expect(app().toasts).toEqual([]);
+});
+
+test('a notice leads to its thread, in the project of the thread that it works for', async () => {
+  const { app, emit, domain } = openSession();
+  const parent = testThread(2, 0, { project_id: idOf(9) });
+  const subagent = testThread(1, 0, { kind: 'subagent', parent_task_id: parent.id });
+  const fetchThread = vi.fn(async (id: string) => {
+    domain.setState(({ threads }) => ({ threads: [...threads, id === parent.id ? parent : subagent] }));
+  });
+  domain.setState({ projects: [project(idOf(9))], fetchThread });
+  app().setThreadNotifications(true);
+  emit('threadFinished', finished);
+  const openPage = vi.spyOn(app(), 'openPage');
+  app().toasts[0]?.actions?.[0]?.onClick();
+  await settled();
+  expect(fetchThread.mock.calls.slice(0, 2)).toEqual([[subagent.id], [parent.id]]);
+  expect(app().selectedProject?.id).toBe(idOf(9));
+  expect(openPage).toHaveBeenCalledWith({ type: 'thread', id: subagent.id });
+});
+
+test('a notice from a session that ends on the way leads nowhere', async () => {
+  const { app, emit, domain } = openSession();
+  domain.setState({ fetchThread: async () => endSession() });
+  app().setThreadNotifications(true);
+  emit('threadFinished', finished);
+  const openPage = vi.spyOn(app(), 'openPage');
+  app().toasts[0]?.actions?.[0]?.onClick();
+  await settled();
+  expect(openPage).not.toHaveBeenCalled();
+});
+
+test('the selected project follows its record, and goes with it', () => {
+  const { store, domain } = openSession();
+  store.setState({ selectedProject: project('garden') });
+  const renamed = { ...project('garden'), name: 'Orchard' };
+  domain.setState({ projects: [renamed] });
+  expect(store.getState().selectedProject).toBe(renamed);
+  domain.setState({ projects: [] });
+  expect(store.getState().selectedProject).toBeNull();
+});
+
+test('a notice about the account takes the place of the one before', () => {
+  const { app, emit } = openSession();
+  for (const title of ['80 % used', '90 % used']) {
+    emit('accountNoticed', { severity: 'warning', title, dedupeKey: 'quota', action: 'viewPlan', sticky: true });
+  }
+  emit('accountNoticed', { severity: 'info', title: 'Welcome' });
+  expect(app().toasts).toMatchObject([{ title: '90 % used', sticky: true }, { title: 'Welcome' }]);
+  app().toasts[0]?.actions?.[0]?.onClick();
+  expect(app().appView).toEqual({ type: 'settings', tab: 'plan' });
+});
+
+test('coming back to the window reads the thread in view, of the running session alone', () => {
+  const { store, domain, focus, emit } = openSession();
+  const acknowledge = vi.fn(async () => {});
+  domain.setState({ acknowledgeThreadNotifications: acknowledge });
+  focus();
+  expect(acknowledge).not.toHaveBeenCalled();
+  store.setState({ currentThreadId: idOf(1) });
+  focus();
+  expect(acknowledge.mock.calls).toEqual([[idOf(1)]]);
+
+  endSession();
+  focus();
+  emit('opFailed', { op: 'archiveThread', message: 'Failed', error: null });
+  expect(acknowledge).toHaveBeenCalledOnce();
+  expect(store.getState().toasts).toEqual([]);
+});
+
+test.each([
+  ['sessionRevoked', {}],
+  ['notificationAuthClosed', { kind: 'expired' }],
+] as const)('the gateway ends the sign-in: %s %j', async (name, payload) => {
+  const { app, store, emit } = openSession();
+  store.setState({ isAuthenticated: true });
+  emit(name, payload);
+  await settled();
+  expect(app().isAuthenticated).toBe(false);
+  expect(vornStore).toThrow();
+});

@@ -1,0 +1,76 @@
+import { openGateway, TestClient } from '@vorn/gateway/test-client';
+import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
+import { expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { currentRuntime, vornStore } from '../../src/renderer/store/session/running-session';
+import { openTestWindow } from '../../src/renderer/store/sign-in/test-window';
+
+const overNetwork = fetch;
+
+/** A window whose user has signed in at a real gateway. */
+async function openSignedIn() {
+  const url = await openGateway({ samples: true });
+  setLocalGatewayPort(Number(new URL(url).port));
+  const person = await TestClient.signIn(url);
+  const other = await TestClient.signIn(url); // the same user, elsewhere
+  const { app, machine } = openTestWindow();
+  const calls: string[] = [];
+  vi.stubGlobal('fetch', (address: string, options: RequestInit = {}) => {
+    calls.push(`${options.method ?? 'GET'} ${new URL(address).pathname}`);
+    return overNetwork(address, options);
+  });
+  vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(address: string, protocols: string[]) {
+        super(address, protocols);
+        this.on('error', () => {}); // a close follows
+      }
+    },
+  );
+  vi.spyOn(console, 'warn').mockReturnValue();
+  machine.storedToken = person.token;
+  const fault = (fields: object) => other.call('POST', '/_faults', fields);
+  const isConnected = () => currentRuntime()?.store.getState().notificationConnected;
+  return { app, machine, calls, person, other, fault, isConnected };
+}
+
+test('a start comes to its end although half of its calls are refused at first', async () => {
+  const { app, fault, isConnected } = await openSignedIn();
+  const match = '^GET /api/(tasks|projects|devices|workspaces|usage)';
+  await fault({ match, status: 401, code: 'UNAUTHORIZED', times: 5 });
+  await app().checkAuth();
+  expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
+  expect(vornStore().getState().threads).not.toHaveLength(0);
+  expect(vornStore().getState().projects).not.toHaveLength(0);
+  await expect.poll(isConnected).toBe(true);
+});
+
+test('a socket that is refused with a valid token comes back, without haste', async () => {
+  const { app, calls, fault, isConnected } = await openSignedIn();
+  await app().checkAuth();
+  await expect.poll(isConnected).toBe(true);
+  const runtime = currentRuntime();
+  calls.length = 0;
+  await fault({ match: '/ws/notifications', closeCode: 4001, times: 3 });
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(calls.filter((call) => call === 'GET /api/usage')).toHaveLength(1);
+  expect(isConnected()).toBe(false);
+  await expect.poll(isConnected).toBe(true);
+  expect(currentRuntime()).toBe(runtime);
+  expect(app().isAuthenticated).toBe(true);
+});
+
+test('a window whose device is removed elsewhere is signed out', async () => {
+  const { app, machine, person, other, isConnected } = await openSignedIn();
+  await person.connectToolbox();
+  await app().checkAuth();
+  await expect.poll(isConnected).toBe(true);
+  await other.call('DELETE', `/api/devices/${person.deviceId}`);
+  await expect.poll(() => app().isAuthenticated).toBe(false);
+  expect(currentRuntime()).toBeNull();
+  await expect.poll(() => machine.storedToken).toBeNull();
+  expect(machine.toolbox?.token).toBeNull();
+});
