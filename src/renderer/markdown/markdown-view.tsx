@@ -1,4 +1,6 @@
-interface MarkdownViewProps {
+import { type ComponentType, memo, useEffect, useReducer } from 'react';
+
+export interface MarkdownViewProps {
   /** May still be growing. */
   text: string;
   /** Whether images may be loaded from other sites. */
@@ -7,6 +9,17 @@ interface MarkdownViewProps {
   softBreaks?: boolean;
 }
 
-export function MarkdownView({ text }: MarkdownViewProps) {
-  return <div className="markdown-content whitespace-pre-wrap">{text}</div>;
+let MarkdownText: ComponentType<MarkdownViewProps> | undefined;
+
+/** The parser and the typesetter are large: they come once the window has painted, before there is text to draw. */
+export async function loadMarkdown() {
+  ({ MarkdownText } = await import('./markdown-text'));
 }
+
+export const MarkdownView = memo(function MarkdownView(props: MarkdownViewProps) {
+  const [, redraw] = useReducer((times: number) => times + 1, 0);
+  useEffect(() => {
+    if (!MarkdownText) void loadMarkdown().then(redraw);
+  }, []);
+  return MarkdownText ? <MarkdownText key={String(props.softBreaks)} {...props} /> : null;
+});

@@ -1,0 +1,85 @@
+import type { Element } from 'hast';
+import type { Components } from 'hast-util-to-jsx-runtime';
+import type { ComponentProps, ReactNode } from 'react';
+import { InlineBlobEmbed } from './blobs/inline-blob-embed';
+import { CitationGroup } from './citations/citation-group';
+import { CodeBlock } from './code/code-block';
+import { DiagramBlock } from './code/diagram-block';
+import { cardKeysFromParagraph, hastText } from './element-tree';
+import { ExternalLink } from './links/external-link';
+import { FileReferenceLink } from './links/file-reference-link';
+import { FootnoteLink } from './links/footnote-link';
+import { MarkdownImage } from './links/markdown-image';
+import { EmbeddedReferenceCards } from './references/embedded-reference-cards';
+import { BLOB_EMBED_PREFIX } from './syntax/blob-embeds';
+import { CITE_CARD_PREFIX, CITE_PREFIX, splitCitePayload } from './syntax/citations';
+import { FILE_REF_PREFIX } from './syntax/file-references';
+import { urlTransform } from './url-transform';
+
+/** With which the parser begins the addresses of footnotes, and of the places that call them. */
+const FOOTNOTE_PREFIX = '#user-content-';
+
+/** What draws an element of the text. All others are drawn as they are, and styled in markdown.css. */
+export const MARKDOWN_COMPONENTS: Partial<Components> = {
+  a: MarkdownLink,
+  code: InlineCode,
+  img: ({ src, alt }) => <MarkdownImage src={src && urlTransform(src)} alt={alt} />,
+  input: () => null,
+  p: MarkdownParagraph,
+  pre: FencedBlock,
+  table: ({ node: _, ...table }) => (
+    <div className="table-frame">
+      <table {...table} />
+    </div>
+  ),
+};
+
+type Drawn<Tag extends keyof React.JSX.IntrinsicElements> = ComponentProps<Tag> & { node?: Element | undefined };
+
+function MarkdownLink({ href, node, children, ...anchor }: Drawn<'a'>) {
+  const after = (prefix: string) => (href?.startsWith(prefix) ? href.slice(prefix.length) : undefined);
+  const spec = after(FILE_REF_PREFIX);
+  if (spec !== undefined) return <FileReferenceLink spec={decoded(spec)} />;
+  const blobId = after(BLOB_EMBED_PREFIX);
+  if (blobId !== undefined) return <InlineBlobEmbed blobId={blobId} />;
+  const citations = after(CITE_PREFIX) ?? after(CITE_CARD_PREFIX);
+  if (citations !== undefined) return <CitationGroup citeIds={splitCitePayload(citations)} />;
+  if (href?.startsWith(FOOTNOTE_PREFIX)) {
+    return (
+      <FootnoteLink {...anchor} href={href}>
+        {children}
+      </FootnoteLink>
+    );
+  }
+  return (
+    <ExternalLink href={href && urlTransform(href)} label={hastText(node)}>
+      {children}
+    </ExternalLink>
+  );
+}
+
+/** The agent may write such a link itself, and wrongly. */
+function decoded(spec: string) {
+  try {
+    return decodeURIComponent(spec);
+  } catch {
+    return spec;
+  }
+}
+
+function InlineCode({ node: _, ...code }: Drawn<'code'>) {
+  return <code {...code} className="md-inline-code" />;
+}
+
+function FencedBlock({ node }: Drawn<'pre'>) {
+  const code = node?.children.find((child) => child.type === 'element');
+  const [, language] = /language-(\w+)/.exec(String(code?.properties.className ?? '')) ?? [];
+  const source = hastText(code).replace(/\n$/, '');
+  const block = <CodeBlock {...(language && { language })}>{source}</CodeBlock>;
+  return language === 'mermaid' ? <DiagramBlock code={source} fallback={block} /> : block;
+}
+
+function MarkdownParagraph({ node, children, className }: Drawn<'p'>): ReactNode {
+  const citeKeys = cardKeysFromParagraph(node);
+  return citeKeys ? <EmbeddedReferenceCards citeKeys={citeKeys} /> : <p className={className}>{children}</p>;
+}

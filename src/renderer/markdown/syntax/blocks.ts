@@ -1,0 +1,130 @@
+const HEADING_RE = /^#{1,6}(?:[ \t]|$)/;
+const RULE_RE = /^(?:(?:-[ \t]*){3,}|(?:\*[ \t]*){3,}|(?:_[ \t]*){3,})$/;
+/** Captures the mark and, where text follows, the space between them. */
+const LIST_ITEM_RE = /^([-+*]|\d{1,9}[.)])(?:( {1,4})(?=\S)|(?=\s|$))/;
+const FOOTNOTE_RE = /^\[\^[^\s[\]\\]+\]:/;
+
+/** Of code and math. */
+const FENCE_RE = /^(?:(`{3,})[^`]*|(~{3,}).*|(\${2,})[^$]*)$/;
+
+/** HTML that goes on over blank lines, and how it ends. */
+const HTML: [RegExp, RegExp][] = [
+  [/^<(?:script|pre|style|textarea)(?:[\s>]|$)/i, /<\/(?:script|pre|style|textarea)>/i],
+  [/^<!--/, /-->/],
+  [/^<\?/, /\?>/],
+  [/^<![a-z]/i, />/],
+  [/^<!\[CDATA\[/, /\]\]>/],
+];
+
+export interface SplitText {
+  text: string;
+  /** Joined by line breaks they are the text. */
+  blocks: readonly string[];
+}
+
+/**
+ * Cuts the text where a parse of the whole would begin something new in any case: between a line and the next at the
+ * margin that is a heading or follows a blank one, while no code, math or HTML is open. Of a text that has grown, blocks
+ * that stood stay.
+ */
+export function splitMarkdownIntoBlocks(text: string, before?: SplitText): SplitText {
+  const blocks = before ? standingBlocks(before, text) : [];
+  let start = lengthOf(blocks);
+  while (start < text.length) {
+    const end = endOfBlock(text, start);
+    blocks.push(text.slice(start, end));
+    start = end + 1;
+  }
+  return { text, blocks };
+}
+
+function standingBlocks({ text, blocks }: SplitText, grown: string): string[] {
+  // A line that has not ended may turn out to belong to the block before.
+  const open = blocks.at(-1)?.includes('\n') ? 1 : 2;
+  const standing = blocks.slice(0, -open);
+  return grown.startsWith(text.slice(0, lengthOf(standing))) ? standing : [];
+}
+
+function lengthOf(blocks: readonly string[]) {
+  let length = 0;
+  for (const block of blocks) length += block.length + 1;
+  return length;
+}
+
+function endOfBlock(text: string, start: number): number {
+  let closer: RegExp | null = null;
+  let item: OpenItem = 0;
+  let hasList = false;
+  let isAfterBlank = false;
+  let isInHtml = false; // of the kind that ends with a blank line
+  for (let at = start, end: number; at < text.length; at = end + 1) {
+    end = endOfLine(text, at);
+    const line = text.slice(at, end);
+    if (closer) {
+      if (closer.test(line)) closer = null;
+      continue;
+    }
+    const content = line.trim();
+    if (!content) {
+      isAfterBlank = true;
+      isInHtml = false;
+      continue;
+    }
+    const indent = indentOf(line);
+    const isListItem = LIST_ITEM_RE.test(content);
+    const canCut = isAfterBlank || (HEADING_RE.test(content) && !isInHtml);
+    if (canCut && indent === 0 && at > start && !(isListItem && hasList)) return at - 1;
+
+    const isInside = item !== null && item > 0 && indent >= item;
+    if (!isInside) {
+      const opened = indent < 4 ? closerOf(content) : null;
+      if (opened && (isInHtml || (item === null && indent > 0))) return text.length;
+      closer = opened;
+      hasList ||= isListItem;
+      isInHtml ||= !opened && content.startsWith('<');
+      item = itemAfter(item, content, indent, isAfterBlank || at === start);
+    }
+    isAfterBlank = false;
+  }
+  return text.length;
+}
+
+/**
+ * How far lines are indented that belong to the list item or footnote that is open, or 0. Null when in doubt, since text
+ * that follows without a blank line can go on with it.
+ */
+type OpenItem = number | null;
+
+function itemAfter(item: OpenItem, content: string, indent: number, isAfterBlank: boolean): OpenItem {
+  if (item === null && indent > 0) return null;
+  if (indent >= 4) return isAfterBlank || item === 0 ? 0 : null;
+  if (closerOf(content) || HEADING_RE.test(content) || RULE_RE.test(content) || content.startsWith('>')) return 0;
+  if (FOOTNOTE_RE.test(content)) return 4;
+  const [, mark, space] = LIST_ITEM_RE.exec(content) ?? [];
+  if (!mark) return isAfterBlank || item === 0 ? 0 : null;
+  const isCertain = isAfterBlank || item !== 0 || /^(?:1?\D)$/.test(mark); // else it may be text that goes on
+  return space && isCertain ? indent + mark.length + space.length : null;
+}
+
+/** For what goes on over blank lines: what its last line looks like. */
+function closerOf(content: string): RegExp | null {
+  const fence = FENCE_RE.exec(content)?.slice(1).find(Boolean);
+  if (fence) return new RegExp(`^ {0,3}[${fence.charAt(0)}]{${fence.length},}[ \\t]*$`);
+  const [, closer = null] = HTML.find(([opener]) => opener.test(content)) ?? [];
+  return closer?.test(content) ? null : closer;
+}
+
+function indentOf(line: string) {
+  let columns = 0;
+  for (const letter of line) {
+    if (letter === ' ') columns++;
+    else if (letter === '\t') columns += 4 - (columns % 4);
+    else break;
+  }
+  return columns;
+}
+
+function endOfLine(text: string, from: number) {
+  const end = text.indexOf('\n', from);
+  return end < 0 ? text.length : end;
+}

@@ -1,0 +1,63 @@
+import { FILE_MARKER_SOURCE, parseFileReference } from '@vorn/gateway-api/markers';
+import type { Code, InlineCode, Root } from 'mdast';
+import { visit } from 'unist-util-visit';
+import { replaceMarkers } from './links';
+
+export const FILE_REF_PREFIX = 'file-ref:';
+
+const TOKEN_RE = /⟦fileref:([A-Za-z0-9_-]+)⟧/g;
+
+/** Paths may hold what the parser takes for emphasis, links or escapes, so they pass through it in disguise. */
+export function preprocessFileReferences(text: string) {
+  if (!text.includes('⟦file:')) return text;
+  return text.replace(new RegExp(FILE_MARKER_SOURCE, 'g'), (marker, spec: string) =>
+    parseFileReference(spec) ? `⟦fileref:${encode(spec.trim())}⟧` : marker,
+  );
+}
+
+export function remarkFileReferences() {
+  return (tree: Root) => {
+    replaceMarkers(tree, {
+      opening: '⟦fileref:',
+      pattern: TOKEN_RE,
+      link(token) {
+        const spec = safeDecode(token);
+        if (spec === null) return null;
+        return { url: FILE_REF_PREFIX + encodeURIComponent(spec), label: parseFileReference(spec)?.path ?? spec };
+      },
+    });
+    visit(tree, 'inlineCode', restoreLiteralMarkers);
+    visit(tree, 'code', restoreLiteralMarkers);
+  };
+}
+
+/** Code shows a marker as it was written. */
+function restoreLiteralMarkers(node: InlineCode | Code) {
+  node.value = restoreFileMarkers(node.value);
+}
+
+export function restoreFileMarkers(text: string) {
+  return text.replace(TOKEN_RE, (token, payload: string) => {
+    const spec = safeDecode(payload);
+    return spec === null ? token : `⟦file:${spec}⟧`;
+  });
+}
+
+function encode(spec: string) {
+  const bytes = String.fromCharCode(...new TextEncoder().encode(spec));
+  return btoa(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
+}
+
+function decode(token: string) {
+  const bytes = atob(token.replaceAll('-', '+').replaceAll('_', '/'));
+  return new TextDecoder().decode(Uint8Array.from(bytes, (byte) => byte.charCodeAt(0)));
+}
+
+/** Null for what only looks like a token: anyone can write it. */
+function safeDecode(token: string) {
+  try {
+    return decode(token);
+  } catch {
+    return null;
+  }
+}

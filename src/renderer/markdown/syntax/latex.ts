@@ -1,0 +1,139 @@
+const FENCED_CODE_RE = /^\s{0,3}(`{3,}|~{3,})/;
+const BLOCK_MATH_OPEN_RE = /^ {0,3}(\${2,})[^$]*$/;
+const LONE_FENCE_RE = /^ {0,3}(\$+)[ \t]*$/;
+
+interface Rewriting {
+  text: string;
+  /** Text that comes after this one leaves it as it is. */
+  isSettled: boolean;
+}
+
+/** Brings the ways in which models write formulas into the one that the parser knows, which is between "$$". */
+export const preprocessLatex = (text: string) => rewriteLatex(text).text;
+
+export function rewriteLatex(text: string): Rewriting {
+  const segments: string[] = [];
+  let lines: string[] = [];
+  let fence = '';
+  let isSettled = true;
+  const endProse = () => {
+    if (lines.length === 0) return;
+    const contained = containBlockMath(lines.join('\n'));
+    const rewritten = rewriteProse(contained.text);
+    segments.push(rewritten.text);
+    isSettled = contained.isSettled && rewritten.isSettled;
+    lines = [];
+  };
+  for (const line of text.split('\n')) {
+    if (fence) {
+      segments.push(line);
+      if (isClosing(line.trim(), fence)) fence = '';
+      continue;
+    }
+    fence = FENCED_CODE_RE.exec(line)?.[1] ?? '';
+    if (!fence) lines.push(line);
+    else {
+      endProse();
+      segments.push(line);
+      isSettled = true;
+    }
+  }
+  endProse();
+  return { text: segments.join('\n'), isSettled: isSettled && !fence };
+}
+
+function isClosing(line: string, fence: string) {
+  return line.length >= fence.length && line === fence.charAt(0).repeat(line.length);
+}
+
+/** Gives the end of a block of math a line of its own, without which the parser would take all that follows for math. */
+function containBlockMath(prose: string): Rewriting {
+  if (!prose.includes('$$')) return { text: prose, isSettled: true };
+  const lines: string[] = [];
+  let opened = 0;
+  for (const line of prose.split('\n')) {
+    if (!opened) {
+      opened = BLOCK_MATH_OPEN_RE.exec(line)?.[1]?.length ?? 0;
+      lines.push(line);
+      continue;
+    }
+    const isFence = (LONE_FENCE_RE.exec(line)?.[1]?.length ?? 0) >= opened;
+    const isCut = !isFence && line.includes('$$');
+    lines.push(...(isCut ? line.split(/(\${2,})(.*)/s).filter(Boolean) : [line]));
+    if (isFence || isCut) opened = 0;
+  }
+  return { text: lines.join('\n'), isSettled: !opened };
+}
+
+/** Where no closer follows an opener, none is sought again: a long line of prices would take seconds. */
+function rewriteProse(source: string): Rewriting {
+  let text = '';
+  let copied = 0;
+  let lineWithoutCloser = -1; // where it ends
+  const unclosed = new Set<string>();
+  const marks = /`+|\\[([]|\$/g;
+  const find = (closer: string, from: number) => {
+    const end = unclosed.has(closer) ? -1 : source.indexOf(closer, from);
+    if (end < 0) unclosed.add(closer);
+    return end;
+  };
+  const replace = (start: number, end: number, replacement: string) => {
+    text += source.slice(copied, start) + replacement;
+    copied = end;
+    marks.lastIndex = end;
+  };
+
+  for (let mark = marks.exec(source); mark; mark = marks.exec(source)) {
+    const opener = mark[0];
+    const inside = marks.lastIndex;
+    if (opener.startsWith('`')) {
+      const end = endOfCode(source, inside, opener.length);
+      if (end < 0) return { text: text + source.slice(copied), isSettled: false };
+      marks.lastIndex = end;
+    } else if (opener === '\\(' || opener === '\\[') {
+      const isInline = opener === '\\(';
+      const end = find(isInline ? '\\)' : '\\]', inside);
+      if (end < 0) continue;
+      const formula = asMath(source.slice(inside, end));
+      replace(mark.index, end + 2, isInline ? formula : `\n\n${formula}\n\n`);
+    } else if (source.charAt(inside) === '$') {
+      const end = find('$$', inside + 1);
+      if (end >= 0) marks.lastIndex = end + 2;
+    } else if (mark.index > lineWithoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
+      const end = endOfInlineMath(source, inside);
+      if (end >= 0) replace(mark.index, end + 1, asMath(source.slice(inside, end)));
+      else lineWithoutCloser = endOfLine(source, inside);
+    }
+  }
+  return { text: text + source.slice(copied), isSettled: unclosed.size === 0 };
+}
+
+function endOfCode(source: string, from: number, length: number) {
+  const runs = /`+/g;
+  runs.lastIndex = from;
+  for (let run = runs.exec(source); run; run = runs.exec(source)) {
+    if (run[0].length === length) return runs.lastIndex;
+  }
+  return -1;
+}
+
+/** On the same line: "$5 and $6" are prices. */
+function endOfInlineMath(source: string, from: number) {
+  const candidates = /\$\$|\n|(?<![ \t\n])\$(?!\d)/g;
+  candidates.lastIndex = from;
+  for (let found = candidates.exec(source); found && found[0] !== '\n'; found = candidates.exec(source)) {
+    if (found[0] === '$') return found.index;
+  }
+  return -1;
+}
+
+function endOfLine(source: string, from: number) {
+  const end = source.indexOf('\n', from);
+  return end < 0 ? source.length : end;
+}
+
+const asMath = (body: string) => `$$${escapeDollars(body)}$$`;
+
+function escapeDollars(body: string) {
+  return body.replace(/(?<!\\)(?:\\\\)*\$/g, (dollar) => `${dollar.slice(0, -1)}\\$`);
+}

@@ -1,0 +1,26 @@
+import { preprocessFileReferences } from './file-references';
+import { preprocessLatex, rewriteLatex } from './latex';
+
+export interface Rewriting {
+  text: string;
+  /** The beginning of the source that stays as it was rewritten, whatever follows it. */
+  settledSource: string;
+  settledText: string;
+}
+
+/** The source as the parser wants it. Of one that has grown, only what may still change is rewritten anew. */
+export function rewriteMarkdown(written: string, before?: Rewriting): Rewriting {
+  const source = written.includes('\r') ? written.replace(/\r\n?/g, '\n') : written;
+  let { settledSource, settledText } = before ?? { settledSource: '', settledText: '' };
+  if (!source.startsWith(settledSource)) settledSource = settledText = '';
+  const paragraphs = source.slice(settledSource.length, source.lastIndexOf('\n\n') + 2);
+  if (paragraphs) {
+    const { text, isSettled } = rewriteLatex(paragraphs);
+    if (isSettled) {
+      settledSource += paragraphs;
+      settledText += preprocessFileReferences(text);
+    }
+  }
+  const rest = source.slice(settledSource.length);
+  return { text: settledText + preprocessFileReferences(preprocessLatex(rest)), settledSource, settledText };
+}
