@@ -83,8 +83,9 @@ test('lets several questions be answered, and an answer be changed', async () =>
 test('gives back what could not be sent', async () => {
   await application.fault({ match: '^POST /api/tasks$', status: 402, code: 'PAYMENT_REQUIRED' });
   await say('compact this');
-  await application.page.getByRole('alert').waitFor();
+  await application.page.getByRole('alert').getByText("You've reached your plan's usage limit.").waitFor();
   expect(await find.message().inputValue()).toBe('compact this');
+  await find.button('Dismiss').click();
   await find.button('Send').click();
   await find.activity('completed').waitFor();
   expect(await application.page.getByRole('alert').count()).toBe(0);

@@ -88,8 +88,8 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
     return offered;
   });
   expect(offer).toEqual({ version: '99.0.0' });
-  await old.getByText('Vorn 99.0.0 is ready.').waitFor();
-  await old.getByRole('button', { name: 'Restart' }).click();
+  await old.getByText('Restart to install 99.0.0').waitFor();
+  await old.getByRole('button', { name: 'Restart now' }).click();
 
   const updated = await nextStart();
   const running = await updated.evaluate(async () => {

@@ -1,4 +1,7 @@
-import { useState } from 'react';
+import type { VProject } from '@vorn/gateway-api/projects';
+import { type Ref, useState } from 'react';
+import { useVornStore } from '../store/session/session-scope';
+import { projectDisplayTitle } from '../store/sidebar/project-title';
 
 export function Button({ name, onClick }: { name: string; onClick: () => unknown }) {
   return (
@@ -18,7 +21,48 @@ export function Problem({ text }: { text: string | null }) {
   );
 }
 
+interface SwitchProps {
+  name: string;
+  isOn: boolean;
+  onChange: (isOn: boolean) => void;
+}
+
+export function Switch({ name, isOn, onChange }: SwitchProps) {
+  return (
+    <label className="flex gap-2">
+      <input type="checkbox" checked={isOn} onChange={(event) => onChange(event.target.checked)} />
+      {name}
+    </label>
+  );
+}
+
+interface ProjectSelectProps {
+  name: string;
+  projectId: string | null;
+  onChange: (project: VProject | null) => unknown;
+}
+
+export function ProjectSelect({ name, projectId, onChange }: ProjectSelectProps) {
+  const projects = useVornStore((state) => state.projects);
+  return (
+    <select
+      aria-label={name}
+      className="rounded-large border-line border px-3 py-1"
+      value={projectId ?? ''}
+      onChange={(event) => onChange(projects.find(({ id }) => id === event.target.value) ?? null)}
+    >
+      <option value="">No project</option>
+      {projects.map((project) => (
+        <option key={project.id} value={project.id}>
+          {projectDisplayTitle(project)}
+        </option>
+      ))}
+    </select>
+  );
+}
+
 interface TextBoxProps {
+  ref?: Ref<HTMLTextAreaElement>;
   name: string;
   text: string;
   onChange: (text: string) => void;
@@ -27,9 +71,10 @@ interface TextBoxProps {
   isReadOnly?: boolean;
 }
 
-export function TextBox({ name, text, onChange, onEnter, isReadOnly }: TextBoxProps) {
+export function TextBox({ ref, name, text, onChange, onEnter, isReadOnly }: TextBoxProps) {
   return (
     <textarea
+      ref={ref}
       aria-label={name}
       className="rounded-large border-line bg-surface-raised grow border p-2"
       rows={text.includes('\n') ? 3 : 1}

@@ -2,6 +2,7 @@ import { httpURL } from '@vorn/gateway-api/environments';
 import type { BugReportPayload } from '@vorn/shared/bridge-records';
 import { useEffect, useState } from 'react';
 import { Modal } from '../components/ui/modal';
+import { useStore } from '../store/app-store';
 import { getEnvironment } from '../store/gateway/environment';
 import { httpLogSnapshot, recentHttpErrors } from '../store/gateway/http-call-log';
 import { credential } from '../store/gateway/session-credential';
@@ -9,30 +10,40 @@ import { Button, TextBox } from './controls';
 
 /** What the application's Help menu leads to, whoever is signed in: reports of problems, and updates. */
 export function Help() {
-  const [isReporting, setIsReporting] = useState(false);
-  const [update, setUpdate] = useState<{ version: string; isNew: boolean } | null>(null);
+  const isReporting = useStore((state) => state.bugReportOpen);
+  const { openBugReportModal, closeBugReportModal } = useStore.getState();
   useEffect(() => {
     const removals = [
-      desktopBridge.onMenuReportIssue(() => setIsReporting(true)),
-      desktopBridge.onUpdateDownloaded(({ version }) => setUpdate({ version, isNew: true })),
-      desktopBridge.onUpdateNotAvailable(({ version }) => setUpdate({ version, isNew: false })),
+      desktopBridge.onMenuReportIssue(openBugReportModal),
+      desktopBridge.onUpdateDownloaded(({ version }) => offerUpdate(version)),
+      desktopBridge.onUpdateNotAvailable(({ version }) =>
+        useStore.getState().upsertToast({
+          id: 'updater:not-available',
+          title: "You're up to date",
+          description: `Running version ${version}`,
+          type: 'info',
+        }),
+      ),
     ];
     return () => removals.forEach((remove) => void remove());
-  }, []);
-  return (
-    <>
-      {update && (
-        <div className="bg-popover-bg rounded-large shadow-popover z-popover fixed right-4 bottom-4 flex items-center gap-2 p-3">
-          <p role="status">
-            Vorn {update.version} is {update.isNew ? 'ready.' : 'the newest version.'}
-          </p>
-          {update.isNew && <Button name="Restart" onClick={() => desktopBridge.quitAndInstallUpdate()} />}
-          <Button name="Not now" onClick={() => setUpdate(null)} />
-        </div>
-      )}
-      {isReporting && <ReportIssue onClose={() => setIsReporting(false)} />}
-    </>
-  );
+  }, [openBugReportModal]);
+  return isReporting && <ReportIssue onClose={closeBugReportModal} />;
+}
+
+function offerUpdate(version: string) {
+  const { setUpdateReadyVersion, upsertToast, notifyError } = useStore.getState();
+  const restart = () =>
+    desktopBridge
+      .quitAndInstallUpdate()
+      .catch((error) => notifyError('quitAndInstallUpdate', error, 'The update could not be installed.'));
+  setUpdateReadyVersion(version);
+  upsertToast({
+    id: 'updater:downloaded',
+    title: 'Update ready',
+    description: `Restart to install ${version}`,
+    type: 'info',
+    actions: [{ label: 'Restart now', onClick: () => void restart() }],
+  });
 }
 
 function ReportIssue({ onClose }: { onClose: () => void }) {

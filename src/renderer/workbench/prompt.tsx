@@ -1,9 +1,10 @@
 import type { AskUserPrompt, PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import type { IntegrationConnectPromptContent } from '@vorn/gateway-api/thread-event-prompts';
 import { useEffect, useState } from 'react';
+import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
 import { Button, TextBox } from './controls';
-import { act, useDesk } from './desk';
+import { act } from './desk';
 
 /** What the thread waits for, of its user or of someone else. */
 export function Prompt({ threadId }: { threadId: string }) {
@@ -118,7 +119,12 @@ function Connect({ threadId, content: { slug, display_name }, isConnecting }: Co
     try {
       await desktopBridge.openExternal(authorizeUrl);
     } catch {
-      useDesk.setState({ problem: `Your browser did not open. Go on at ${authorizeUrl}` });
+      useStore.getState().addToast({
+        title: 'Your browser did not open',
+        description: `Go on at ${authorizeUrl}`,
+        type: 'error',
+        sticky: true,
+      });
     }
   }
   return (

@@ -1,6 +1,7 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useEffect, useState } from 'react';
+import { isReleasedEdit, markReleasedEdit } from '../store/composer/released-edits';
 import { useVornStore } from '../store/session/session-scope';
 import { Button, TextEditor } from './controls';
 import { act } from './desk';
@@ -28,7 +29,9 @@ function QueuedMessage({
   previousId: string | undefined;
 }) {
   const { id, text, state, locked, attachments, images } = row;
-  const [isEditing, setEditing] = useState(false);
+  const isPlain = attachments.length + images.length === 0;
+  // Who locked a message before it came into view has left it behind, in a window that is gone.
+  const [isEditing, setEditing] = useState(isPlain && locked && !isReleasedEdit(threadId, id));
   if (isEditing) {
     return (
       <li>
@@ -36,7 +39,6 @@ function QueuedMessage({
       </li>
     );
   }
-  const isPlain = attachments.length + images.length === 0;
   return (
     <li className="flex gap-2">
       <span className="grow truncate">{text}</span>
@@ -63,7 +65,10 @@ function QueuedMessageEditor({
 }) {
   useEffect(() => {
     const { unlockQueuedMessage } = act();
-    return () => void unlockQueuedMessage(threadId, id);
+    return () => {
+      markReleasedEdit(threadId, id);
+      void unlockQueuedMessage(threadId, id);
+    };
   }, [threadId, id]);
   const save = async (changed: string) => {
     if (await act().editQueuedMessage(threadId, id, changed, [])) onEnd();

@@ -1,37 +1,43 @@
 import { isUIThreadStateActive, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
-import { selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
-import { Fragment, useState } from 'react';
-import { useShallow } from 'zustand/react/shallow';
+import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
+import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import { useMemo, useState } from 'react';
+import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
-import { Button, Problem, TextBox, TextEditor } from './controls';
-import { act, select, selectThreadState, send, useDesk, write } from './desk';
+import { useStoreView } from '../store/store-view';
+import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
+import { Composer } from './composer';
+import { Button, ProjectSelect, TextEditor } from './controls';
+import { act } from './desk';
 import { Prompt } from './prompt';
 import { Queue } from './queue';
 import { Transcript } from './transcript';
 
-export function Thread({ threadId }: { threadId: string | null }) {
+export function Thread({ threadId }: { threadId: string }) {
+  const activity = useStoreView(useMemo(() => selectUIThreadStateFor(threadId), [threadId]));
+  const slot = makeComposerKey('thread', null, threadId);
+  const send = (prompt: string) => {
+    const isBusy = activity.type !== 'stopped' || selectQueuedMessages(act(), threadId).length > 0;
+    return useStore.getState().continueThread(threadId, prompt, slot, undefined, isBusy);
+  };
   return (
-    <section className="flex min-w-0 grow flex-col gap-2 p-4">
-      {threadId ? (
-        <Fragment key={threadId}>
-          <Header threadId={threadId} />
-          <Transcript threadId={threadId} />
-          <Activity threadId={threadId} />
-          <Prompt threadId={threadId} />
-          <Queue threadId={threadId} />
-        </Fragment>
-      ) : (
-        <p className="grow">Write a message to start a thread.</p>
-      )}
-      <LastProblem />
-      <Composer threadId={threadId} />
-    </section>
+    <>
+      <Header threadId={threadId} />
+      <Transcript threadId={threadId} />
+      <Activity threadId={threadId} activity={activity} />
+      <Prompt threadId={threadId} />
+      <Queue threadId={threadId} />
+      <Composer slot={slot} onSend={send} />
+    </>
   );
 }
 
 function Header({ threadId }: { threadId: string }) {
   const title = useVornStore((state) => selectThreadTitle(state, threadId));
+  const projectId = useVornStore((state) => findThreadById(state, threadId)?.projectId ?? null);
   const [isRenaming, setRenaming] = useState(false);
+  const { archiveThread, bulkDeleteThreads, changeThreadProject } = useStore.getState();
   if (isRenaming) {
     const rename = (changed: string) => {
       setRenaming(false);
@@ -39,22 +45,22 @@ function Header({ threadId }: { threadId: string }) {
     };
     return <TextEditor name="Title" text={title} onSave={rename} onCancel={() => setRenaming(false)} />;
   }
-  const archive = async () => {
-    const { applied } = await act().archiveThread(threadId);
-    if (applied.includes(useDesk.getState().selected ?? '')) select(null);
-  };
   return (
-    <header className="flex gap-2">
+    <header className="flex items-center gap-2">
       <h1 className="text-highlight grow truncate">{title}</h1>
+      <ProjectSelect
+        name="Move to"
+        projectId={projectId}
+        onChange={(project) => changeThreadProject(threadId, project?.id ?? null)}
+      />
       <Button name="Rename" onClick={() => setRenaming(true)} />
-      <Button name="Archive" onClick={archive} />
+      <Button name="Archive" onClick={() => archiveThread(threadId)} />
+      <Button name="Delete" onClick={() => bulkDeleteThreads([threadId])} />
     </header>
   );
 }
 
-function Activity({ threadId }: { threadId: string }) {
-  const tokens = useDesk((desk) => desk.tokens.get(threadId));
-  const activity = useVornStore(useShallow((state) => selectThreadState(state, threadId, tokens)));
+function Activity({ threadId, activity }: { threadId: string; activity: UIThreadState }) {
   const isLost = useVornStore((state) => state.threadFeedConnected.get(threadId) === false);
   return (
     <div className="flex gap-2">
@@ -82,26 +88,4 @@ function describe(activity: UIThreadState): string {
     case 'awaiting_api_response':
       return 'thinking';
   }
-}
-
-function LastProblem() {
-  const problem = useDesk((desk) => desk.problem);
-  return (
-    problem && (
-      <div className="flex gap-2">
-        <Problem text={problem} />
-        <Button name="Dismiss" onClick={() => useDesk.setState({ problem: null })} />
-      </div>
-    )
-  );
-}
-
-function Composer({ threadId }: { threadId: string | null }) {
-  const text = useDesk((desk) => desk.drafts.get(threadId) ?? '');
-  return (
-    <div className="flex gap-2">
-      <TextBox name="Message" text={text} onChange={(changed) => write(threadId, changed)} onEnter={send} />
-      <Button name="Send" onClick={send} />
-    </div>
-  );
 }

@@ -1,0 +1,30 @@
+import { useEffect, useRef } from 'react';
+import { useStore } from '../store/app-store';
+import { Button, TextBox } from './controls';
+
+interface ComposerProps {
+  /** The composer key under which the window keeps what is written. */
+  slot: string;
+  onSend: (prompt: string) => unknown;
+}
+
+export function Composer({ slot, onSend }: ComposerProps) {
+  const text = useStore((state) => state.inputDrafts[slot] ?? '');
+  const focusRequests = useStore((state) => state.chatComposerFocusGeneration);
+  const { setInputDraft } = useStore.getState();
+  const box = useRef<HTMLTextAreaElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
+  useEffect(() => box.current?.focus(), [focusRequests]);
+  const send = () => {
+    const prompt = text.trim();
+    if (!prompt) return;
+    setInputDraft(slot, '');
+    return onSend(prompt);
+  };
+  return (
+    <div className="flex gap-2">
+      <TextBox ref={box} name="Message" text={text} onChange={(next) => setInputDraft(slot, next)} onEnter={send} />
+      <Button name="Send" onClick={send} />
+    </div>
+  );
+}

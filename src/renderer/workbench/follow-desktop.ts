@@ -1,0 +1,49 @@
+import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
+import type { TrayAction } from '@vorn/shared/bridge-records';
+import { useEffect } from 'react';
+import { useStore } from '../store/app-store';
+import { NEW_WORKSPACE } from '../store/navigation/tab';
+import { goToThread } from '../store/notices/session-notices';
+import { useVornStore } from '../store/session/session-scope';
+import { closeSelectedTab } from './tab-bar';
+
+const TRAY_RECENT_LIMIT = 15;
+
+/** Does what the application's menu, its tray and its notifications ask of the window. Returns what ends that. */
+export function followDesktop(): () => void {
+  const app = useStore.getState;
+  const openThread = (threadId: string) => void goToThread(threadId, app);
+  const openSettings = () => app().openPage({ type: 'settings', tab: 'settings' });
+  const obey = (action: TrayAction) => {
+    if (action.type === 'open-thread') openThread(action.id);
+    if (action.type === 'new-thread') app().openPage({ type: 'newThread' });
+    if (action.type === 'open-settings') openSettings();
+  };
+  const removals = [
+    desktopBridge.onMenuNewThread(() => app().switchWorkspace(NEW_WORKSPACE)),
+    desktopBridge.onMenuNewTab(() => app().openNewThreadTab()),
+    desktopBridge.onMenuCloseTab(closeSelectedTab),
+    desktopBridge.onMenuNavigateBack(() => app().navigateBack()),
+    desktopBridge.onMenuNavigateForward(() => app().navigateForward()),
+    desktopBridge.onMenuToggleSettings(() =>
+      app().appView?.type === 'settings' ? app().navigateBackToApp() : openSettings(),
+    ),
+    desktopBridge.onMenuSignOut(() => app().logout()),
+    desktopBridge.onTrayAction(obey),
+    desktopBridge.onSystemNotificationClicked(({ threadId }) => openThread(threadId)),
+  ];
+  void desktopBridge.takePendingTrayActions().then((actions) => actions.forEach(obey));
+  return () => removals.forEach((remove) => void remove());
+}
+
+/** Offers the latest threads in the tray, until the user signs out. */
+export function useTray() {
+  const threads = useVornStore(selectLiveThreadsByRecency);
+  useEffect(() => {
+    const recentThreads = threads
+      .slice(0, TRAY_RECENT_LIMIT)
+      .map(({ id, title }) => ({ id, title: title || 'Untitled' }));
+    desktopBridge.updateTrayState({ recentThreads });
+  }, [threads]);
+  useEffect(() => () => desktopBridge.updateTrayState({ recentThreads: [] }), []);
+}

@@ -1,0 +1,28 @@
+import { useStore } from '../store/app-store';
+import { goToThread } from '../store/notices/session-notices';
+import { useVornStore } from '../store/session/session-scope';
+import { Button } from './controls';
+import { act } from './desk';
+
+/** What other people's agents ask this user. */
+export function Inbox() {
+  const asks = useVornStore((state) => state.incomingAsks);
+  const handOver = async (promptId: string) => {
+    const threadId = await act().delegateAsk(promptId);
+    if (threadId) await goToThread(threadId, useStore.getState);
+  };
+  return (
+    <>
+      <h1 className="text-highlight">Inbox</h1>
+      {asks.length === 0 && <p>Nobody asks you anything.</p>}
+      {asks.map(({ promptId, askerLabel, questions }) => (
+        <div key={promptId} className="flex items-center gap-2">
+          <p className="grow">
+            {askerLabel}: {questions.map(({ question }) => question).join(' ')}
+          </p>
+          <Button name="Let my agent answer" onClick={() => handOver(promptId)} />
+        </div>
+      ))}
+    </>
+  );
+}

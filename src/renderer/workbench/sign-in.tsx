@@ -1,0 +1,76 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useStore } from '../store/app-store';
+import { fetchSession } from '../store/session/fetch-session';
+import { Button, Problem } from './controls';
+
+/** Goes on with the stored sign-in. With `sign-in=1` in its address, the page then signs in by itself, once. */
+export function useSignIn() {
+  const [isSigningIn, setIsSigningIn] = useState(false);
+  const signIn = async () => {
+    setIsSigningIn(true);
+    await logIn();
+    setIsSigningIn(false);
+  };
+  const start = useEffectEvent(async () => {
+    await useStore.getState().checkAuth();
+    if (takeWishToSignIn() && useStore.getState().isAuthenticated === false) await signIn();
+  });
+  useEffect(() => void start(), []);
+  return { isSigningIn, signIn };
+}
+
+function takeWishToSignIn(): boolean {
+  const address = new URL(location.href);
+  const isWished = address.searchParams.get('sign-in') === '1';
+  address.searchParams.delete('sign-in');
+  history.replaceState(null, '', address);
+  return isWished;
+}
+
+async function logIn() {
+  const { login, addToast } = useStore.getState();
+  const tell = (description: string) => addToast({ title: 'Login failed', description, type: 'error' });
+  try {
+    const result = await login(() => {});
+    if (!result.success && !result.cancelled) tell(result.error);
+  } catch (error) {
+    console.error('[sign-in]', error);
+    tell('Unexpected error during sign-in. Please try again.');
+  }
+}
+
+export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
+  const [isReachable, setIsReachable] = useState(true);
+  const askGateway = async () => {
+    // It refuses a call without a token, which is an answer too.
+    setIsReachable((await fetchSession('')).state !== 'unreachable');
+  };
+  const onRest = useEffectEvent(askGateway);
+  useEffect(() => {
+    if (!isSigningIn) void onRest();
+  }, [isSigningIn]);
+  const tryAgain = async () => {
+    await useStore.getState().checkAuth();
+    await askGateway();
+  };
+
+  if (isSigningIn) {
+    return (
+      <>
+        <p role="status">Go on in your browser.</p>
+        <Button name="Cancel" onClick={() => desktopBridge.cancelPkceLogin()} />
+      </>
+    );
+  }
+  return (
+    <>
+      {!isReachable && (
+        <>
+          <Problem text="The gateway can't be reached." />
+          <Button name="Try again" onClick={tryAgain} />
+        </>
+      )}
+      <Button name="Sign in" onClick={signIn} />
+    </>
+  );
+}

@@ -1,0 +1,96 @@
+import { selectThreadUnread } from '@vorn/client-core/notifications/notifications-slice';
+import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { memo, useEffect, useState } from 'react';
+import { FindBar } from '../components/ui/find-in-page/find-bar';
+import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
+import { useStore } from '../store/app-store';
+import { HOME } from '../store/navigation/pages';
+import { NEW_WORKSPACE } from '../store/navigation/tab';
+import { goToThread } from '../store/notices/session-notices';
+import { useVornStore } from '../store/session/session-scope';
+import { Button, ProjectSelect } from './controls';
+import { Files } from './files/files';
+import { followDesktop, useTray } from './follow-desktop';
+import { Surface } from './surface';
+
+export function SignedIn() {
+  const [isInFiles, setIsInFiles] = useState(false);
+  useTray();
+  return (
+    <main className="flex h-screen" style={{ paddingRight: WINDOW_CLOSE_AREA_PX }}>
+      {isInFiles ? (
+        <Files onClose={() => setIsInFiles(false)} />
+      ) : (
+        <>
+          <Sidebar onFiles={() => setIsInFiles(true)} />
+          <Surface />
+        </>
+      )}
+      <FindBar />
+    </main>
+  );
+}
+
+function Sidebar({ onFiles }: { onFiles: () => void }) {
+  const project = useStore((state) => state.selectedProject);
+  const connection = useVornStore((state) => state.statusMessage);
+  const { switchProject, switchWorkspace, openPage, logout } = useStore.getState();
+  useEffect(followDesktop, []); // not while a file is open, whose text would be lost
+  return (
+    <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
+      <ProjectSelect name="Project" projectId={project?.id ?? null} onChange={switchProject} />
+      <Button name="New thread" onClick={() => switchWorkspace(NEW_WORKSPACE)} />
+      <div className="flex gap-2">
+        <Button name="Home" onClick={() => openPage(HOME)} />
+        <Button name="Inbox" onClick={() => openPage({ type: 'inbox' })} />
+        <Button name="Files" onClick={onFiles} />
+      </div>
+      {connection && <p role="status">{connection}</p>}
+      <Threads />
+      <div className="flex gap-2">
+        <Button name="Settings" onClick={() => openPage({ type: 'settings', tab: 'settings' })} />
+        <Button name="Sign out" onClick={logout} />
+      </div>
+    </nav>
+  );
+}
+
+/** Those of all projects. */
+function Threads() {
+  const threads = useVornStore(selectLiveThreadsByRecency);
+  const areSynced = useVornStore((state) => state.threadsSynced);
+  const current = useStore((state) => (state.appView ? null : state.currentThreadId));
+  return (
+    <>
+      <ul aria-label="Threads" className="flex-1 overflow-y-auto">
+        {threads.map((thread) => (
+          <ThreadItem key={thread.id} thread={thread} isCurrent={thread.id === current} />
+        ))}
+      </ul>
+      {threads.length === 0 && <p>{areSynced ? 'No threads yet.' : 'Loading …'}</p>}
+    </>
+  );
+}
+
+const ThreadItem = memo(function ThreadItem({ thread, isCurrent }: { thread: VThread; isCurrent: boolean }) {
+  const isUnread = useVornStore((state) => selectThreadUnread(state, thread.id));
+  return (
+    <li className="flex gap-2">
+      <button
+        type="button"
+        aria-current={isCurrent}
+        className="aria-[current=true]:text-highlight grow truncate text-left aria-[current=true]:underline"
+        onClick={() => goToThread(thread.id, useStore.getState)}
+      >
+        {thread.title || 'Untitled'}
+      </button>
+      {isUnread && (
+        <span role="img" aria-label="Unread">
+          •
+        </span>
+      )}
+      <span className="text-faint">{thread.status}</span>
+    </li>
+  );
+});

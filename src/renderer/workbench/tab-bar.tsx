@@ -1,0 +1,45 @@
+import { selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
+import { useStore } from '../store/app-store';
+import type { Tab } from '../store/navigation/tab';
+import { useVornStore } from '../store/session/session-scope';
+import { Button } from './controls';
+
+/** Not one that a view hides. */
+export function closeSelectedTab() {
+  const { appView, selectedTabId, closeTab } = useStore.getState();
+  if (!appView && selectedTabId) closeTab(selectedTabId);
+}
+
+export function TabBar() {
+  const tabs = useStore((state) => state.tabs);
+  const selectedTabId = useStore((state) => (state.appView ? null : state.selectedTabId));
+  const { navigateBack, navigateForward, openNewThreadTab } = useStore.getState();
+  return (
+    <div className="bg-surface-chrome flex gap-2 p-2">
+      <Button name="Go back" onClick={navigateBack} />
+      <Button name="Go forward" onClick={navigateForward} />
+      <div role="tablist" aria-label="Tabs" className="flex min-w-0 grow gap-2 overflow-x-auto">
+        {tabs.map((tab) => (
+          <TabButton key={tab.id} tab={tab} isSelected={tab.id === selectedTabId} />
+        ))}
+      </div>
+      <Button name="New tab" onClick={openNewThreadTab} />
+      <Button name="Close tab" onClick={closeSelectedTab} />
+    </div>
+  );
+}
+
+function TabButton({ tab: { id, page }, isSelected }: { tab: Tab; isSelected: boolean }) {
+  const title = useVornStore((state) => (page.type === 'thread' ? selectThreadTitle(state, page.id) : 'Draft'));
+  return (
+    <button
+      type="button"
+      role="tab"
+      aria-selected={isSelected}
+      className="aria-selected:text-highlight max-w-40 shrink-0 truncate aria-selected:underline"
+      onClick={() => useStore.getState().selectTab(id)}
+    >
+      {title}
+    </button>
+  );
+}
