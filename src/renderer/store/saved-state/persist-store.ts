@@ -2,7 +2,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
 import { importLegacyKeysIfNeeded } from './legacy-keys';
 import { migrate } from './migrations';
-import { type PersistedState, partialize, repaired } from './persisted-state';
+import { isKeptAlike, partialize, repaired } from './persisted-state';
 import { parseRecord, ROOT_KEY, recordText } from './record-text';
 
 /**
@@ -22,13 +22,9 @@ export function persistStore(store: StoreApi<AppState>) {
     return;
   }
 
-  let kept: PersistedState | null = null;
   let hasFailed = false;
-  const keep = (state: AppState) => {
-    const record = partialize(state);
-    if (kept && haveSameFields(kept, record)) return;
-    kept = record;
-    const text = recordText(record);
+  function keep(state: AppState) {
+    const text = recordText(partialize(state));
     // Another window may have written since, and what did not change here must not undo that.
     if (text === keptText) return;
     keptText = text;
@@ -38,13 +34,11 @@ export function persistStore(store: StoreApi<AppState>) {
       if (!hasFailed) warn(store, error);
       hasFailed = true;
     }
-  };
+  }
   keep(store.getState());
-  store.subscribe(keep);
-}
-
-function haveSameFields(a: PersistedState, b: PersistedState) {
-  return (Object.keys(a) as (keyof PersistedState)[]).every((field) => a[field] === b[field]);
+  store.subscribe((state, previous) => {
+    if (!isKeptAlike(state, previous)) keep(state);
+  });
 }
 
 function warn(store: StoreApi<AppState>, error: unknown) {

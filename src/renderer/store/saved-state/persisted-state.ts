@@ -89,7 +89,10 @@ export const persistedDefaults = (): PersistedState => ({
   reasoningProBySlot: {},
 });
 
-/** The record to keep. What did not change since the last one is the same object in both. */
+export function isKeptAlike(state: AppState, other: AppState): boolean {
+  return FIELDS.every((field) => state[field] === other[field]);
+}
+
 export function partialize(state: AppState): PersistedState {
   const record = Object.fromEntries(FIELDS.map((field) => [field, state[field]])) as unknown as PersistedState;
   return {
@@ -100,17 +103,9 @@ export function partialize(state: AppState): PersistedState {
   };
 }
 
-type BySlot = Readonly<Record<string, unknown>>;
-const createScopeParts = new WeakMap<BySlot, BySlot>();
-
 /** The choices for new threads. Those made in a thread end with the window. */
-function createScopeOnly<Choices extends BySlot>(bySlot: Choices): Choices {
-  let part = createScopeParts.get(bySlot);
-  if (!part) {
-    part = Object.fromEntries(Object.entries(bySlot).filter(([key]) => isCreateReasoningKey(key)));
-    createScopeParts.set(bySlot, part);
-  }
-  return part as Choices;
+function createScopeOnly<Value>(bySlot: Readonly<Record<string, Value>>): Record<string, Value> {
+  return Object.fromEntries(Object.entries(bySlot).filter(([key]) => isCreateReasoningKey(key)));
 }
 
 /** What is missing in the stored record, or is of no use, is as in a new window. */
