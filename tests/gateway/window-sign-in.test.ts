@@ -1,8 +1,8 @@
 import { openGateway, TestClient } from '@vorn/gateway/test-client';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { currentRuntime, vornStore } from '../../src/renderer/store/session/running-session';
+import { currentRuntime, endSession, vornStore } from '../../src/renderer/store/session/running-session';
 import { openTestWindow } from '../../src/renderer/store/sign-in/test-window';
 
 const overNetwork = fetch;
@@ -15,9 +15,16 @@ async function openSignedIn() {
   const other = await TestClient.signIn(url); // the same user, elsewhere
   const { app, machine } = openTestWindow();
   const calls: string[] = [];
+  const answers: Promise<Response>[] = [];
+  onTestFinished(async () => {
+    endSession();
+    await Promise.allSettled(answers);
+  });
   vi.stubGlobal('fetch', (address: string, options: RequestInit = {}) => {
     calls.push(`${options.method ?? 'GET'} ${new URL(address).pathname}`);
-    return overNetwork(address, options);
+    const answer = overNetwork(address, options);
+    answers.push(answer);
+    return answer;
   });
   vi.stubGlobal('navigator', { onLine: true });
   vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
