@@ -34,7 +34,7 @@ test('shows the letter of a site until its icon is there, and when that cannot b
   await expect.poll(() => container.querySelector('img')?.src).toBe(ICON);
   expect(getFavicon).toHaveBeenCalledExactlyOnceWith('tides.org');
   await rerender(icons('https://broken.org'));
-  await expect.poll(() => container.textContent).toBe('B');
+  await expect.poll(() => container.querySelector('[data-letter]')?.getAttribute('data-letter')).toBe('B');
   await rerender(icons('https://tides.org'));
   expect(container.querySelector('img')?.src).toBe(ICON);
 });

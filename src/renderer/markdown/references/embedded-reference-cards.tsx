@@ -1,3 +1,22 @@
+import { sortByKind } from '../citations/cited-things';
+import { useResolvedReferences } from '../citations/resolved-references';
+import { EmbeddedIssueCards } from './issue-cards';
+import { EmbeddedPRCards } from './pull-request-cards';
+import { SourceCard } from './source-card';
+
+/** A paragraph that cites things and says nothing else. */
 export function EmbeddedReferenceCards({ citeKeys }: { citeKeys: readonly string[] }) {
-  return <p>{citeKeys.join(' ')}</p>;
+  const { items, fallback } = useResolvedReferences(citeKeys);
+  const { issues, prs, hits } = sortByKind(items);
+  return (
+    <div className="my-3 flex flex-col gap-2">
+      <EmbeddedIssueCards issues={issues.map(({ issue }) => issue)} refKeys={issues.map(({ refKey }) => refKey)} />
+      <EmbeddedPRCards prs={prs.map(({ pr }) => pr)} refKeys={prs.map(({ refKey }) => refKey)} />
+      {hits.map((hit, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: one thing can be cited twice
+        <SourceCard key={`${hit.cite_id || hit.url}-${index}`} hit={hit} />
+      ))}
+      {fallback && <p>{fallback}</p>}
+    </div>
+  );
 }

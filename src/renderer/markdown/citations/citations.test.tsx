@@ -1,0 +1,106 @@
+import '../../gallery/publish-bridge'; // before the modules that read it
+import type { CitableItem } from '@vorn/gateway-api/markers';
+import type { ReactNode } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FileLinkContext, type FileLinkOpeners } from '../links/file-link';
+import { EmbeddedReferenceCards } from '../references/embedded-reference-cards';
+import { type MarkdownSources, MarkdownSourcesContext, nowhere } from '../sources';
+import { CitationContext } from './citation-context';
+import { CitationGroup } from './citation-group';
+import '../../styles/app.css';
+
+const web = (id: string, data: object = {}): CitableItem => ({
+  kind: 'web',
+  id,
+  data: { cite_id: id, title: `Page ${id}`, url: `https://${id}.example/`, ...data },
+});
+const items: CitableItem[] = [
+  ...['a', 'b', 'c', 'd'].map((id) => web(id)),
+  web('blank', { title: ' ', highlights: 'none' }),
+  web('unsafe', { url: 'file:///etc/passwd' }),
+  { kind: 'linear', id: 'MAP-7', data: { id: 'MAP-7', title: 'Huts', url: 'https://issues.example/7', labels: null } },
+  { kind: 'github_pr', id: 'acme/api#12', data: { number: 12, title: null, html_url: 'https://pulls.example/12' } },
+  { kind: 'slack', id: 'S1', data: {} },
+];
+
+const asked = vi.fn((_tokens: readonly string[]) => new Map<string, null>());
+const warmReference = vi.fn();
+const sources: MarkdownSources = { ...nowhere, useReferences: asked, warmReference };
+const openExternal = vi.spyOn(desktopBridge, 'openExternal').mockResolvedValue(undefined);
+const openReference = vi.fn();
+
+const show = (text: ReactNode, openers: Partial<FileLinkOpeners> | null = null) =>
+  render(
+    <MarkdownSourcesContext value={sources}>
+      <CitationContext value={new Map(items.map((item) => [item.id, item]))}>
+        <FileLinkContext value={openers as FileLinkOpeners | null}>
+          <div className="p-60">{text}</div>
+          <p>away</p>
+        </FileLinkContext>
+      </CitationContext>
+    </MarkdownSourcesContext>,
+  );
+
+const card = page.getByRole('tooltip');
+const chip = page.getByRole('link', { name: '#12' });
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  await page.viewport(900, 700);
+  await userEvent.hover(document.body);
+});
+
+test('draws sources, issues and pull requests, and the keys of what nobody knows', async () => {
+  const { container } = await show(
+    <CitationGroup
+      citeIds={['zzz', 'github_pr:acme/api#12', 'a', 'MAP-7', 'linear:MAP-8', 'S1', 'https://www.e.example/x']}
+    />,
+  );
+  expect(container.querySelector('div')?.textContent).toBe(' MAP-7 #12 zzz MAP-8 S1');
+  expect(asked).toHaveBeenLastCalledWith(['zzz', 'linear:MAP-8', 'S1', 'https://www.e.example/x']);
+  expect(warmReference.mock.calls).toEqual([['linear:MAP-7'], ['github_pr:acme/api#12']]);
+});
+
+test('shows three sources and counts the others; one preview follows the pointer', async () => {
+  await show(<CitationGroup citeIds={['a', 'b', 'blank', 'c', 'd']} />);
+  await expect.element(page.getByText('+2')).toBeVisible();
+  await page.getByRole('link', { name: 'Page a' }).hover();
+  await expect.element(card).toHaveTextContent('Page aa.example');
+  await page.getByRole('link', { name: 'Page b' }).hover();
+  await expect.element(card).toHaveTextContent('Page b');
+  await page.getByRole('link', { name: 'blank.example' }).hover();
+  await expect.element(card).toHaveTextContent('Nothing was pulled from this page.');
+  await page.getByText('away').hover();
+  await expect.element(card).not.toBeInTheDocument();
+});
+
+test('opens pages of the web alone', async () => {
+  await show(<CitationGroup citeIds={['a', 'unsafe']} />);
+  await page.getByRole('link', { name: 'Page a' }).click();
+  expect(openExternal.mock.calls).toEqual([['https://a.example/']]);
+  await page.getByRole('img', { name: 'Page unsafe' }).click();
+  expect(openExternal).toHaveBeenCalledTimes(1);
+});
+
+test('a chip opens the side panel, or its page with Control held and where there is no panel', async () => {
+  const screen = await show(<CitationGroup citeIds={['acme/api#12']} />, { openReference });
+  await chip.click();
+  expect(openReference).toHaveBeenCalledWith('github_pr', 'acme/api#12', 'PR #12');
+  await chip.click({ modifiers: ['Control'] });
+  expect(openExternal).toHaveBeenCalledTimes(1);
+  await screen.unmount();
+  await show(<CitationGroup citeIds={['acme/api#12']} />);
+  await chip.click();
+  expect(openExternal).toHaveBeenCalledTimes(2);
+  expect(openReference).toHaveBeenCalledTimes(1);
+});
+
+test('a paragraph of citations becomes cards: issues, pull requests, sources, and then what nobody knows', async () => {
+  const { container } = await show(<EmbeddedReferenceCards citeKeys={['a', 'zzz', 'acme/api#12', 'MAP-7']} />);
+  expect(container.textContent.match(/MAP-7|#12|Page a|zzz/g)).toEqual(['MAP-7', 'MAP-7', '#12', 'Page a', 'zzz']);
+  (page.getByRole('link').first().element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}{Tab} ');
+  expect(openExternal.mock.calls).toEqual([['https://issues.example/7'], ['https://pulls.example/12']]);
+});

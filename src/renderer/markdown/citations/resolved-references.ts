@@ -1,0 +1,49 @@
+import { type CitableItem, parseRefToken, resolveToken } from '@vorn/gateway-api/markers';
+import { hostLabel } from '@vorn/toolbox-protocol/site-display';
+import { useContext } from 'react';
+import { useMarkdownSources } from '../sources';
+import { CitationContext } from './citation-context';
+
+/** Others can be cited too, and show as their keys. */
+const RENDERABLE_KINDS: ReadonlySet<string> = new Set(['web', 'linear', 'github_pr']);
+const URL_KIND = 'url';
+const URL_RE = /^https?:\/\//i;
+
+const isRenderable = (item: CitableItem | null | undefined): item is CitableItem =>
+  item !== null && item !== undefined && RENDERABLE_KINDS.has(item.kind);
+
+interface ResolvedReferences {
+  /** In the order of their tokens. */
+  items: CitableItem[];
+  /** The keys of tokens that stand for nothing known. */
+  fallback: string | null;
+}
+
+/** What the agent's citations stand for: first in the thread's own results, then for the gateway. */
+export function useResolvedReferences(citeIds: readonly string[]): ResolvedReferences {
+  const registry = useContext(CitationContext);
+  const missing = citeIds.filter((token) => !isRenderable(resolveToken(registry, token)));
+  const resolved = useMarkdownSources().useReferences(missing);
+
+  const items: CitableItem[] = [];
+  const unresolved: string[] = [];
+  for (const token of citeIds) {
+    const candidates = [resolveToken(registry, token), resolved.get(token), urlChipItem(token)];
+    const item = candidates.find(isRenderable);
+    if (item) items.push(item);
+    else unresolved.push(token);
+  }
+  return { items, fallback: fallbackKeyText(unresolved) };
+}
+
+/** A cited address needs nobody to tell what it stands for. */
+export function urlChipItem(token: string): CitableItem | null {
+  const { kind, key } = parseRefToken(token);
+  const url = kind === URL_KIND ? key : URL_RE.test(token) ? token : null;
+  if (url === null) return null;
+  return { kind: 'web', id: url, data: { cite_id: url, title: hostLabel(url), url, highlights: [] } };
+}
+
+export function fallbackKeyText(unresolved: readonly string[]): string | null {
+  return unresolved.map((token) => parseRefToken(token).key).join(' ') || null;
+}

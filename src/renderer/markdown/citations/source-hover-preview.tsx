@@ -1,0 +1,109 @@
+import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
+import { useHoverState } from '../../components/ui/hover-group';
+import { useLinkImage } from '../images/use-link-image';
+import { PreviewCard } from '../references/preview-card';
+import { SiteLine } from './site-line';
+import type { WebHit } from './web-hit';
+
+const HOVER_DELAY_MS = 1000;
+
+interface SourceHoverPreviewProps {
+  hit: WebHit;
+  /** Why the page could not be read. */
+  error?: string | null;
+  previewKey: string;
+  /** Of the preview that is open among its neighbours: whoever holds them decides. */
+  activeKey: string | null;
+  onActivate(key: string): void;
+  hoverDelayMs?: number;
+  className?: string;
+  style?: CSSProperties;
+  children: ReactNode;
+}
+
+/** Tells of a page once the pointer has rested on what stands for it. */
+export function SourceHoverPreview({
+  hit,
+  error = null,
+  previewKey,
+  activeKey,
+  onActivate,
+  hoverDelayMs = HOVER_DELAY_MS,
+  className,
+  style,
+  children,
+}: SourceHoverPreviewProps) {
+  const group = useHoverState();
+  const trigger = useRef<HTMLSpanElement>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const [opening, setOpening] = useState({ placement: 'bottom' as 'top' | 'bottom', isHandover: false });
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const open = () => {
+    group?.setHasHoveredLongEnough(true);
+    setOpening({ placement: sideWithRoom(trigger.current), isHandover: activeKey !== null });
+    onActivate(previewKey);
+  };
+  const enter = () => {
+    if (group?.hasHoveredLongEnough) open();
+    else timer.current = setTimeout(open, hoverDelayMs);
+  };
+
+  return (
+    <span
+      ref={trigger}
+      className={className}
+      style={style}
+      onPointerEnter={enter}
+      onPointerLeave={() => clearTimeout(timer.current)}
+    >
+      {children}
+      {activeKey === previewKey && <SourcePreview hit={hit} error={error} anchor={trigger} {...opening} />}
+    </span>
+  );
+}
+
+/** The half of the window in which the element is not. */
+function sideWithRoom(element: Element | null) {
+  if (!element) return 'bottom';
+  const { top, bottom } = element.getBoundingClientRect();
+  return (top + bottom) / 2 > window.innerHeight / 2 ? 'top' : 'bottom';
+}
+
+type SourcePreviewProps = Pick<SourceHoverPreviewProps, 'hit'> &
+  Omit<ComponentProps<typeof PreviewCard>, 'width' | 'children'> & { error: string | null };
+
+function SourcePreview({ hit: { title, url, highlights, image }, error, ...place }: SourcePreviewProps) {
+  const picture = useLinkImage(error === null ? image : null);
+  const [broken, setBroken] = useState<string | null>(null);
+  const hasPicture = picture !== null && picture !== broken;
+  return (
+    <PreviewCard width={hasPicture ? 400 : 300} {...place}>
+      <div className="flex gap-3">
+        <div className="flex min-w-0 flex-1 flex-col gap-1.5">
+          {error !== null ? (
+            <p className="text-error-ink line-clamp-4">{error}</p>
+          ) : title.trim() || highlights[0] ? (
+            <>
+              <p className="text-highlight truncate font-medium">{title}</p>
+              {highlights[0] && <p className="text-muted line-clamp-4">{highlights[0]}</p>}
+            </>
+          ) : (
+            <p className="text-muted">Nothing was pulled from this page.</p>
+          )}
+          <SiteLine url={url} />
+        </div>
+        {hasPicture && (
+          <span className="relative w-26 shrink-0">
+            <img
+              src={picture}
+              alt=""
+              onError={() => setBroken(picture)}
+              className="rounded-medium absolute size-full object-cover"
+            />
+          </span>
+        )}
+      </div>
+    </PreviewCard>
+  );
+}

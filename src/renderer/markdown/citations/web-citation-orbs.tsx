@@ -1,0 +1,50 @@
+import { hostLabel } from '@vorn/toolbox-protocol/site-display';
+import { useState } from 'react';
+import { HoverStateContext } from '../../components/ui/hover-group';
+import { Favicon } from '../images/favicon';
+import { linkProps, referenceTarget, webOpener } from '../references/reference-target';
+import { SourceHoverPreview } from './source-hover-preview';
+import type { WebHit } from './web-hit';
+
+const FAVICON_CAP = 3;
+const ORB_SIZE = 11;
+
+/** The sites of cited pages, small and raised like a footnote's number. */
+export function WebCitationOrbs({ hits }: { hits: readonly WebHit[] }) {
+  const [activeKey, setActiveKey] = useState<string | null>(null);
+  if (hits.length === 0) return null;
+  return (
+    // No preview here has a delay that a neighbour could have waited out.
+    <HoverStateContext value={null}>
+      <span
+        onPointerLeave={() => setActiveKey(null)}
+        className="relative bottom-[0.42em] leading-none whitespace-nowrap select-none"
+      >
+        {hits.slice(0, FAVICON_CAP).map((hit, index) => {
+          const key = `${hit.cite_id || hit.url}-${index}`;
+          return (
+            <SourceHoverPreview
+              key={key}
+              hit={hit}
+              previewKey={key}
+              activeKey={activeKey}
+              onActivate={setActiveKey}
+              hoverDelayMs={0}
+            >
+              <span
+                data-citation="web"
+                role="img"
+                aria-label={hit.title.trim() || hostLabel(hit.url)}
+                {...linkProps(referenceTarget(null, webOpener(hit.url)), true)}
+                className="duration-hover ml-0.5 inline-block size-[11px] cursor-pointer align-middle transition-[scale] *:align-top hover:scale-125"
+              >
+                <Favicon url={hit.url} size={ORB_SIZE} radius={ORB_SIZE} />
+              </span>
+            </SourceHoverPreview>
+          );
+        })}
+        {hits.length > FAVICON_CAP && <span className="text-faint text-tiny ml-0.5">+{hits.length - FAVICON_CAP}</span>}
+      </span>
+    </HoverStateContext>
+  );
+}

@@ -1,0 +1,85 @@
+import { PriorityBarsIcon, StatusIcon } from './linear-glyphs';
+import type { LinearIssue } from './linear-issue';
+import { Avatar, LabelPill, UnassignedAvatar } from './people';
+import { ReferenceCard, ReferenceRow } from './reference-card';
+import { referenceTarget, useReferencePanel, webOpener } from './reference-target';
+import { formatShortDate } from './relative-times';
+
+const LABELS_SHOWN = 2;
+
+export const PriorityBars = ({ value }: { value: number }) => (
+  <span className="text-muted inline-flex size-3.5 shrink-0">
+    <PriorityBarsIcon value={value} />
+  </span>
+);
+
+interface IdCellProps {
+  id: string;
+  /** Of the list: it makes the column as wide in every row. */
+  widestId: string;
+}
+
+export const IdCell = ({ id, widestId }: IdCellProps) => (
+  <span className="text-muted grid shrink-0 whitespace-nowrap tabular-nums *:col-start-1 *:row-start-1">
+    <span>{id}</span>
+    <span aria-hidden="true" className="invisible">
+      {widestId}
+    </span>
+  </span>
+);
+
+interface IssueRowProps {
+  issue: LinearIssue;
+  widestId: string;
+  refKey?: string;
+}
+
+export function IssueRow({ issue, widestId, refKey }: IssueRowProps) {
+  const { id, title, url, status, statusType, assignee, labels, priority, createdAt, updatedAt } = issue;
+  const openPanel = useReferencePanel('linear', refKey, () => title || id);
+  return (
+    <ReferenceRow target={referenceTarget(openPanel, webOpener(url))} className="flex h-9 items-center gap-2">
+      <PriorityBars value={priority?.value ?? 0} />
+      <IdCell id={id} widestId={widestId} />
+      <StatusIcon statusType={statusType} statusName={status} />
+      <span className="text-highlight flex-1 truncate">{title}</span>
+      {labels.length > 0 && (
+        <span className="hidden shrink-0 items-center gap-1 @lg:flex">
+          {labels.slice(0, LABELS_SHOWN).map((label) => (
+            <LabelPill key={label} name={label} />
+          ))}
+          {labels.length > LABELS_SHOWN && (
+            <span className="text-faint text-small">+{labels.length - LABELS_SHOWN}</span>
+          )}
+        </span>
+      )}
+      {assignee ? <Avatar name={assignee} /> : <UnassignedAvatar />}
+      {[createdAt, updatedAt].map((time, column) => (
+        <span
+          key={column === 0 ? 'created' : 'updated'}
+          className="text-faint text-small hidden w-10 shrink-0 text-right whitespace-nowrap tabular-nums @2xl:block"
+        >
+          {formatShortDate(time)}
+        </span>
+      ))}
+    </ReferenceRow>
+  );
+}
+
+/** `refKeys` has one for each of the issues. */
+export function issueRows(issues: readonly LinearIssue[], refKeys?: readonly string[]) {
+  const widestId = issues.reduce((widest, { id }) => (id.length > widest.length ? id : widest), '');
+  return issues.map((issue, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: one thing can be cited twice
+    <IssueRow key={`${issue.id}-${index}`} issue={issue} widestId={widestId} refKey={refKeys?.[index]} />
+  ));
+}
+
+interface EmbeddedIssueCardsProps {
+  issues: readonly LinearIssue[];
+  refKeys?: readonly string[];
+}
+
+export function EmbeddedIssueCards({ issues, refKeys }: EmbeddedIssueCardsProps) {
+  return issues.length > 0 && <ReferenceCard>{issueRows(issues, refKeys)}</ReferenceCard>;
+}

@@ -1,0 +1,46 @@
+import { CommentCount, prLabel } from './github-pr-chip';
+import { type PullRequest, prStateKind } from './pull-request';
+import { CIStatusIcon, PRStateIcon } from './pull-request-glyphs';
+import { ReferenceCard, ReferenceRow } from './reference-card';
+import { referenceTarget, useReferencePanel, webOpener } from './reference-target';
+import { relativeAgo } from './relative-times';
+
+interface PRRowProps {
+  pr: PullRequest;
+  refKey?: string;
+}
+
+export function PRRow({ pr, refKey }: PRRowProps) {
+  const openPanel = useReferencePanel('github_pr', refKey, () => pr.title || prLabel(pr));
+  const { author, activity } = pr;
+  const about = [prLabel(pr), author && `by ${author}`, `was ${activity.verb}`, relativeAgo(activity.at)];
+  return (
+    <ReferenceRow target={referenceTarget(openPanel, webOpener(pr.url))} className="py-2">
+      <div className="flex items-center gap-1.5">
+        <PRStateIcon kind={prStateKind(pr)} />
+        <span className="text-highlight truncate font-semibold">{pr.title}</span>
+        {pr.ci && <CIStatusIcon ci={pr.ci} size={14} />}
+        <CommentCount count={pr.comments} glyphSize={13} />
+      </div>
+      <div className="text-muted truncate pl-5">{about.filter(Boolean).join(' ')}</div>
+    </ReferenceRow>
+  );
+}
+
+interface EmbeddedPRCardsProps {
+  prs: readonly PullRequest[];
+  /** One for each of the pull requests. */
+  refKeys?: readonly string[];
+}
+
+export function EmbeddedPRCards({ prs, refKeys }: EmbeddedPRCardsProps) {
+  if (prs.length === 0) return null;
+  return (
+    <ReferenceCard>
+      {prs.map((pr, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: one thing can be cited twice
+        <PRRow key={`${pr.id}-${index}`} pr={pr} refKey={refKeys?.[index]} />
+      ))}
+    </ReferenceCard>
+  );
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { decodeEntities, prBodySnippet, stripInline } from './pull-request-text';
+
+test.each([
+  ['&amp;lt; is &lt;', '&lt; is <'],
+  ['&#65;&#x1F600;&#X42;&#39;', "A😀B'"],
+  ['&#1114112;&#x110000;&#99999999999999999999;', '\ufffd\ufffd\ufffd'],
+])('%s decodes to %s', (text, decoded) => expect(decodeEntities(text)).toBe(decoded));
+
+test.each([
+  ['**Bold** and `code`<br>~~gone~~', 'Bold and code gone'],
+  ['see ![a [b] c](x.png) and [d](y)', 'see a [b] c and d'],
+  ['[open](x [and](y) <left', 'open <left'],
+  ['  12) third', 'third'],
+  ['- [ ] task', '[ ] task'],
+  ['> said', 'said'],
+  ['## Title', 'Title'],
+  ['&lt;b&gt; stays', '<b> stays'],
+])('the words of "%s" are "%s"', (line, words) => expect(stripInline(line).trim()).toBe(words));
+
+const words = (count: number) => 'x'.repeat(count);
+
+test.each([
+  ['<!-- a\n\nform --!>\r\n## Why\r\n\r\nFirst\r\n### Aside\r\nline.\r\n\r\nSecond.', 'First line.'],
+  ['[//]: # (note)\n<br />\nProse', 'Prose'],
+  ['Kept <!-- never closed\nProse', 'Kept'],
+  [`${words(400)} ${words(99)}`, `${words(400)}…`],
+  [`${words(200)} ${words(299)}`, `${words(200)} ${words(279)}…`],
+  [`${words(479)}😀😀`, `${words(479)}…`],
+  [null, ''],
+])('the snippet of %j is %j', (body, snippet) => expect(prBodySnippet(body)).toBe(snippet));
+
+test.each(['<', '[a](', '![', '[[', '[', '<!--', '[a][', '(', '&#', '<a [b](', '<br '])(
+  'a long line of "%s" holds nothing up',
+  (opener) => {
+    const line = opener.repeat(60_000 / opener.length);
+    const begin = performance.now();
+    for (const closer of ['', '>', ')', ']', '](x)>']) prBodySnippet(line + closer);
+    expect(performance.now() - begin).toBeLessThan(1000); // a few ms, or else many seconds
+  },
+);

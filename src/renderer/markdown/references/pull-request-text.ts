@@ -1,0 +1,70 @@
+// Pull requests bring titles and bodies as GitHub stores them: markdown with HTML in it.
+
+const HTML_COMMENT = /<!--.*?(?:-->|--!>|$)/gs;
+const HTML_TAG = /<[^>]+>/g;
+/** Captures the bracketed text, which may hold one more pair of brackets. */
+const LINK = /!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g;
+const NOISE_LINE = /^(?:\[\/\/\]: #|--!?>|<br\s*\/?>)/i;
+const HEADING_LINE = /^ {0,3}#{1,6}\s+\S/;
+const HTML_ENTITIES = [
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  ['&quot;', '"'],
+  ['&#39;', "'"],
+  ['&amp;', '&'], // last, so that an escaped entity is decoded only once
+] as const;
+
+const LAST_CODE_POINT = 0x10ffff;
+
+export const stripAll = (text: string, pattern: RegExp) => text.replace(pattern, ' ');
+
+export function decodeEntities(text: string): string {
+  const decoded = text
+    .replace(/&#(\d+);/g, (_, digits) => characterOf(Number(digits)))
+    .replace(/&#x([\da-f]+);/gi, (_, digits) => characterOf(Number.parseInt(digits, 16)));
+  return HTML_ENTITIES.reduce((result, [entity, character]) => result.replaceAll(entity, character), decoded);
+}
+
+const characterOf = (codePoint: number) => (codePoint <= LAST_CODE_POINT ? String.fromCodePoint(codePoint) : '\ufffd');
+
+/** The words of one line of markdown. */
+export function stripInline(line: string): string {
+  const withoutTags = upToLast('>', line, (text) => stripAll(text, HTML_TAG));
+  const words = upToLast(')', withoutTags, (text) => text.replace(LINK, '$1'))
+    .replace(/[*_`~]+/g, '')
+    .replace(/^ {0,3}#{1,6}\s+/, '')
+    .replace(/^ {0,3}[-*+]\s+/, '')
+    .replace(/^ {0,3}\d{1,3}[.)]\s+/, '')
+    .replace(/^ {0,3}> ?/, '');
+  return decodeEntities(words);
+}
+
+/**
+ * Changes the text up to the last `closer`, with which every match ends. Beyond it each opener would be followed to the
+ * end of the text in vain, so that a line of openers took the square of its length.
+ */
+function upToLast(closer: string, text: string, change: (text: string) => string) {
+  const end = text.lastIndexOf(closer) + 1;
+  return change(text.slice(0, end)) + text.slice(end);
+}
+
+/** The first paragraph of prose in a description, as plain text. */
+export function prBodySnippet(body: string | null | undefined, maxChars = 480): string {
+  const paragraph: string[] = [];
+  for (const line of stripAll(body ?? '', HTML_COMMENT).split(/\r?\n/)) {
+    const trimmed = line.trim();
+    if (HEADING_LINE.test(trimmed) || NOISE_LINE.test(trimmed)) continue;
+    const words = stripInline(line).trim();
+    if (words) paragraph.push(words);
+    else if (paragraph.length > 0) break;
+  }
+  return shorten(paragraph.join(' ').replace(/\s+/g, ' ').trim(), maxChars);
+}
+
+/** Between two words, unless that would lose much. */
+function shorten(text: string, maxChars: number) {
+  if (text.length <= maxChars) return text;
+  const cut = text.slice(0, maxChars).replace(/[\ud800-\udbff]$/, ''); // half a character
+  const lastSpace = cut.lastIndexOf(' ');
+  return `${cut.slice(0, lastSpace > maxChars * 0.6 ? lastSpace : undefined).trimEnd()}…`;
+}

@@ -1,0 +1,127 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { z } from '@vorn/gateway-api/z';
+import { callToolName } from '../../tools/connector-calls';
+import { numberOrNull, readOutsideRecord, text, textOrNull } from './outside-record';
+import { decodeEntities } from './pull-request-text';
+
+export type PRStateKind = 'open' | 'draft' | 'closed' | 'merged' | 'queued';
+
+const CISummarySchema = z.object({
+  state: z.enum(['passing', 'pending', 'failing']),
+  total: z.number().catch(0),
+  passed: z.number().catch(0),
+  failed: z.number().catch(0),
+  pending: z.number().catch(0),
+});
+/** What became of a pull request's checks. */
+export type CISummary = z.infer<typeof CISummarySchema>;
+
+/** As GitHub and its connector tell of a pull request. */
+const PullRequestRecordSchema = z.object({
+  number: numberOrNull,
+  title: text,
+  html_url: text,
+  state: text,
+  draft: z.boolean().catch(false),
+  merged: z.boolean().nullable().catch(null),
+  merged_at: textOrNull,
+  closed_at: textOrNull,
+  created_at: textOrNull,
+  user: z.object({ login: z.string() }).nullable().catch(null),
+  comments: numberOrNull,
+  ci: CISummarySchema.nullable().catch(null),
+  body: textOrNull,
+  cite_key: textOrNull,
+  /** Where search results have the time of the merge. */
+  pull_request: z.object({ merged_at: textOrNull }).nullable().catch(null),
+});
+
+/** A pull request as chips and rows show it. */
+export interface PullRequest {
+  /** Tells the entries of a list apart. */
+  id: string;
+  citeKey: string | null;
+  number: number | null;
+  title: string;
+  state: string;
+  draft: boolean;
+  merged: boolean;
+  /** It waits for its turn to be merged. */
+  queued: boolean;
+  url: string;
+  author: string | null;
+  comments: number | null;
+  ci: CISummary | null;
+  body: string | null;
+  /** The last of what happened to it. */
+  activity: { verb: 'merged' | 'closed' | 'opened'; at: string | null };
+}
+
+export function normalize(record: unknown): PullRequest {
+  const raw = readOutsideRecord(PullRequestRecordSchema, record);
+  const { number, state, draft, comments, ci, body, html_url: url, cite_key: citeKey } = raw;
+  const mergedAt = raw.merged_at ?? raw.pull_request?.merged_at ?? null;
+  const merged = raw.merged ?? mergedAt !== null;
+  return {
+    id: url || citeKey || String(number ?? ''),
+    citeKey,
+    number,
+    title: decodeEntities(raw.title),
+    state,
+    draft,
+    merged,
+    queued: false,
+    url,
+    author: raw.user?.login ?? null,
+    comments,
+    ci,
+    body,
+    activity: merged
+      ? { verb: 'merged', at: mergedAt ?? raw.closed_at }
+      : state === 'closed'
+        ? { verb: 'closed', at: raw.closed_at }
+        : { verb: 'opened', at: raw.created_at },
+  };
+}
+
+export function prStateKind({
+  state,
+  merged,
+  draft,
+  queued,
+}: Pick<PullRequest, 'state' | 'merged' | 'draft' | 'queued'>): PRStateKind {
+  if (queued) return 'queued';
+  if (merged) return 'merged';
+  if (state === 'closed') return 'closed';
+  return draft ? 'draft' : 'open';
+}
+
+type ToolCall = Pick<ToolCallInfo, 'name' | 'args' | 'resultMetadata'>;
+
+/** The record that a connected service answered with. */
+export function mcpStructured({ resultMetadata }: Pick<ToolCall, 'resultMetadata'>): Record<string, unknown> | null {
+  return resultMetadata?.type === 'mcp_structured' ? resultMetadata.structured : null;
+}
+
+export const hasMcpStructured = (call: Pick<ToolCall, 'resultMetadata'>) => mcpStructured(call) !== null;
+
+const PR_LIST_TOOLS: ReadonlySet<string> = new Set([
+  'mcp_github_list_pull_requests',
+  'mcp_github_search_pull_requests',
+]);
+
+/** The tool that listed pull requests; null for a call that did something else. */
+export function prListToolName(call: ToolCall): string | null {
+  const name = callToolName(call);
+  return name !== null && PR_LIST_TOOLS.has(name) ? name : null;
+}
+
+const PRListSchema = z.object({
+  items: z.array(z.looseObject({ number: z.number(), title: z.string(), html_url: z.string() })),
+});
+
+/** Null when the result is no list of pull requests. */
+export function parsePRList(call: ToolCall): PullRequest[] | null {
+  const list = PRListSchema.safeParse(mcpStructured(call));
+  return list.success ? list.data.items.map(normalize) : null;
+}

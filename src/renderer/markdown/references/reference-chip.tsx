@@ -1,0 +1,39 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { PreviewCard } from './preview-card';
+import { linkProps, type ReferenceTarget } from './reference-target';
+
+interface ReferenceChipProps {
+  kind: string;
+  target: ReferenceTarget | null;
+  icon: ReactNode;
+  label: string;
+  /** What shows while the pointer is on the chip. */
+  card: ReactNode;
+  cardWidth: number;
+}
+
+/** A cited thing within running text. */
+export function ReferenceChip({ kind, target, icon, label, card, cardWidth }: ReferenceChipProps) {
+  const [isHovered, setHovered] = useState(false);
+  const chip = useRef<HTMLSpanElement>(null);
+  return (
+    <>
+      <span
+        ref={chip}
+        data-citation={kind}
+        {...linkProps(target, true)}
+        onPointerEnter={() => setHovered(true)}
+        onPointerLeave={() => setHovered(false)}
+        className={`whitespace-nowrap ${target ? 'duration-hover hover:text-highlight cursor-pointer transition-colors' : ''}`}
+      >
+        {icon}
+        <span className="ml-1 tabular-nums">{label}</span>
+      </span>
+      {isHovered && (
+        <PreviewCard anchor={chip} placement="bottom-start" width={cardWidth}>
+          {card}
+        </PreviewCard>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import { parseISO8601 } from '@vorn/client-core/text/dates';
+
+type Unit = 'minute' | 'hour' | 'day' | 'week' | 'month' | 'year';
+
+const SHORT_UNITS: Record<Unit, string> = { minute: 'm', hour: 'h', day: 'd', week: 'w', month: 'mo', year: 'y' };
+
+/** In its largest whole unit; months have 30 days and years 365. Null for less than a minute. */
+function largestUnit(date: Date): [count: number, unit: Unit] | null {
+  const minutes = Math.floor((Date.now() - date.getTime()) / 60_000);
+  const hours = Math.floor(minutes / 60);
+  const days = Math.floor(hours / 24);
+  if (minutes < 1) return null;
+  if (minutes < 60) return [minutes, 'minute'];
+  if (hours < 24) return [hours, 'hour'];
+  if (days < 7) return [days, 'day'];
+  if (days < 35) return [Math.floor(days / 7), 'week'];
+  if (days < 360) return [Math.floor(days / 30), 'month'];
+  return [Math.max(1, Math.floor(days / 365)), 'year'];
+}
+
+/** "3 days ago"; empty for what is no time. */
+export function relativeAgo(iso: string | null | undefined): string {
+  const date = parseISO8601(iso);
+  if (!date) return '';
+  const [count, unit] = largestUnit(date) ?? [];
+  if (!unit) return 'just now';
+  if (count === 1) return unit === 'day' ? 'yesterday' : `1 ${unit} ago`;
+  return `${count} ${unit}s ago`;
+}
+
+/** "3d ago". */
+export function relativeAgoShort(iso: string | null | undefined): string {
+  const date = parseISO8601(iso);
+  if (!date) return '';
+  const [count, unit] = largestUnit(date) ?? [];
+  return unit ? `${count}${SHORT_UNITS[unit]} ago` : 'just now';
+}
+
+/** "Mar 5", or "Mar 5, 2026". */
+export function shortDate(date: Date, withYear = false): string {
+  return date.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: withYear ? 'numeric' : undefined });
+}
+
+export function formatShortDate(iso: string | null | undefined): string {
+  const date = parseISO8601(iso);
+  return date ? shortDate(date) : '';
+}

@@ -1,0 +1,15 @@
+import { SiteLine } from '../citations/site-line';
+import type { WebHit } from '../citations/web-hit';
+import { ReferenceCard, ReferenceRow } from './reference-card';
+import { referenceTarget, webOpener } from './reference-target';
+
+/** A cited page. */
+export const SourceCard = ({ hit: { title, url, highlights } }: { hit: WebHit }) => (
+  <ReferenceCard>
+    <ReferenceRow target={referenceTarget(null, webOpener(url))} className="flex flex-col gap-1 py-2.5">
+      <p className="text-highlight line-clamp-2 font-medium">{title}</p>
+      {highlights[0] && <p className="text-muted line-clamp-2">{highlights[0]}</p>}
+      <SiteLine url={url} />
+    </ReferenceRow>
+  </ReferenceCard>
+);
