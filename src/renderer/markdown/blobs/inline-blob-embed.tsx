@@ -67,7 +67,7 @@ function Embed({ blobId }: { blobId: string }) {
 }
 
 /** The place of an image, whether or not it is loaded: what was read above must not move the text below. */
-export function boxOf({ width, height }: Size) {
+function boxOf({ width, height }: Size) {
   const ratio = width / height;
   return { width: Math.min(width, IMAGE_MAX_WIDTH, IMAGE_MAX_HEIGHT * ratio), aspectRatio: ratio };
 }

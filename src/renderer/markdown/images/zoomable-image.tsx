@@ -1,5 +1,6 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useContext } from 'react';
 import { ImageLightbox } from '../../components/ui/image-lightbox/image-lightbox';
+import { InLinkContext } from '../links/external-link';
 
 export const IMAGE_MAX_WIDTH = 560;
 export const IMAGE_MAX_HEIGHT = 520;
@@ -11,8 +12,18 @@ interface ZoomableImageProps extends Pick<ComponentProps<'img'>, 'loading' | 'on
   onOpenChange(isOpen: boolean): void;
 }
 
-/** An image within a text, which a click shows over the whole window. */
+/** An image within a text, which a click shows over the whole window unless it follows a link. */
 export function ZoomableImage({ src, alt, isOpen, onOpenChange, ...loading }: ZoomableImageProps) {
+  const image = (
+    <img
+      src={src}
+      alt={alt ?? ''}
+      style={{ maxWidth: `min(${IMAGE_MAX_WIDTH}px, 100%)`, maxHeight: IMAGE_MAX_HEIGHT }}
+      className="rounded-large"
+      {...loading}
+    />
+  );
+  if (useContext(InLinkContext)) return image;
   return (
     <>
       <button
@@ -21,13 +32,7 @@ export function ZoomableImage({ src, alt, isOpen, onOpenChange, ...loading }: Zo
         onClick={() => onOpenChange(true)}
         className="rounded-large block max-w-full cursor-zoom-in"
       >
-        <img
-          src={src}
-          alt={alt ?? ''}
-          style={{ maxWidth: `min(${IMAGE_MAX_WIDTH}px, 100%)`, maxHeight: IMAGE_MAX_HEIGHT }}
-          className="rounded-large"
-          {...loading}
-        />
+        {image}
       </button>
       {isOpen && <ImageLightbox src={src} alt={alt} onClose={() => onOpenChange(false)} />}
     </>

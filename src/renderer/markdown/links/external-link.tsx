@@ -1,6 +1,9 @@
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode } from 'react';
 import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
+
+/** Whether a click follows a link. */
+export const InLinkContext = createContext(false);
 
 interface ExternalLinkProps {
   href: string | undefined;
@@ -16,7 +19,7 @@ export function ExternalLink({ href, label, children }: ExternalLinkProps) {
     <LinkTooltip destination={href} label={label}>
       {/^https?:\/\//i.test(href) ? (
         <a href={href} target="_blank" rel="noopener noreferrer" className={LINK_LOOK}>
-          {children}
+          <InLinkContext value={true}>{children}</InLinkContext>
         </a>
       ) : (
         children

@@ -119,6 +119,15 @@ test('loads images of other sites only where that is allowed, and over https', a
   expect(container.querySelector('img')).toBeNull();
 
   await rerender(<ExternalImagesContext value={true}>{images}</ExternalImagesContext>);
-  expect(container.querySelectorAll('img')).toHaveLength(1);
+  expect(container.querySelectorAll('button > img')).toHaveLength(1);
   await expect.poll(() => container.textContent).toBe('farimage'); // it could not be loaded
+
+  await rerender(
+    <ExternalImagesContext value={true}>
+      <ExternalLink href="https://localhost:1" label="">
+        <MarkdownImage src="https://localhost:1/badge.png" alt="passing" />
+      </ExternalLink>
+    </ExternalImagesContext>,
+  );
+  expect(container.querySelectorAll('a > span > img')).toHaveLength(1); // a click follows the link
 });
