@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { DiagramBlock } from './diagram-block';
+
+test('a diagram is drawn once its source stands still, and stays until another takes its place', async () => {
+  const block = (code: string) => <DiagramBlock code={code} fallback={<pre>{code}</pre>} />;
+  const { container, rerender } = await render(block('graph TD'));
+  const text = () => (container.querySelector('svg') ? `drawn ${container.textContent}` : container.textContent);
+  const pieces = ['graph TD', '\nOne', ' --> ', 'Two', '\nTwo --> ', 'Three'];
+  for (let count = 1; count <= pieces.length; count++) {
+    await rerender(block(pieces.slice(0, count).join('')));
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(text()).toMatch(/^graph TD/);
+  }
+  await vi.waitFor(() => expect(text()).toMatch(/drawn.*Three/s), 20_000);
+
+  const first = container.querySelector('svg');
+  await rerender(block('graph TD\nOne --> Four'));
+  expect(container.querySelector('svg')).toBe(first);
+  await vi.waitFor(() => expect(text()).toMatch(/drawn.*Four/s), 20_000);
+
+  const light = container.innerHTML;
+  document.documentElement.classList.add('dark');
+  await vi.waitFor(() => expect(container.innerHTML).not.toBe(light), 20_000);
+  document.documentElement.classList.remove('dark');
+  expect(text()).toMatch(/drawn.*Four/s);
+
+  await rerender(block('graph TD\nOne [[['));
+  await vi.waitFor(() => expect(text()).toBe('graph TD\nOne [[['), 20_000);
+  expect(document.querySelectorAll('body > [id*="diagram"]')).toHaveLength(0);
+});

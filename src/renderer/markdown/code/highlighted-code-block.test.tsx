@@ -1,0 +1,88 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { CodeBlock } from './code-block';
+import { HIGHLIGHT_MAX_CHARS, HighlightedCodeBlock } from './highlighted-code-block';
+import '../../styles/app.css';
+
+/** A comment over the border of two sections, and much else to colour. */
+const CODE = [
+  ...Array.from({ length: 30 }, (_, index) => `const seat${index} = hold(${index}, 'paid');`),
+  ...['/*', ...Array.from({ length: 20 }, () => ' return to the seats'), '*/'],
+  ...Array.from({ length: 50 }, (_, index) => `export function free${index}() { return \`\${seat${index}}\`; }`),
+].join('\n');
+
+const coloredText = (place: Element) =>
+  [...place.querySelectorAll('span[style]')].map((span) => span.textContent).join('');
+const isColored = (place: Element) => vi.waitFor(() => expect(coloredText(place)).not.toBe(''), 20_000);
+
+test('colours what a tag names a grammar for, and leaves the rest plain', async () => {
+  const tags = ['typescript', 'python', 'csharp', 'sh', 'constructor', '__proto__', 'toString', 'foo', 'TS'];
+  const { container } = await render(
+    tags.map((tag) => (
+      <CodeBlock key={tag} language={tag}>
+        {"if (1) return 'a'"}
+      </CodeBlock>
+    )),
+  );
+  await isColored(container.lastElementChild as Element); // the last to be asked for
+  await vi.waitFor(() =>
+    expect(tags.filter((_, index) => coloredText(container.children[index] as Element))).toEqual([
+      'typescript',
+      'python',
+      'csharp',
+      'sh',
+      'TS',
+    ]),
+  );
+  expect(container.textContent?.split("if (1) return 'a'")).toHaveLength(tags.length + 1);
+});
+
+test('code that grows keeps its colours and the place it is scrolled to, and ends as if it had come at once', async () => {
+  const whole = await render(<CodeBlock language="ts">{CODE}</CodeBlock>);
+  await vi.waitFor(() => expect(coloredText(whole.container)).toContain('free49'), 20_000);
+
+  const growing = await render(<CodeBlock language="ts">{'const'}</CodeBlock>);
+  await isColored(growing.container);
+  const scroller = growing.container.querySelector('.overflow-auto') as Element;
+  let colored = 0;
+  for (let length = 40; length < CODE.length; length += 40) {
+    await growing.rerender(<CodeBlock language="ts">{CODE.slice(0, length)}</CodeBlock>);
+    if (scroller.scrollTop === 0) scroller.scrollTop = 50;
+    await new Promise(requestAnimationFrame);
+    const now = coloredText(scroller).length;
+    expect(now).toBeGreaterThan(colored - 20); // a word can turn out to be another one
+    colored = now;
+  }
+  await growing.rerender(<CodeBlock language="ts">{CODE}</CodeBlock>);
+  await vi.waitFor(() => expect(scroller.innerHTML).toBe(whole.container.querySelector('.overflow-auto')?.innerHTML));
+  expect(scroller.scrollTop).toBe(50);
+});
+
+test('code that comes back has its colours at once, and its height never changes with them', async () => {
+  const block = <HighlightedCodeBlock filename="seats.ts" contents={`${CODE}// once more`} />;
+  const first = await render(block);
+  const { offsetHeight } = first.container;
+  await vi.waitFor(() => expect(coloredText(first.container)).toContain('once more'), 20_000);
+  expect(first.container.offsetHeight).toBe(offsetHeight);
+  await first.unmount();
+  expect(coloredText((await render(block)).container)).toContain('once more');
+});
+
+test.each([
+  { contents: 'a\rb\r\nc\n\n\n', lines: ['a', 'b', 'c'] },
+  { contents: '\n\na', lines: ['', '', 'a'] },
+  { contents: '', lines: [''] },
+])('shows $contents as the lines $lines', async ({ contents, lines }) => {
+  const { container } = await render(<HighlightedCodeBlock filename="a.txt" contents={contents} lineNumbers />);
+  expect(container.textContent).toBe(`${lines.join('\n')}\n`);
+  const numbers = [...container.querySelectorAll('[data-number]')].map((line) => line.getAttribute('data-number'));
+  expect(numbers).toEqual(lines.map((_, index) => String(index + 1)));
+});
+
+test('only code up to a certain length is coloured', async () => {
+  const longest = `'${'a\n'.repeat(HIGHLIGHT_MAX_CHARS / 2 - 1)}b`;
+  const long = await render(<HighlightedCodeBlock filename="a.ts" contents={`${longest}c`} />);
+  const allowed = await render(<HighlightedCodeBlock filename="a.ts" contents={longest} />);
+  await isColored(allowed.container);
+  expect(coloredText(long.container)).toBe('');
+});
