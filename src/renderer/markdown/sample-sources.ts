@@ -2,6 +2,7 @@ import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { createBlobContents, useHeldBlob } from './blobs/blob-contents';
 import type { FileLinkOpeners } from './links/file-link';
+import { sampleReferences } from './references/sample-references';
 import { type MarkdownSources, nowhere } from './sources';
 
 // For the gallery and for tests: stored files, site icons and a side panel without a gateway.
@@ -67,8 +68,12 @@ const contents = createBlobContents(async (blobId) => {
 
 const ICON = `data:image/svg+xml,${encodeURIComponent(picture(64, 64))}`;
 
+const sampleReference = (token: string) =>
+  sampleReferences.find(({ kind, id }) => token === id || token === `${kind}:${id}`) ?? null;
+
 export const sampleSources: MarkdownSources = {
   ...nowhere,
+  useReferences: (tokens) => new Map(tokens.map((token) => [token, sampleReference(token)])),
   fetchBlobMeta,
   useBlobContent: (blobId) => useHeldBlob(contents, blobId),
   getFavicon: async (host) => (host.endsWith('.example') ? ICON : null),

@@ -13,7 +13,7 @@ export function nameInitials(name: string): string {
 export const Avatar = ({ name }: { name: string }) => (
   <span
     role="img"
-    aria-label={name}
+    aria-label={name || 'Unknown'}
     className="bg-surface-pressed text-highlight inline-flex size-4.5 shrink-0 items-center justify-center rounded-full text-[8px] leading-none font-medium tracking-[0.02em]"
   >
     {nameInitials(name) || '?'}

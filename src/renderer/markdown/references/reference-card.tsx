@@ -3,7 +3,7 @@ import { linkProps, type ReferenceTarget } from './reference-target';
 
 /** A list of cited things. What its rows show depends on its own width. */
 export const ReferenceCard = ({ children }: { children: ReactNode }) => (
-  <div className="rounded-card border-line-faint divide-line-faint bg-surface-raised @container w-full divide-y overflow-hidden border">
+  <div className="rounded-card border-line-faint divide-line-faint bg-surface-raised text-normal @container w-full divide-y overflow-hidden border">
     {children}
   </div>
 );

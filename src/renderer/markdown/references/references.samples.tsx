@@ -1,5 +1,4 @@
 import { Line } from '../../gallery/line';
-import { CitationContext } from '../citations/citation-context';
 import { CitationGroup } from '../citations/citation-group';
 import { sampleSources } from '../sample-sources';
 import { MarkdownSourcesContext } from '../sources';
@@ -9,58 +8,56 @@ import { StatusIcon } from './linear-glyphs';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';
 import type { CISummary, PRStateKind } from './pull-request';
 import { CIStatusIcon, CommentIcon, PRStateIcon } from './pull-request-glyphs';
-import { sampleRegistry } from './sample-references';
+import { sampleReferences } from './sample-references';
 
 export const title = 'References';
 
 const PR_STATES: PRStateKind[] = ['open', 'draft', 'queued', 'merged', 'closed'];
 const CI_STATES: CISummary['state'][] = ['passing', 'pending', 'failing'];
 const STATUS_TYPES = ['triage', 'backlog', 'unstarted', 'started', 'completed', 'canceled', 'duplicate'];
-const citable = (kind: string) => [...sampleRegistry.values()].filter((item) => item.kind === kind).map(({ id }) => id);
+const citable = (kind: string) => sampleReferences.filter((item) => item.kind === kind).map(({ id }) => id);
 
 export default function ReferenceSamples() {
   return (
     <MarkdownSourcesContext value={sampleSources}>
-      <CitationContext value={sampleRegistry}>
-        <p className="text-large">
-          Huts close from late September on.
-          <CitationGroup citeIds={citable('web')} /> The map learns of it with{' '}
-          <CitationGroup citeIds={['MAP-17', 'github_pr:example/trail-map#38']} />, and{' '}
-          <CitationGroup citeIds={['example/trail-map#42']} /> makes it quick. Nobody knows{' '}
-          <CitationGroup citeIds={['linear:MAP-0']} /> yet.
-        </p>
-        <div className="w-full">
-          <EmbeddedReferenceCards
-            citeKeys={['web:1', 'web:2', ...citable('linear'), ...citable('github_pr'), 'linear:MAP-0']}
-          />
-        </div>
-        <Line label="pulls">
-          {PR_STATES.map((kind) => (
-            <PRStateIcon key={kind} kind={kind} size={16} nudge={false} />
-          ))}
-          {CI_STATES.map((state) => (
-            <CIStatusIcon key={state} ci={{ state, total: 1, passed: 0, failed: 0, pending: 0 }} size={16} />
-          ))}
-          <CommentIcon size={16} />
-        </Line>
-        <Line label="issues">
-          {STATUS_TYPES.map((type) => (
-            <StatusIcon key={type} statusType={type} statusName={null} />
-          ))}
-          <StatusIcon statusType="started" statusName="In Review" />
-        </Line>
-        <Line label="priority">
-          {[0, 1, 2, 3, 4].map((value) => (
-            <PriorityBars key={value} value={value} />
-          ))}
-        </Line>
-        <Line label="people">
-          <Avatar name="Noor Haddad" />
-          <Avatar name="" />
-          <UnassignedAvatar />
-          <LabelPill name="Autumn" />
-        </Line>
-      </CitationContext>
+      <p className="text-large">
+        The office gives heights in metres.
+        <CitationGroup citeIds={citable('web')} /> The map learns of it with{' '}
+        <CitationGroup citeIds={['HAR-42', 'github_pr:harbour/map#121']} />, and{' '}
+        <CitationGroup citeIds={['harbour/map#128']} /> reads them right. Nobody knows{' '}
+        <CitationGroup citeIds={['linear:HAR-0']} /> yet.
+      </p>
+      <div className="w-full">
+        <EmbeddedReferenceCards
+          citeKeys={['web:1', 'web:2', ...citable('linear'), ...citable('github_pr'), 'linear:HAR-0']}
+        />
+      </div>
+      <Line label="pulls">
+        {PR_STATES.map((kind) => (
+          <PRStateIcon key={kind} kind={kind} size={16} nudge={false} />
+        ))}
+        {CI_STATES.map((state) => (
+          <CIStatusIcon key={state} ci={{ state, total: 1, passed: 0, failed: 0, pending: 0 }} size={16} />
+        ))}
+        <CommentIcon size={16} />
+      </Line>
+      <Line label="issues">
+        {STATUS_TYPES.map((type) => (
+          <StatusIcon key={type} statusType={type} statusName={null} />
+        ))}
+        <StatusIcon statusType="started" statusName="In Review" />
+      </Line>
+      <Line label="priority">
+        {[0, 1, 2, 3, 4].map((value) => (
+          <PriorityBars key={value} value={value} />
+        ))}
+      </Line>
+      <Line label="people">
+        <Avatar name="Noor Haddad" />
+        <Avatar name="" />
+        <UnassignedAvatar />
+        <LabelPill name="Tides" />
+      </Line>
     </MarkdownSourcesContext>
   );
 }

@@ -7,8 +7,8 @@ import { referenceTarget, webOpener } from './reference-target';
 export const SourceCard = ({ hit: { title, url, highlights } }: { hit: WebHit }) => (
   <ReferenceCard>
     <ReferenceRow target={referenceTarget(null, webOpener(url))} className="flex flex-col gap-1 py-2.5">
-      <p className="text-highlight line-clamp-2 font-medium">{title}</p>
-      {highlights[0] && <p className="text-muted line-clamp-2">{highlights[0]}</p>}
+      <span className="text-highlight line-clamp-2 font-medium">{title}</span>
+      {highlights[0] && <span className="text-muted line-clamp-2">{highlights[0]}</span>}
       <SiteLine url={url} />
     </ReferenceRow>
   </ReferenceCard>
