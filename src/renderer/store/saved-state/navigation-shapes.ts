@@ -32,11 +32,11 @@ export const appView = z.union(Object.values(appViews));
 export const tab: z.ZodType<Tab> = z.object({
   id: text,
   page: tabPage,
-  historyStack: z.array(tabPage).nonempty(),
-  historyIndex: z.int().nonnegative(),
+  historyStack: z.array(tabPage),
+  historyIndex: z.int(),
 });
 
-export const tabGroup: z.ZodType<TabGroup> = z.object({ tabs: z.array(tab).nonempty(), selectedTabId: text });
+export const tabGroup: z.ZodType<TabGroup> = z.object({ tabs: z.array(tab), selectedTabId: text });
 
 const file = { path: text, deviceId: optionalText };
 const panelContents: Shapes<SidePanelContent, 'kind'> = {

@@ -104,7 +104,7 @@ test('a field that no screen could show starts anew, and the others stay', () =>
   const tab = createTab();
   const broken = {
     tabs: [tab, { ...tab, historyStack: [{ type: 'thread' }] }],
-    tabGroupsByKey: { p1: { tabs: [], selectedTabId: tab.id } },
+    tabGroupsByKey: { p1: { tabs: null, selectedTabId: tab.id } },
     appView: { type: 'moon' },
     sidePanelTabsByWorkspace: 'open',
     sidePanelOverviewByWorkspace: { w1: null },

@@ -1,5 +1,6 @@
 import { isCreateReasoningKey } from '@vorn/gateway-api/composer-key';
 import { getDefaultEnvironment, getReachableEnvironments } from '@vorn/gateway-api/environments';
+import { quick } from '@vorn/gateway-api/quick-schema';
 import { z } from '@vorn/gateway-api/z';
 import type { AppState } from '../app-state';
 import { HOME } from '../navigation/pages';
@@ -110,6 +111,6 @@ function createScopeOnly<Value>(bySlot: Readonly<Record<string, Value>>): Record
 
 /** What is missing in the stored record, or is of no use, is as in a new window. */
 export function repaired(stored: Readonly<Record<string, unknown>>): PersistedState {
-  const usable = FIELDS.filter((field) => persistedFields[field].safeParse(stored[field]).success);
+  const usable = FIELDS.filter((field) => quick<unknown>(persistedFields[field]).safeParse(stored[field]).success);
   return { ...persistedDefaults(), ...Object.fromEntries(usable.map((field) => [field, stored[field]])) };
 }
