@@ -1,7 +1,5 @@
-import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
-import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
 import { expect, test } from 'vitest';
-import { buildCitationRegistry, citablesFromResultMetadata, extractCitables } from './citation-registry';
+import { citablesFromResultMetadata, extractCitables } from './citation-registry';
 
 const hint = { kind: 'linear', item_path: ['data', 'issues'], id_field: 'id' };
 
@@ -26,30 +24,4 @@ test('a page that was read is cited by its snippet', () => {
     { id: 'web:1', data: { highlights: ['S'] } },
     { id: 'web:2', data: { highlights: [] } },
   ]);
-});
-
-const search = (...titles: string[]): ToolResultMetadata => ({
-  type: 'web_search',
-  query: '',
-  results: titles.map((title, index) => ({ cite_id: `web:${index}`, title, url: '', highlights: [] })),
-});
-
-const transcript = (...results: (ToolResultMetadata | undefined)[]): MessageMap =>
-  new Map(
-    results.map((resultMetadata, index) => [
-      String(index),
-      { kind: resultMetadata ? { type: 'tool', toolCalls: [{ resultMetadata }] } : { type: 'agent' } } as ChatMessage,
-    ]),
-  );
-
-test('a registry stays the same until a result brings something new', () => {
-  const first = search('a', 'b');
-  const registry = buildCitationRegistry(transcript(first));
-  expect([...registry.keys()]).toEqual(['web:0', 'web:1']);
-  expect(buildCitationRegistry(transcript(first, undefined, search()), registry)).toBe(registry);
-
-  const later = buildCitationRegistry(transcript(first, search('c')), registry);
-  expect(later.get('web:0')).toMatchObject({ data: { title: 'c' } });
-  expect(later.get('web:1')).toBe(registry.get('web:1'));
-  expect(buildCitationRegistry(undefined, later).size).toBe(0);
 });

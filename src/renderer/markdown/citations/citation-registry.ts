@@ -5,6 +5,8 @@ import { walkPath } from '@vorn/gateway-api/walk-path';
 import { useState } from 'react';
 import { type CitationRegistry, EMPTY_REGISTRY } from './citation-context';
 
+type Citables = readonly CitableItem[];
+
 /** What a connected service's answer holds to be cited; the hint says where. */
 export function extractCitables(structured: Record<string, unknown>, hint: CitableHint | null): CitableItem[] {
   if (!hint) return [];
@@ -33,10 +35,10 @@ function citablesOf(meta: ToolResultMetadata): CitableItem[] {
   }
 }
 
-const citablesByResult = new WeakMap<ToolResultMetadata, readonly CitableItem[]>();
+const citablesByResult = new WeakMap<ToolResultMetadata, Citables>();
 
 /** What a tool's result brought to be cited. Each result is looked through once. */
-export function citablesFromResultMetadata(meta: ToolResultMetadata | null | undefined): readonly CitableItem[] {
+export function citablesFromResultMetadata(meta: ToolResultMetadata | null | undefined): Citables {
   if (!meta) return [];
   const known = citablesByResult.get(meta);
   if (known) return known;
@@ -45,26 +47,39 @@ export function citablesFromResultMetadata(meta: ToolResultMetadata | null | und
   return found;
 }
 
-/** Answers `previous` where nothing in it would change, so that citations are not drawn anew for streamed text. */
-export function buildCitationRegistry(
-  messages: MessageMap | null | undefined,
-  previous = EMPTY_REGISTRY,
-): CitationRegistry {
-  const registry = new Map<string, CitableItem>();
+/** One list for each result that brought something. */
+function citablesIn(messages: MessageMap | null | undefined): Citables[] {
+  const lists: Citables[] = [];
   for (const { kind } of messages?.values() ?? []) {
     if (kind.type !== 'tool') continue;
     for (const { resultMetadata } of kind.toolCalls) {
-      for (const item of citablesFromResultMetadata(resultMetadata)) registry.set(item.id, item);
+      const found = citablesFromResultMetadata(resultMetadata);
+      if (found.length > 0) lists.push(found);
     }
   }
-  const isSame = registry.size === previous.size && [...registry].every(([id, item]) => previous.get(id) === item);
-  return isSame ? previous : registry;
+  return lists;
 }
 
-/** What a thread's transcript provides through `CitationContext`. */
+/** Of things found twice, the later one counts. */
+const toRegistry = (lists: readonly Citables[]): CitationRegistry =>
+  new Map(lists.flatMap((list) => list.map((item) => [item.id, item])));
+
+/** What a thread's messages brought to be cited. */
+export const buildCitationRegistry = (messages: MessageMap | null | undefined) => toRegistry(citablesIn(messages));
+
+/**
+ * The registry of a growing transcript, for `CitationContext`. It stays the same until a result brings something new, so
+ * that citations are not drawn anew for each word that is streamed.
+ */
 export function useCitationRegistry(messages: MessageMap | null | undefined): CitationRegistry {
-  const [registry, setRegistry] = useState(EMPTY_REGISTRY);
-  const current = buildCitationRegistry(messages, registry);
-  if (current !== registry) setRegistry(current);
-  return current;
+  const [known, setKnown] = useState<{ lists: Citables[]; registry: CitationRegistry }>(NOTHING_CITED);
+  const lists = citablesIn(messages);
+  if (lists.length === known.lists.length && lists.every((list, index) => list === known.lists[index])) {
+    return known.registry;
+  }
+  const next = { lists, registry: toRegistry(lists) };
+  setKnown(next);
+  return next.registry;
 }
+
+const NOTHING_CITED = { lists: [], registry: EMPTY_REGISTRY };

@@ -1,14 +1,19 @@
 import '../../gallery/publish-bridge'; // before the modules that read it
+import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import type { CitableItem } from '@vorn/gateway-api/markers';
-import type { ReactNode } from 'react';
+import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
+import { type ReactNode, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
+import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-group';
 import { FileLinkContext, type FileLinkOpeners } from '../links/file-link';
 import { EmbeddedReferenceCards } from '../references/embedded-reference-cards';
 import { type MarkdownSources, MarkdownSourcesContext, nowhere } from '../sources';
 import { CitationContext } from './citation-context';
 import { CitationGroup } from './citation-group';
+import { useCitationRegistry } from './citation-registry';
+import { SourceHoverPreview } from './source-hover-preview';
 import '../../styles/app.css';
 
 const web = (id: string, data: object = {}): CitableItem => ({
@@ -103,4 +108,65 @@ test('a paragraph of citations becomes cards: issues, pull requests, sources, an
   (page.getByRole('link').first().element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}{Tab} ');
   expect(openExternal.mock.calls).toEqual([['https://issues.example/7'], ['https://pulls.example/12']]);
+});
+
+function Pills() {
+  const { hoverState, ...area } = useHoverGroupState();
+  const [activeKey, setActiveKey] = useState<string | null>(null);
+  return (
+    <HoverStateContext value={hoverState}>
+      <div role="none" {...area} onPointerLeave={() => setActiveKey(null)}>
+        {['one', 'two'].map((title) => (
+          <SourceHoverPreview
+            key={title}
+            hit={{ title, url: 'https://a.example', highlights: [] }}
+            error={title === 'two' ? 'Read failed' : null}
+            previewKey={title}
+            activeKey={activeKey}
+            onActivate={setActiveKey}
+            hoverDelayMs={title === 'one' ? 300 : 1_000_000}
+          >
+            {`pill ${title}`}
+          </SourceHoverPreview>
+        ))}
+      </div>
+    </HoverStateContext>
+  );
+}
+
+test('a preview waits for the pointer to rest, and its neighbours do not once it has opened', async () => {
+  await show(<Pills />);
+  await page.getByText('pill one').hover();
+  expect(card.query()).toBeNull();
+  await expect.element(card).toHaveTextContent('one');
+  await page.getByText('pill two').hover();
+  await expect.element(card).toHaveTextContent('Read failed');
+});
+
+const search = (...titles: string[]): ToolResultMetadata => ({
+  type: 'web_search',
+  query: '',
+  results: titles.map((title, index) => ({ cite_id: `web:${index}`, title, url: '', highlights: [] })),
+});
+
+const transcript = (...results: (ToolResultMetadata | null)[]): MessageMap =>
+  new Map(
+    results.map((resultMetadata, index) => [
+      String(index),
+      { kind: resultMetadata ? { type: 'tool', toolCalls: [{ resultMetadata }] } : { type: 'agent' } } as ChatMessage,
+    ]),
+  );
+
+test("a transcript's registry stays the same until a result brings something new", async () => {
+  const first = search('a', 'b');
+  const { result, rerender } = await renderHook((messages) => useCitationRegistry(messages), {
+    initialProps: transcript(first),
+  });
+  const registry = result.current;
+  expect([...registry.keys()]).toEqual(['web:0', 'web:1']);
+  await rerender(transcript(first, null, search()));
+  expect(result.current).toBe(registry);
+  await rerender(transcript(first, search('c')));
+  expect(result.current.get('web:0')).toMatchObject({ data: { title: 'c' } });
+  expect(result.current.get('web:1')).toBe(registry.get('web:1'));
 });

@@ -27,7 +27,7 @@ export function UnassignedAvatar() {
       role="img"
       aria-label="Unassigned"
       // As strong as the circle of an avatar, but solid: the strokes overlap.
-      className="inline-flex size-4.5 shrink-0 items-center justify-center text-[color-mix(in_srgb,var(--color-foreground)_18%,var(--color-popover-bg))]"
+      className="inline-flex size-4.5 shrink-0 items-center justify-center text-[color-mix(in_srgb,var(--color-foreground)_30%,var(--color-popover-bg))]"
     >
       <svg
         width={15}
