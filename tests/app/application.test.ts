@@ -1,21 +1,9 @@
-import { execFileSync, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type Application, launch } from './launch';
-
-/** The ids and command lines of all processes that the given one has started, and those have started. */
-function descendantsOf(pid: number) {
-  const all = execFileSync('ps', ['-eo', 'pid=,ppid=,args='], { encoding: 'utf8' })
-    .trim()
-    .split('\n')
-    .map((line) => /^\s*(\d+)\s+(\d+)\s+(.*)$/.exec(line)?.slice(1) ?? [])
-    .map(([id, parent, command]) => ({ id: Number(id), parent: Number(parent), command: String(command) }));
-  const below = (pid: number): typeof all =>
-    all.filter(({ parent }) => parent === pid).flatMap((child) => [child, ...below(child.id)]);
-  return below(pid);
-}
+import { type Application, descendantsOf, launch } from './launch';
 
 let application: Application;
 const find = {

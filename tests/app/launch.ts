@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -105,4 +105,16 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
       if (!options.profile) await rm(profile, { recursive: true, force: true });
     },
   };
+}
+
+/** The ids and command lines of all processes that the given one has started, and those have started. */
+export function descendantsOf(pid: number) {
+  const all = execFileSync('ps', ['-eo', 'pid=,ppid=,args='], { encoding: 'utf8' })
+    .trim()
+    .split('\n')
+    .map((line) => /^\s*(\d+)\s+(\d+)\s+(.*)$/.exec(line)?.slice(1) ?? [])
+    .map(([id, parent, command]) => ({ id: Number(id), parent: Number(parent), command: String(command) }));
+  const below = (pid: number): typeof all =>
+    all.filter(({ parent }) => parent === pid).flatMap((child) => [child, ...below(child.id)]);
+  return below(pid);
 }
