@@ -5,13 +5,7 @@ import type { MarkdownViewProps } from './markdown-view';
 import { PlainWhenBroken } from './plain-when-broken';
 import { type SplitText, splitMarkdownIntoBlocks } from './syntax/blocks';
 import { restoreFileMarkers } from './syntax/file-references';
-import {
-  type BlockContent,
-  type Definitions,
-  footnotesAmong,
-  keepIfSame,
-  MarkdownBlock,
-} from './syntax/markdown-block';
+import { type BlockContent, definitionsIn, footnotesIn, keepIfSame, MarkdownBlock } from './syntax/markdown-block';
 import { type Rewriting, rewriteMarkdown } from './syntax/rewriting';
 import { useClearEnd } from './use-clear-end';
 import { useGrown } from './use-grown';
@@ -32,11 +26,10 @@ export function MarkdownText({ text, renderExternalImages = false, softBreaks = 
     }),
   );
 
-  const definitions: Definitions = new Map();
-  for (const block of blocks) block.addDefinitions(definitions);
+  const definitions = definitionsIn(blocks);
   const calls: string[] = [];
   const contents = blocks.map((block, index) => (begun.isDrawn(index) ? block.contentAmong(definitions, calls) : null));
-  const footnotes = useGrown<BlockContent>((before) => keepIfSame(before, footnotesAmong(definitions, calls)));
+  const footnotes = useGrown<BlockContent>((before) => keepIfSame(before, footnotesIn(blocks, calls)));
   return (
     <ExternalImagesContext value={renderExternalImages}>
       <div ref={container} className="markdown-content">

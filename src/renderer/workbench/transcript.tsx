@@ -16,6 +16,7 @@ import {
 import { advanceTailWindow, type TailWindow } from '@vorn/client-core/transcript/tail-window';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { memo, useRef, useState } from 'react';
+import { MarkdownView } from '../markdown/markdown-view';
 import { useVornStore } from '../store/session/session-scope';
 import { Button } from './controls';
 import { act } from './desk';
@@ -55,11 +56,12 @@ const Row = memo(function Row({ threadId, rowKey }: { threadId: string; rowKey: 
   const message = useVornStore((state) => selectThreadMessages(state, threadId)?.get(id));
   if (!message) return null;
   if (rowKindOf(rowKey) === 'm') return <Line from="Model" text={message.modelId ?? ''} />;
+  if (message.kind.type === 'agent') return <AgentText text={message.content} />;
   if (message.kind.type !== 'tool') return <Line from={authorOf(message)} text={message.content} />;
   const { agentMessage, toolCalls } = message.kind;
   return (
     <>
-      {agentMessage && <Line from="Agent" text={agentMessage} />}
+      {agentMessage && <AgentText text={agentMessage} />}
       {toolCalls.map((call) => (
         <ToolCall key={call.toolUseId} call={call} />
       ))}
@@ -68,8 +70,17 @@ const Row = memo(function Row({ threadId, rowKey }: { threadId: string; rowKey: 
 });
 
 function authorOf({ kind, seq }: ChatMessage) {
-  if (kind.type === 'user') return seq === null ? 'You (sending)' : 'You';
-  return kind.type === 'agent' ? 'Agent' : 'Thread';
+  if (kind.type !== 'user') return 'Thread';
+  return seq === null ? 'You (sending)' : 'You';
+}
+
+function AgentText({ text }: { text: string }) {
+  return (
+    <div>
+      <b>Agent:</b>
+      <MarkdownView text={text} />
+    </div>
+  );
 }
 
 function Line({ from, text }: { from: string; text: string }) {

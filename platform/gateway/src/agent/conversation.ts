@@ -1,6 +1,7 @@
 import type { JsonObject } from '../frame/fields';
 import type { Gateway } from '../frame/gateway';
 import type { Automations } from '../resources/automations';
+import type { Blobs } from '../resources/blobs';
 import type { Device, Devices } from '../resources/devices';
 import type { Goals } from '../resources/goals';
 import type { Offer } from '../resources/integration-offer';
@@ -20,6 +21,7 @@ export type Scenario = (conversation: Conversation) => Promise<unknown>;
 /** All that the agent works with. */
 export interface Work {
   gateway: Gateway;
+  blobs: Blobs;
   threads: Threads;
   devices: Devices;
   projects: Projects;

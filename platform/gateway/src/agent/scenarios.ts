@@ -7,6 +7,7 @@ import { automate, setTimer } from './for-later';
 import { longAnswer } from './long-answer';
 import { longCommand } from './long-command';
 import { lookAround } from './look-around';
+import { messageWithEverything } from './message-with-everything';
 import { pursueGoal } from './pursue-goal';
 import { oneQuestion, questionToColleague, severalQuestions } from './questions';
 
@@ -69,6 +70,7 @@ const sendOutSubagent: Scenario = async (conversation) => {
 const scenarios = new Map<string, Scenario>([
   ['look', lookAround],
   ['write', longAnswer],
+  ['markdown', messageWithEverything],
   ['rewrite', startOver],
   ['tools', useTenTools],
   ['note', takeNote],

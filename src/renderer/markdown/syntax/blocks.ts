@@ -54,7 +54,7 @@ function lengthOf(blocks: readonly string[]) {
 function endOfBlock(text: string, start: number): number {
   let closer: RegExp | null = null;
   let item: OpenItem = 0;
-  let hasList = false;
+  let canListGoOn = false; // and, for the parser, indented code
   let isAfterBlank = false;
   let isInHtml = false; // of the kind that ends with a blank line
   for (let at = start, end: number; at < text.length; at = end + 1) {
@@ -73,14 +73,14 @@ function endOfBlock(text: string, start: number): number {
     const indent = indentOf(line);
     const isListItem = LIST_ITEM_RE.test(content);
     const canCut = isAfterBlank || (HEADING_RE.test(content) && !isInHtml);
-    if (canCut && indent === 0 && at > start && !(isListItem && hasList)) return at - 1;
+    if (canCut && indent === 0 && at > start && !(isListItem && canListGoOn)) return at - 1;
 
     const isInside = item !== null && item > 0 && indent >= item;
     if (!isInside) {
       const opened = indent < 4 ? closerOf(content) : null;
       if (opened && (isInHtml || (item === null && indent > 0))) return text.length;
       closer = opened;
-      hasList ||= isListItem;
+      canListGoOn ||= isListItem || indent >= 4;
       isInHtml ||= !opened && content.startsWith('<');
       item = itemAfter(item, content, indent, isAfterBlank || at === start);
     }

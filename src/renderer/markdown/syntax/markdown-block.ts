@@ -88,9 +88,15 @@ function callsIn(children: readonly RootContent[]) {
   return calls;
 }
 
-/** The footnotes that the text calls, to stand below it. */
-export function footnotesAmong(definitions: Definitions, calls: readonly string[]): BlockContent {
-  const all = calls.length > 0 ? [...definitions.values()] : [];
+export function definitionsIn(blocks: readonly MarkdownBlock[]): Definitions {
+  const definitions: Definitions = new Map();
+  for (const block of blocks) block.addDefinitions(definitions);
+  return definitions;
+}
+
+/** What stands below the text. Read it after the blocks: footnotes, too, can refer to what others define. */
+export function footnotesIn(blocks: readonly MarkdownBlock[], calls: readonly string[]): BlockContent {
+  const all = calls.length > 0 ? [...definitionsIn(blocks).values()] : [];
   return {
     source: '',
     children: all.filter((node) => node.type === 'footnoteDefinition'),

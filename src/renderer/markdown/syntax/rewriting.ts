@@ -13,8 +13,9 @@ export function rewriteMarkdown(written: string, before?: Rewriting): Rewriting 
   const source = written.includes('\r') ? written.replace(/\r\n?/g, '\n') : written;
   let { settledSource, settledText } = before ?? { settledSource: '', settledText: '' };
   if (!source.startsWith(settledSource)) settledSource = settledText = '';
-  const paragraphs = source.slice(settledSource.length, source.lastIndexOf('\n\n') + 2);
-  if (paragraphs) {
+  const end = source.lastIndexOf('\n\n') + 2;
+  if (end > Math.max(1, settledSource.length)) {
+    const paragraphs = source.slice(settledSource.length, end);
     const { text, isSettled } = rewriteLatex(paragraphs);
     if (isSettled) {
       settledSource += paragraphs;

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { type SplitText, splitMarkdownIntoBlocks } from './blocks';
+import { preprocessFileReferences } from './file-references';
+import { preprocessLatex } from './latex';
+import { definitionsIn, footnotesIn, MarkdownBlock } from './markdown-block';
+import { type Rewriting, rewriteMarkdown } from './rewriting';
+
+// Joined at random they make most of what can begin, end or go on across a blank line.
+const PIECES = [
+  ...[
+    'word ',
+    '**b** ',
+    '`c` ',
+    '`',
+    '$',
+    '$$',
+    '\\(x\\)',
+    '\\[y\\]',
+    '\\(',
+    '- ',
+    '- x\n',
+    '  - y\n',
+    '1. ',
+    '2. z\n',
+  ],
+  ...['# h\n', '```\n', '```js\n', '~~~\n', '$$\n', '> ', '> q\n', '| a | b |\n| - | - |\n', '| 1 | 2 |\n', '<div>\n'],
+  ...['[docs][1] ', '[1] ', '[^n] ', '![i][1] ', '[1]: https://a.b\n', '"t"\n', '[^n]: note\n', '    more\n', '---\n'],
+  ...['⟦web:1⟧ ', '⟦file:/a/b⟧ ', 'https://a.b ', '\n', '\n', '\n', '\n\n', '\n\n', '\n\n', '  '],
+];
+
+function createDice(seed: number) {
+  let state = seed;
+  return (sides: number) => {
+    state = (state * 48271) % 2147483647;
+    return state % sides;
+  };
+}
+
+/** All that is drawn, apart from where it stands and from line breaks at the end of code. */
+function read(blocks: readonly MarkdownBlock[]) {
+  const definitions = definitionsIn(blocks);
+  const calls: string[] = [];
+  const nodes = blocks.flatMap((block) => block.contentAmong(definitions, calls).children);
+  return JSON.stringify({ nodes, footnotes: footnotesIn(blocks, calls) }, (key, value) =>
+    ['position', 'spread'].includes(key) ? undefined : key === 'value' ? value.trimEnd() : value,
+  );
+}
+
+test('a text that comes in pieces reads as if it were parsed at once', () => {
+  const roll = createDice(11);
+  for (let round = 0; round < 120; round++) {
+    const text = Array.from({ length: 3 + roll(30) }, () => PIECES[roll(PIECES.length)]).join('');
+    let rewriting: Rewriting | undefined;
+    let split: SplitText | undefined;
+    let blocks: MarkdownBlock[] = [];
+    for (let end = 0; end < text.length; ) {
+      end += 1 + roll(12);
+      rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
+      split = splitMarkdownIntoBlocks(rewriting.text, split);
+      blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));
+      read(blocks);
+    }
+    const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), 'hard');
+    expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
+  }
+});
+
+test('blocks before the one that grows stay', () => {
+  const text = '# a\n\nb\n\n```\nc\n\nd\n```\n\n- e\n\n- f\n\ng';
+  const before = splitMarkdownIntoBlocks(text);
+  expect(before.blocks).toEqual(['# a\n', 'b\n', '```\nc\n\nd\n```\n', '- e\n\n- f\n', 'g']);
+  const after = splitMarkdownIntoBlocks(`${text}h\n\ni`, before);
+  expect(after.blocks).toEqual([...before.blocks.slice(0, -1), 'gh\n', 'i']);
+});
