@@ -60,12 +60,9 @@ function citablesIn(messages: MessageMap | null | undefined): Citables[] {
   return lists;
 }
 
-/** Of things found twice, the later one counts. */
-const toRegistry = (lists: readonly Citables[]): CitationRegistry =>
-  new Map(lists.flatMap((list) => list.map((item) => [item.id, item])));
-
-/** What a thread's messages brought to be cited. */
-export const buildCitationRegistry = (messages: MessageMap | null | undefined) => toRegistry(citablesIn(messages));
+/** What a thread's messages brought to be cited; of two things with one id, the later. */
+export const buildCitationRegistry = (messages: MessageMap | null | undefined): CitationRegistry =>
+  new Map(citablesIn(messages).flatMap((list) => list.map((item) => [item.id, item])));
 
 /**
  * The registry of a growing transcript, for `CitationContext`. It stays the same until a result brings something new, so
@@ -77,7 +74,7 @@ export function useCitationRegistry(messages: MessageMap | null | undefined): Ci
   if (lists.length === known.lists.length && lists.every((list, index) => list === known.lists[index])) {
     return known.registry;
   }
-  const next = { lists, registry: toRegistry(lists) };
+  const next = { lists, registry: buildCitationRegistry(messages) };
   setKnown(next);
   return next.registry;
 }

@@ -36,7 +36,7 @@ export function WebCitationOrbs({ hits }: { hits: readonly WebHit[] }) {
                 role="img"
                 aria-label={hit.title.trim() || hostLabel(hit.url)}
                 {...linkProps(referenceTarget(null, webOpener(hit.url)), true)}
-                className="duration-hover ml-0.5 inline-block size-[11px] cursor-pointer align-middle transition-[scale] *:align-top hover:scale-125"
+                className="duration-hover ml-0.5 inline-block size-[11px] align-middle transition-[scale] *:align-top hover:scale-125 [&[role=link]]:cursor-pointer"
               >
                 <Favicon url={hit.url} size={ORB_SIZE} radius={ORB_SIZE} />
               </span>

@@ -17,7 +17,7 @@ interface ReferenceRowProps {
 export const ReferenceRow = ({ target, className, children }: ReferenceRowProps) => (
   <div
     {...linkProps(target)}
-    className={`group px-3 -outline-offset-2 ${target ? 'hover:bg-surface-hover duration-hover cursor-pointer transition-colors' : ''} ${className}`}
+    className={`px-3 -outline-offset-2 ${target ? 'hover:bg-surface-hover duration-hover cursor-pointer transition-colors' : ''} ${className}`}
   >
     {children}
   </div>
