@@ -86,7 +86,7 @@ test('Back and Forward leave out a tab that was closed', async () => {
 test('a killed application comes back where it was', async () => {
   await openThread('Print the price list');
   const before = await tabs();
-  await application.page.waitForTimeout(1500); // for so long the browser may keep to itself what it is to store
+  await application.page.waitForTimeout(3000); // for so long the browser may keep to itself what it is to store
   const { process: started } = application;
   const ended = once(started, 'exit');
   for (const { id } of [...descendantsOf(started.pid as number), { id: started.pid as number }]) {
