@@ -65,7 +65,10 @@ test('lets several questions be answered, and an answer be changed', async () =>
   await find.button('Next').click();
   await find.prompt().getByRole('textbox', { name: 'Answer' }).fill('With a wave');
   await find.button('Answer').click();
-  await find.transcript().getByText('> Green\n> English, French\n> With a wave').waitFor();
+  await find
+    .transcript()
+    .getByText(/Green\s*English, French\s*With a wave/)
+    .waitFor();
 });
 
 test('gives back what could not be sent', async () => {

@@ -5,7 +5,11 @@ import { projectDisplayTitle } from '../store/sidebar/project-title';
 
 export function Button({ name, onClick }: { name: string; onClick: () => unknown }) {
   return (
-    <button type="button" className="rounded-large border-line border px-3 py-1" onClick={onClick}>
+    <button
+      type="button"
+      className="rounded-large border-line shrink-0 border px-3 py-1 whitespace-nowrap"
+      onClick={onClick}
+    >
       {name}
     </button>
   );

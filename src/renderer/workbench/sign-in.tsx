@@ -40,7 +40,9 @@ async function logIn() {
 }
 
 export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
-  const [isReachable, setIsReachable] = useState(true);
+  const [isReachable, setIsReachable] = useState<boolean | null>(null);
+  // A user who signs out leaves nothing behind.
+  const isExpected = useStore((state) => state.navStateScope !== null);
   const askGateway = async () => {
     // It refuses a call without a token, which is an answer too.
     setIsReachable((await fetchSession('')).state !== 'unreachable');
@@ -64,7 +66,8 @@ export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
   }
   return (
     <>
-      {!isReachable && (
+      {isReachable && isExpected && <p>Your sign-in has ended. Sign in to go on where you were.</p>}
+      {isReachable === false && (
         <>
           <Problem text="The gateway can't be reached." />
           <Button name="Try again" onClick={tryAgain} />

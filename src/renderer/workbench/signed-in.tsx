@@ -35,10 +35,14 @@ export function SignedIn() {
 function Sidebar({ onFiles }: { onFiles: () => void }) {
   const project = useStore((state) => state.selectedProject);
   const connection = useVornStore((state) => state.statusMessage);
-  const { switchProject, switchWorkspace, openPage, logout } = useStore.getState();
+  const { navigateBack, navigateForward, switchProject, switchWorkspace, openPage, logout } = useStore.getState();
   useEffect(followDesktop, []); // not while a file is open, whose text would be lost
   return (
     <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
+      <div className="flex gap-2">
+        <Button name="Go back" onClick={navigateBack} />
+        <Button name="Go forward" onClick={navigateForward} />
+      </div>
       <ProjectSelect name="Project" projectId={project?.id ?? null} onChange={switchProject} />
       <Button name="New thread" onClick={() => switchWorkspace(NEW_WORKSPACE)} />
       <div className="flex gap-2">

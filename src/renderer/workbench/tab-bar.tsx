@@ -13,11 +13,9 @@ export function closeSelectedTab() {
 export function TabBar() {
   const tabs = useStore((state) => state.tabs);
   const selectedTabId = useStore((state) => (state.appView ? null : state.selectedTabId));
-  const { navigateBack, navigateForward, openNewThreadTab } = useStore.getState();
+  const { openNewThreadTab } = useStore.getState();
   return (
     <div className="bg-surface-chrome flex gap-2 p-2">
-      <Button name="Go back" onClick={navigateBack} />
-      <Button name="Go forward" onClick={navigateForward} />
       <div role="tablist" aria-label="Tabs" className="flex min-w-0 grow gap-2 overflow-x-auto">
         {tabs.map((tab) => (
           <TabButton key={tab.id} tab={tab} isSelected={tab.id === selectedTabId} />
