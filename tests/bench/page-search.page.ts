@@ -1,5 +1,6 @@
 import { adoptHighlightStyles } from '@vorn/renderer/components/ui/find-in-page/highlights';
 import { type Found, PageSearch } from '@vorn/renderer/components/ui/find-in-page/page-search';
+import { rest, watchHolds } from './watch-holds';
 
 const ROWS = 5000;
 const RUNS = 7;
@@ -47,23 +48,3 @@ async function searchOnce() {
   search.close();
   return { hold: await holds.end(), time };
 }
-
-/** The longest time between two turns of the page's loop. */
-function watchHolds() {
-  let longest = 0;
-  let last = performance.now();
-  const timer = setInterval(() => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-  });
-  return {
-    async end() {
-      await rest(50);
-      clearInterval(timer);
-      return longest;
-    },
-  };
-}
-
-const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));

@@ -2,9 +2,7 @@ import { join } from 'node:path';
 import type { BenchRow } from './bench-row';
 import type { default as measure } from './page-search.page';
 import { runInPage } from './run-in-page';
-
-/** The longest that a page may keep its user waiting. */
-const TOLERABLE_MS = 50;
+import { TOLERABLE_MS } from './watch-holds';
 
 /** Whether a long conversation can be searched without being felt. */
 export default async function pageSearch(): Promise<BenchRow[]> {

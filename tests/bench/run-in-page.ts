@@ -1,9 +1,15 @@
+import { extname, join } from 'node:path';
 import { buildContentSecurityPolicy } from '@vorn/main/security-policy';
 import { UI_ORIGIN } from '@vorn/shared/local-images';
 import { chromium } from 'playwright';
 import { build } from 'vite';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
-import { buildValues } from '../../scripts/build-values.mjs';
+
+const TYPES = new Map([
+  ['.js', 'text/javascript'],
+  ['.css', 'text/css'],
+  ['.woff2', 'font/woff2'],
+]);
 
 /**
  * Builds a module as the application's page is built, and calls its default export in such a page. The argument and the
@@ -12,13 +18,22 @@ import { buildValues } from '../../scripts/build-values.mjs';
 export async function runInPage<Result>(entry: string, argument?: unknown): Promise<Result> {
   process.env.NODE_ENV = 'production'; // what runs this has set another
   const built = await build({
-    configFile: false,
+    configFile: join(import.meta.dirname, '../../vite.config.ts'),
+    root: join(import.meta.dirname, '../../src/renderer'),
     logLevel: 'error',
-    define: { ...buildValues(), 'process.env.NODE_ENV': '"production"' },
-    build: { write: false, target: 'esnext', lib: { entry, formats: ['iife'], name: 'run' } },
+    build: {
+      write: false,
+      target: 'esnext',
+      rollupOptions: { input: entry, preserveEntrySignatures: 'strict', output: { entryFileNames: 'run.js' } },
+    },
   });
   const [bundle] = [built].flat();
   if (!bundle || !('output' in bundle)) throw new Error(`${entry} was not built.`);
+  const files = new Map(
+    bundle.output.map((file) => [`/${file.fileName}`, file.type === 'chunk' ? file.code : Buffer.from(file.source)]),
+  );
+  const styles = [...files.keys()].filter((name) => name.endsWith('.css'));
+  const document = styles.map((name) => `<link rel="stylesheet" href="${name}">`).join('');
 
   const browser = await chromium.launch({
     executablePath: findBrowser() ?? undefined,
@@ -26,18 +41,19 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
   });
   try {
     const page = await browser.newPage({ permissions: ['local-network-access'] });
-    await page.route(`${UI_ORIGIN}/**`, (route) =>
-      route.request().url().endsWith('/run.js')
-        ? route.fulfill({ contentType: 'text/javascript', body: bundle.output[0].code })
-        : route.fulfill({
-            contentType: 'text/html',
-            headers: { 'content-security-policy': buildContentSecurityPolicy({ devOrigin: null }) },
-            body: '<script src="/run.js"></script>',
-          }),
-    );
+    await page.context().route(`${UI_ORIGIN}/**`, (route) => {
+      const { pathname } = new URL(route.request().url());
+      return route.fulfill({
+        contentType: TYPES.get(extname(pathname)) ?? 'text/html',
+        headers: { 'content-security-policy': buildContentSecurityPolicy({ devOrigin: null }) },
+        body: files.get(pathname) ?? `<!doctype html>${document}`,
+      });
+    });
     await page.goto(UI_ORIGIN);
-    await page.unrouteAll(); // while anything is routed, every request makes a detour
-    return await page.evaluate(`run(${JSON.stringify(argument)})`);
+    await page.evaluate('import("/run.js")');
+    // While anything is routed, every request makes a detour; but parts may load later.
+    if (files.size === 1) await page.context().unrouteAll();
+    return await page.evaluate(`import("/run.js").then((run) => run.default(${JSON.stringify(argument)}))`);
   } finally {
     await browser.close();
   }

@@ -1,6 +1,7 @@
 import type { BenchRow } from './bench-row';
 import bridge from './bridge';
 import closedTooltips from './closed-tooltips';
+import codeBlocks from './code-blocks';
 import deviceFiles from './device-files';
 import deviceHistory from './device-history';
 import folding from './folding';
@@ -25,6 +26,7 @@ for (const measure of [
   deviceFiles,
   deviceHistory,
   closedTooltips,
+  codeBlocks,
 ])
   rows.push(...(await measure()));
 

@@ -45,9 +45,12 @@ test('code that grows keeps its colours and the place it is scrolled to, and end
   await isColored(growing.container);
   const scroller = growing.container.querySelector('.overflow-auto') as Element;
   let colored = 0;
+  let place = 0;
   for (let length = 40; length < CODE.length; length += 40) {
     await growing.rerender(<CodeBlock language="ts">{CODE.slice(0, length)}</CodeBlock>);
-    if (scroller.scrollTop === 0) scroller.scrollTop = 50;
+    if (place < 50) scroller.scrollTop = 50; // as far as there is more than fits
+    else expect(scroller.scrollTop).toBe(place);
+    place = scroller.scrollTop;
     await new Promise(requestAnimationFrame);
     const now = coloredText(scroller).length;
     expect(now).toBeGreaterThan(colored - 20); // a word can turn out to be another one
