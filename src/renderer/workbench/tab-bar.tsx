@@ -15,8 +15,8 @@ export function TabBar() {
   const selectedTabId = useStore((state) => (state.appView ? null : state.selectedTabId));
   const { openNewThreadTab } = useStore.getState();
   return (
-    <div className="bg-surface-chrome flex gap-2 p-2">
-      <div role="tablist" aria-label="Tabs" className="flex min-w-0 grow gap-2 overflow-x-auto">
+    <div className="bg-surface-chrome flex items-start gap-2 p-2">
+      <div role="tablist" aria-label="Tabs" className="flex min-w-0 grow flex-wrap items-center gap-2">
         {tabs.map((tab) => (
           <TabButton key={tab.id} tab={tab} isSelected={tab.id === selectedTabId} />
         ))}
