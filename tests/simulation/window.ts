@@ -49,7 +49,8 @@ const SIGN_IN_RETRY_MS = 2000;
 /** The live half of the client, as a page has it, for the person who is signed in. */
 export function openWindow({ url, network, clock, log, ...surroundings }: WindowSurroundings) {
   resetPendingCreates();
-  const credential = createSessionCredential({ read: async () => surroundings.readToken() });
+  const credential = createSessionCredential();
+  const takeOverToken = () => credential.adopt(surroundings.readToken());
   let isOver = false;
   const config: RestConfig = {
     baseURL: () => url,
@@ -117,7 +118,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
   /** Takes over the machine's token, and goes on or begins as soon as the gateway has accepted it. */
   async function signIn() {
     if (isOver) return;
-    await credential.refresh();
+    takeOverToken();
     try {
       const session = await client.json('GET', '/api/session', undefined, { skipAuthRefresh: true });
       state().applySession(SessionSchema.parse(session));
@@ -130,7 +131,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
     runtime.resume();
     void runtime.boot();
   }
-  onAuthRefresh(async () => void (await credential.refresh()));
+  onAuthRefresh(async () => takeOverToken());
   events.on('notificationAuthClosed', () => void signIn());
   void signIn();
 

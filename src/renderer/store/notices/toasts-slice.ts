@@ -26,6 +26,8 @@ export interface Toast {
   clampDescription?: boolean;
   /** Never goes by itself. */
   sticky?: boolean;
+  /** Has nothing to do with who is signed in. Other toasts go when they leave. */
+  outlivesSession?: boolean;
 }
 
 export interface ToastsSlice {

@@ -48,5 +48,6 @@ function warn(store: StoreApi<AppState>, error: unknown) {
     description: 'Everything works, but tabs and settings may be back to how they were after a restart.',
     type: 'warning',
     sticky: true,
+    outlivesSession: true,
   });
 }

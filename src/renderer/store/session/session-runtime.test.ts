@@ -4,7 +4,7 @@ import { createSessionCredential } from '../gateway/session-credential';
 import { createSessionRuntime } from './session-runtime';
 
 function start() {
-  const credential = createSessionCredential({ read: async () => null });
+  const credential = createSessionCredential();
   const socket: string[] = [];
   const loads: string[] = [];
   const notifications: NotificationPort = {

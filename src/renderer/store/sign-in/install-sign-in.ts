@@ -9,7 +9,6 @@ import { fetchSession } from '../session/fetch-session';
 import { type Brick, policyBricks } from '../session/policy-bricks';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
-import { onSignOutElsewhere } from './other-windows';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 
@@ -29,16 +28,13 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
     // which tell of its threads and act on them.
     resetPendingCreates();
     forgetBlobMeta();
-    set({ toasts: [] });
+    set(({ toasts }) => ({ toasts: toasts.filter(({ outlivesSession }) => outlivesSession) }));
   }
 
   onAuthRefresh(() => refreshSignIn(set, get));
   const stops = [
     policyBricks.onBrick(handleBrick),
     onRuntimeChange(handleRuntime),
-    onSignOutElsewhere(() => {
-      if (currentRuntime()) void get().checkAuth();
-    }),
     installToolboxNetworkRecovery(),
   ];
   return () => {

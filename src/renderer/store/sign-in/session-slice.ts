@@ -2,7 +2,6 @@ import type { ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { AppSlice } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
 import { clearSession } from './end-sign-in';
-import { tellOtherWindowsOfSignOut } from './other-windows';
 import { deleteStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
@@ -14,7 +13,7 @@ export interface SessionSlice {
 
 export const createSessionSlice: AppSlice<SessionSlice> = (set, get) => {
   async function forgetStoredSignIn() {
-    if (await deleteStoredToken()) return tellOtherWindowsOfSignOut();
+    if (await deleteStoredToken()) return;
     get().addToast({
       type: 'error',
       title: 'Your sign-in could not be removed from this machine',

@@ -5,7 +5,6 @@ import { api } from '../gateway/api';
 import { credential } from '../gateway/session-credential';
 import { isWindowLocked } from '../session/policy-bricks';
 import { currentRuntime, vornStore } from '../session/running-session';
-import { tellOtherWindowsOfSignOut } from './other-windows';
 import { openTestWindow, refusal, settled } from './test-window';
 
 type TestWindow = ReturnType<typeof openTestWindow>;
@@ -120,10 +119,11 @@ test.each([
   const { app, machine } = await openSignedIn();
   app().setInputDraft('home', 'Dear Grace');
   app().addToast({ title: 'Archived 1 thread', type: 'info' });
+  app().addToast({ title: 'Update ready', type: 'info', outlivesSession: true });
   machine.refusedTokens.add('ada@local');
   await refreshAuth();
   expect([app().isAuthenticated, currentRuntime(), machine.toolbox?.token]).toEqual([false, null, null]);
-  expect(app().toasts).toEqual([]);
+  expect(app().toasts).toMatchObject([{ title: 'Update ready' }]);
 
   machine.person = person;
   machine.meanwhile = (call) => call === 'pkceLogin' && machine.refusedTokens.clear();
@@ -152,11 +152,11 @@ test('who signed in at another window gets a session of their own, and sends not
   ]);
 });
 
-test('a sign-out at another window reaches this one', async () => {
+test('after a sign-out at another window, this one ends with its next check', async () => {
   const { app, machine } = await openSignedIn();
   machine.storedToken = null;
-  tellOtherWindowsOfSignOut();
-  await expect.poll(() => app().isAuthenticated).toBe(false);
+  await refreshAuth();
+  expect(app().isAuthenticated).toBe(false);
   expect([currentRuntime(), credential.current(), machine.toolbox?.token]).toEqual([null, null, null]);
 
   machine.storedToken = 'grace@local'; // who signs in there does not sign in here
