@@ -1,8 +1,8 @@
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/notices/session-notices';
 import { useVornStore } from '../store/session/session-scope';
+import { act } from './act';
 import { Button } from './controls';
-import { act } from './desk';
 
 /** What other people's agents ask this user. */
 export function Inbox() {

@@ -3,8 +3,8 @@ import type { IntegrationConnectPromptContent } from '@vorn/gateway-api/thread-e
 import { useEffect, useState } from 'react';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
+import { act } from './act';
 import { Button, TextBox } from './controls';
-import { act } from './desk';
 
 /** What the thread waits for, of its user or of someone else. */
 export function Prompt({ threadId }: { threadId: string }) {

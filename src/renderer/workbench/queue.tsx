@@ -3,8 +3,8 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useEffect, useState } from 'react';
 import { isReleasedEdit, markReleasedEdit } from '../store/composer/released-edits';
 import { useVornStore } from '../store/session/session-scope';
+import { act } from './act';
 import { Button, TextEditor } from './controls';
-import { act } from './desk';
 
 export function Queue({ threadId }: { threadId: string }) {
   const rows = useVornStore((state) => selectQueuedMessages(state, threadId));

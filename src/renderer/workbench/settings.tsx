@@ -2,8 +2,8 @@ import { selectArchivedThreads, selectLoadedArchivedCount } from '@vorn/client-c
 import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
+import { act } from './act';
 import { Button, Switch } from './controls';
-import { act } from './desk';
 
 export function Settings() {
   const areTabsByWorkspace = useStore((state) => state.workspaceScopedTabs);

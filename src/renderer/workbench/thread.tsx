@@ -5,27 +5,27 @@ import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { useMemo, useState } from 'react';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
-import { useStoreView } from '../store/store-view';
+import { storeView, useStoreView } from '../store/store-view';
 import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
+import { act } from './act';
 import { Composer } from './composer';
 import { Button, ProjectSelect, TextEditor } from './controls';
-import { act } from './desk';
 import { Prompt } from './prompt';
 import { Queue } from './queue';
 import { Transcript } from './transcript';
 
 export function Thread({ threadId }: { threadId: string }) {
-  const activity = useStoreView(useMemo(() => selectUIThreadStateFor(threadId), [threadId]));
+  const selectActivity = useMemo(() => selectUIThreadStateFor(threadId), [threadId]);
   const slot = makeComposerKey('thread', null, threadId);
   const send = (prompt: string) => {
-    const isBusy = activity.type !== 'stopped' || selectQueuedMessages(act(), threadId).length > 0;
+    const isBusy = selectActivity(storeView()).type !== 'stopped' || selectQueuedMessages(act(), threadId).length > 0;
     return useStore.getState().continueThread(threadId, prompt, slot, undefined, isBusy);
   };
   return (
     <>
       <Header threadId={threadId} />
       <Transcript threadId={threadId} />
-      <Activity threadId={threadId} activity={activity} />
+      <Activity threadId={threadId} select={selectActivity} />
       <Prompt threadId={threadId} />
       <Queue threadId={threadId} />
       <Composer slot={slot} onSend={send} />
@@ -60,7 +60,8 @@ function Header({ threadId }: { threadId: string }) {
   );
 }
 
-function Activity({ threadId, activity }: { threadId: string; activity: UIThreadState }) {
+function Activity({ threadId, select }: { threadId: string; select: ReturnType<typeof selectUIThreadStateFor> }) {
+  const activity = useStoreView(select);
   const isLost = useVornStore((state) => state.threadFeedConnected.get(threadId) === false);
   return (
     <div className="flex gap-2">

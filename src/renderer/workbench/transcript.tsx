@@ -18,8 +18,8 @@ import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { memo, useRef, useState } from 'react';
 import { MarkdownView } from '../markdown/markdown-view';
 import { useVornStore } from '../store/session/session-scope';
+import { act } from './act';
 import { Button } from './controls';
-import { act } from './desk';
 
 /** Each message has a row of its own. */
 const unmerged: MergePolicy = { tag: 'workbench', breaksMerge: () => true };
