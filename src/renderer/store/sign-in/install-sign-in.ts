@@ -32,11 +32,7 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
   }
 
   onAuthRefresh(() => refreshSignIn(set, get));
-  const stops = [
-    policyBricks.onBrick(handleBrick),
-    onRuntimeChange(handleRuntime),
-    installToolboxNetworkRecovery(),
-  ];
+  const stops = [policyBricks.onBrick(handleBrick), onRuntimeChange(handleRuntime), installToolboxNetworkRecovery()];
   return () => {
     for (const stop of stops) stop();
     unwireSessionChrome();
