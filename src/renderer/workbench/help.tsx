@@ -22,6 +22,7 @@ export function Help() {
           title: "You're up to date",
           description: `Running version ${version}`,
           type: 'info',
+          outlivesSession: true,
         }),
       ),
     ];
@@ -43,6 +44,7 @@ function offerUpdate(version: string) {
     description: `Restart to install ${version}`,
     type: 'info',
     actions: [{ label: 'Restart now', onClick: () => void restart() }],
+    outlivesSession: true,
   });
 }
 
