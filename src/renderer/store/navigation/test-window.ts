@@ -6,6 +6,7 @@ import { createStore } from 'zustand/vanilla';
 import { appStoreInitializer } from '../app-slices';
 import type { AppState } from '../app-state';
 import { endSession, startSession } from '../session/running-session';
+import { onThreadCreated } from '../threads/thread-news';
 import type { TabPage } from './pages';
 import { restoreNavState } from './restore';
 import { NEW_WORKSPACE, NO_PROJECT_GROUP, type TabGroup } from './tab';
@@ -18,6 +19,8 @@ export interface TestRecords {
   workspaces?: Record<number, { project?: number }>;
   /** The path of a list that cannot be had. */
   missing?: string;
+  /** To whoever starts a thread. */
+  answerToCreate?(): Promise<unknown>;
 }
 
 const idOrNull = (number?: number) => (number === undefined ? null : idOf(number));
@@ -60,12 +63,19 @@ function answer(path: string, { threads, projects, workspaces = {}, missing }: T
 
 export type TestWindow = Awaited<ReturnType<typeof openWindow>>;
 
+/** The numbers of new threads. */
+let lastNumber = 1000;
+
 /** For tests: a window from its start to where it has restored what it kept, with a session of its own. */
 export async function openWindow(records: TestRecords, kept: Partial<AppState> = {}) {
   const followed = new Set<string>();
   const { store } = createTestStore({
-    answer: ({ path }) => answer(path, records),
+    answer({ method, path }) {
+      if (method === 'GET') return answer(path, records);
+      return path === '/api/tasks' ? records.answerToCreate?.() : {};
+    },
     ports: {
+      randomUUID: () => idOf(++lastNumber),
       threadFeed: {
         open: (threadId) => followed.add(threadId),
         close: (threadId) => followed.delete(threadId),
@@ -75,6 +85,7 @@ export async function openWindow(records: TestRecords, kept: Partial<AppState> =
     },
   });
   Object.assign(startSession(), { store });
+  store.events.on('threadCreated', (thread) => onThreadCreated(app.setState, thread));
   onTestFinished(endSession);
   const app = createStore<AppState>()(appStoreInitializer);
   app.setState(kept);

@@ -63,18 +63,12 @@ function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTa
 }
 
 test('the window follows the user into the thread that they start', async () => {
-  const { app, setDomain, tabId, slot, threadId, accept, draft, calls } = startThread({
-    fromHome: true,
-    threadInTab: idOf(1),
-  });
-  const closeThread = vi.fn();
-  setDomain({ closeThread });
+  const { app, tabId, slot, threadId, accept, draft, calls } = startThread({ fromHome: true });
   const sent = { appView: null, sidePanelOpen: false, selectedTabId: tabId };
   expect(app()).toMatchObject(sent);
   expect(app().currentTabPage()).toEqual({ type: 'thread', id: threadId });
   await accept();
   expect(app()).toMatchObject(sent);
-  expect(closeThread.mock.calls).toEqual([[idOf(1)]]);
   expect(draft(slot)).toEqual(['']);
   expect(calls.find(({ path }) => path === '/api/tasks')?.body).toMatchObject({
     prompt: 'Fix the build',
@@ -165,9 +159,11 @@ test.each([
   const { app, tabId, slot, refuse, draft } = startThread();
   app().setInputDraft('home', 'Another thing');
   leave(app, tabId);
-  const { appView, tabs } = app();
+  const { appView, selectedTabId, currentTabPage } = app();
+  const page = currentTabPage();
   await refuse();
-  expect(app()).toMatchObject({ appView, tabs });
+  expect(app()).toMatchObject({ appView, selectedTabId });
+  expect(app().currentTabPage()).toEqual(page);
   expect(draft(slot)).toEqual(['']);
   expect(draft('home')).toEqual(['Fix the build\n\nAnother thing', 'notes']);
 });

@@ -1,13 +1,14 @@
 import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
 import { selectSendModelId } from '@vorn/client-core/sending/model-choice';
 import type { ReasoningWishes } from '@vorn/client-core/sending/reasoning';
+import type { VornState } from '@vorn/client-core/store/vorn-state';
 import { selectThreadModelId } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey, reasoningKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { effectiveComposerModel } from '../composer/composer-model';
 import { composerPayload } from '../composer/composer-payload';
 import { clearComposerSlot } from '../composer/composer-slice';
-import { vornStore } from '../session/running-session';
+import { currentRuntime, vornStore } from '../session/running-session';
 import { composerAtHand, composerWith, leaveFailedThread, type Written } from './failed-sends';
 import type { ComposerSends } from './threads-slice';
 
@@ -20,6 +21,11 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
 
   const written = (key: string): Written => ({ text: get().inputDraft(key), files: get().attachedFiles(key) });
   const write = (key: string, ...parts: Written[]) => set((state) => composerWith(state, key, parts));
+
+  /** The session follows a thread once it has got a message. The user may have gone on by then. */
+  const closeUnlessInView = (domain: VornState, threadId: string) => {
+    if (threadId !== get().currentThreadId) domain.closeThread(threadId);
+  };
 
   return {
     async createThread(prompt, slotKey, workspaceId, { threadIds, todoIds } = {}) {
@@ -46,17 +52,20 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       });
       const creation = getState().createThread(draft);
       stopListening();
+      // The new thread has taken its place in the tab.
+      if (before.currentThreadId) getState().closeThread(before.currentThreadId);
       if (await creation) {
-        // The new thread took its place in the tab.
-        const { currentThreadId: replaced } = before;
-        if (replaced && replaced !== get().currentThreadId) getState().closeThread(replaced);
+        closeUnlessInView(getState(), threadId);
         return true;
       }
 
       failedThreads.set(threadId, slotKey);
+      getState().closeThread(threadId);
       if (!isSameUser(before)) return false;
       const failed = { id: threadId, workspaceId, before };
       set((state) => leaveFailedThread(state, failed, (id) => failedThreads.has(id)));
+      const { currentThreadId } = get();
+      if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
       const key = composerAtHand(get(), slotKey);
       const threadKey = makeComposerKey('thread', null, threadId);
       write(key, { text: prompt, files }, written(threadKey), written(key));
@@ -79,7 +88,10 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         ...composerPayload(files),
       };
       clearComposerSlot(set, slotKey);
-      if (await domain.continueThread(threadId, draft)) return true;
+      if (await domain.continueThread(threadId, draft)) {
+        closeUnlessInView(domain, threadId);
+        return true;
+      }
 
       if (!isSameUser(before)) return false;
       const origin = failedThreads.get(threadId);

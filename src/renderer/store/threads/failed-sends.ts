@@ -33,9 +33,10 @@ export function leaveFailedThread(
   const origin = before.tabs.find(({ id }) => id === before.selectedTabId);
 
   const restore = (tab: Tab): Tab => {
-    if (isAlive(tab.page)) return tab;
-    const known = tab.id === origin?.id ? origin : tab;
-    return pruneTab(known, isAlive) ?? { ...createTab(known.historyStack.findLast(isAlive)), id: tab.id };
+    // Among the tabs of workspaces, the thread has taken the place of all that its tab had shown.
+    const isReplaced = state.workspaceScopedTabs && tab.id === origin?.id && !isAlive(tab.page);
+    const known = isReplaced ? origin : tab;
+    return pruneTab(known, isAlive) ?? tabBefore(known, isAlive);
   };
   // The group of drafts took the name of the thread, and may have got a successor since.
   const restoreKey = (key: string) => (key === threadId ? NEW_WORKSPACE : key);
@@ -63,6 +64,13 @@ export function leaveFailedThread(
       chatComposerFocusGeneration: state.chatComposerFocusGeneration + 1,
     }),
   };
+}
+
+/** The tab at what it showed before the page that is gone, or else at a draft. */
+function tabBefore({ id, historyStack, historyIndex }: Tab, isAlive: (page: TabPage) => boolean): Tab {
+  const past = historyStack.slice(0, historyIndex).filter(isAlive);
+  const page = past.at(-1);
+  return page ? { id, page, historyStack: past, historyIndex: past.length - 1 } : { ...createTab(), id };
 }
 
 /** The composer itself, or that of Home when its tab is closed or shows something else. */
