@@ -9,7 +9,7 @@ import { adoptCurrentTab } from './page-transition';
 import { type AppView, HOME } from './pages';
 import { firstPageOfWorkspace } from './recent-threads';
 import { prunedSidePanelState } from './restored-side-panels';
-import { NEW_WORKSPACE, NO_PROJECT_GROUP } from './tab';
+import { NEW_WORKSPACE, NO_PROJECT_GROUP, projectIdOfTabs } from './tab';
 import { allGroups, groupWith, onTabBar, regroupTabs } from './tab-groups';
 import { type WhatIsLeft, whatIsLeft } from './what-is-left';
 
@@ -36,7 +36,7 @@ export function restoreNavState(set: SetAppState, get: GetAppState) {
 
 /** The kept navigation without what is gone, and with the tabs of moved threads in their new groups. */
 function restoredNavState(state: AppState, domain: VornState): Partial<AppState> {
-  const { workspaceScopedTabs, activeTabGroupKey, lastProjectId } = state;
+  const { workspaceScopedTabs, activeTabGroupKey } = state;
   const left = whatIsLeft(domain, workspaceScopedTabs);
   const regrouped = regroupTabs(allGroups(state), left.groupOf, (_, [first]) => first);
   const groups = Object.fromEntries(Object.entries(regrouped).filter(([key]) => left.hasGroup(key)));
@@ -44,7 +44,7 @@ function restoredNavState(state: AppState, domain: VornState): Partial<AppState>
   const isActiveLeft = left.hasGroup(activeTabGroupKey);
   const key = isActiveLeft ? activeTabGroupKey : workspaceScopedTabs ? NEW_WORKSPACE : NO_PROJECT_GROUP;
   const firstPage = workspaceScopedTabs ? firstPageOfWorkspace(domain.threads, key) : undefined;
-  const selectedProject = left.project(workspaceScopedTabs ? lastProjectId : key);
+  const selectedProject = left.project(projectIdOfTabs({ ...state, activeTabGroupKey: key }));
   return {
     ...onTabBar(state, key, groups[key] ?? groupWith(firstPage)),
     tabGroupsByKey: withoutKey(groups, key),

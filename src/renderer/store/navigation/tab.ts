@@ -1,4 +1,5 @@
 import type { VProject } from '@vorn/gateway-api/projects';
+import type { AppState } from '../app-state';
 import { pagesEqual, type TabPage } from './pages';
 
 export interface Tab {
@@ -22,6 +23,14 @@ export const NO_PROJECT_GROUP = '__no_project__';
 export const NEW_WORKSPACE = '__new_workspace__';
 
 export const groupKeyFor = (project: Pick<VProject, 'id'> | null) => project?.id ?? NO_PROJECT_GROUP;
+
+/** The project whose tabs show; with tabs that belong to workspaces, the one that was chosen last. */
+export const projectIdOfTabs = ({
+  workspaceScopedTabs,
+  activeTabGroupKey,
+  lastProjectId,
+}: Pick<AppState, 'workspaceScopedTabs' | 'activeTabGroupKey' | 'lastProjectId'>) =>
+  workspaceScopedTabs ? lastProjectId : activeTabGroupKey;
 
 export function createTab(page: TabPage = { type: 'newThread' }): Tab {
   return { id: crypto.randomUUID(), page, historyStack: [page], historyIndex: 0 };

@@ -86,6 +86,16 @@ test('the selected project follows its record, and goes with it', () => {
   expect(store.getState().selectedProject).toBeNull();
 });
 
+test.each([
+  { workspaceScopedTabs: false, activeTabGroupKey: 'garden' },
+  { workspaceScopedTabs: true, lastProjectId: 'garden' },
+])('the project of the tabs is selected once it is known: %o', (kept) => {
+  const { store, domain } = openSession();
+  store.setState({ ...kept, initialDataLoaded: true });
+  domain.setState({ projects: [project('garden')] });
+  expect(store.getState().selectedProject).toEqual(project('garden'));
+});
+
 test('a notice about the account takes the place of the one before', () => {
   const { app, emit } = openSession();
   for (const title of ['80 % used', '90 % used']) {

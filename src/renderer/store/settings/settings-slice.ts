@@ -73,9 +73,9 @@ export const createSettingsSlice: AppSlice<SettingsSlice> = (set, get) => ({
   setFileAutoSave: (fileAutoSave) => set({ fileAutoSave }),
   /** The tabs of the one kind mean nothing in the other. The view from which the user switched stays. */
   setWorkspaceScopedTabs(workspaceScopedTabs) {
-    const { appView, workspaceScopedTabs: before } = get();
+    const { appView, selectedProject, workspaceScopedTabs: before } = get();
     if (workspaceScopedTabs === before) return;
-    const launched = launchNavState(workspaceScopedTabs);
+    const launched = launchNavState(workspaceScopedTabs, selectedProject);
     turnTo(set, get, {
       ...launched,
       workspaceScopedTabs,

@@ -1,3 +1,4 @@
+import type { VProject } from '@vorn/gateway-api/projects';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { appStoreInitializer } from '../app-slices';
@@ -32,6 +33,13 @@ test('tabs begin anew when they change what they belong to, behind the settings 
     launchHomePending: true,
   });
   expect(app().tabGroupsByKey).toEqual({});
+});
+
+test('tabs that belong to projects again begin with those of the selected one', () => {
+  const project = { id: 'p1' } as VProject;
+  window.setState({ workspaceScopedTabs: true, selectedProject: project });
+  app().setWorkspaceScopedTabs(false);
+  expect(app()).toMatchObject({ activeTabGroupKey: 'p1', selectedProject: project });
 });
 
 test('the main process hears of another update cohort, and the choice holds when it does not', async () => {
