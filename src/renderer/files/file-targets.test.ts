@@ -14,7 +14,7 @@ import {
 } from './file-targets';
 
 const [HERE, LAPTOP, WORKER] = [11, 12, 13].map(idOf) as [string, string, string];
-const [PROJECT, EVERYWHERE, EMPTY] = [21, 22, 23].map(idOf) as [string, string, string];
+const [PROJECT, EVERYWHERE, EMPTY, BARE] = [21, 22, 23, 24].map(idOf) as [string, string, string, string];
 const THREAD = idOf(1);
 
 const device = (device_id: string, fields: object = {}) =>
@@ -38,6 +38,7 @@ function openThread({ projectId, workdirs = {} }: { projectId?: string; workdirs
       project(PROJECT, { [LAPTOP]: '/laptop/app', [WORKER]: '/worker/app' }),
       project(EVERYWHERE, { [LAPTOP]: '/laptop/app', [HERE]: '/here/app' }),
       project(EMPTY, {}),
+      project(BARE, { [HERE]: '' }),
     ],
   });
   return window;
@@ -58,6 +59,7 @@ test.each([
     '/agent/a.txt',
   ],
   ['as it is where no folder is known', { projectId: EMPTY }, 'a.txt', null, 'a.txt'],
+  ['here as well when the project names no folder', { projectId: BARE }, 'a.txt', null, 'a.txt'],
   ['as it is when nothing is known of the project', { projectId: idOf(99) }, 'a.txt', null, 'a.txt'],
 ])('a path in a text leads %s', (_, thread, path, deviceId, resolved) => {
   openThread(thread);

@@ -41,9 +41,7 @@ export function resolveLocalFilePath(view: AppStoreView, threadId: string, path:
 export function resolveFileOpenTarget(view: AppStoreView, threadId: string, path: string): FileTarget {
   const project = projectOfThread(view, threadId);
   const isHere = !project || threadWorkdirOn(view, threadId, view.domain.currentDeviceId) !== null;
-  const deviceId = isHere ? null : remoteDeviceOf(view, project);
-  if (deviceId === null) return { deviceId, path: resolveLocalFilePath(view, threadId, path) };
-  return { deviceId, path: resolveIn(threadWorkdirOn(view, threadId, deviceId), path) };
+  return resolveFileTargetForDevice(view, threadId, isHere ? null : remoteDeviceOf(view, project), path);
 }
 
 /** For a path that a tool used on the device. */
