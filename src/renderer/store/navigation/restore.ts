@@ -9,7 +9,7 @@ import { adoptCurrentTab } from './page-transition';
 import { type AppView, HOME } from './pages';
 import { firstPageOfWorkspace } from './recent-threads';
 import { prunedSidePanelState } from './restored-side-panels';
-import { NEW_WORKSPACE, NO_PROJECT_GROUP, projectIdOfTabs } from './tab';
+import { NEW_WORKSPACE, NO_PROJECT_GROUP, projectOfTabs } from './tab';
 import { allGroups, groupWith, onTabBar, regroupTabs } from './tab-groups';
 import { type WhatIsLeft, whatIsLeft } from './what-is-left';
 
@@ -44,7 +44,7 @@ function restoredNavState(state: AppState, domain: VornState): Partial<AppState>
   const isActiveLeft = left.hasGroup(activeTabGroupKey);
   const key = isActiveLeft ? activeTabGroupKey : workspaceScopedTabs ? NEW_WORKSPACE : NO_PROJECT_GROUP;
   const firstPage = workspaceScopedTabs ? firstPageOfWorkspace(domain.threads, key) : undefined;
-  const selectedProject = left.project(projectIdOfTabs({ ...state, activeTabGroupKey: key }));
+  const selectedProject = projectOfTabs({ ...state, activeTabGroupKey: key }, domain.projects);
   return {
     ...onTabBar(state, key, groups[key] ?? groupWith(firstPage)),
     tabGroupsByKey: withoutKey(groups, key),

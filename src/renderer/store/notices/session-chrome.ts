@@ -3,7 +3,7 @@ import { onGitStateTouched, onToolArtifactSurfaced } from '../../files/file-targ
 import type { AppState } from '../app-state';
 import { unmarkReleasedEdit } from '../composer/released-edits';
 import { subscribeToPowerResume } from '../gateway/connectivity';
-import { projectIdOfTabs } from '../navigation/tab';
+import { projectOfTabs } from '../navigation/tab';
 import type { SessionRuntime } from '../session/session-runtime';
 import { endSignIn } from '../sign-in/end-sign-in';
 import { createPacedCheck } from '../sign-in/paced-check';
@@ -57,8 +57,9 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       const { selectedProject, initialDataLoaded } = app();
       if (projects === before.projects || !(selectedProject || initialDataLoaded)) return;
       // The list may have been missing when the tabs came back.
-      const projectId = selectedProject?.id ?? projectIdOfTabs(app());
-      const renewed = projects.find(({ id }) => id === projectId) ?? null;
+      const renewed = selectedProject
+        ? (projects.find(({ id }) => id === selectedProject.id) ?? null)
+        : projectOfTabs(app(), projects);
       if (renewed !== selectedProject) setApp({ selectedProject: renewed });
     }),
     subscribeToPowerResume(() => void domain().fetchBriefing()),
