@@ -1,6 +1,6 @@
 import '../../gallery/publish-bridge'; // before the modules that read it
 import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
-import type { CitableItem } from '@vorn/gateway-api/markers';
+import type { Citable } from '@vorn/client-core/integrations/references-slice';
 import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
 import { type ReactNode, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -16,13 +16,14 @@ import { useCitationRegistry } from './citation-registry';
 import { SourceHoverPreview } from './source-hover-preview';
 import '../../styles/app.css';
 
-const web = (id: string, data: object = {}): CitableItem => ({
+const web = (id: string, data: object = {}): Citable => ({
   kind: 'web',
   id,
   data: { cite_id: id, title: `Page ${id}`, url: `https://${id}.example/`, ...data },
 });
-const items: CitableItem[] = [
-  ...['a', 'b', 'c', 'd'].map((id) => web(id)),
+const items: Citable[] = [
+  ...['a', 'c', 'd'].map((id) => web(id)),
+  web('b', { image: 'https://b.example/picture' }),
   web('blank', { title: ' ', highlights: 'none' }),
   web('unsafe', { url: 'file:///etc/passwd' }),
   { kind: 'linear', id: 'MAP-7', data: { id: 'MAP-7', title: 'Huts', url: 'https://issues.example/7', labels: null } },
@@ -30,9 +31,10 @@ const items: CitableItem[] = [
   { kind: 'slack', id: 'S1', data: {} },
 ];
 
-const asked = vi.fn((_tokens: readonly string[]) => new Map<string, null>());
+const asked = vi.fn((_tokens: readonly string[]) => new Map([['S1', web('S1')]]));
+const getLinkImage = vi.fn(async () => null);
 const warmReference = vi.fn();
-const sources: MarkdownSources = { ...nowhere, useReferences: asked, warmReference };
+const sources: MarkdownSources = { ...nowhere, useReferences: asked, warmReference, getLinkImage };
 const openExternal = vi.spyOn(desktopBridge, 'openExternal').mockResolvedValue(undefined);
 const openReference = vi.fn();
 
@@ -71,6 +73,7 @@ test('draws sources, issues and pull requests, and the keys of what nobody knows
 test('shows three sources and counts the others; one preview follows the pointer', async () => {
   await show(<CitationGroup citeIds={['a', 'b', 'blank', 'c', 'd']} />);
   await expect.element(page.getByText('+2')).toBeVisible();
+  expect(getLinkImage).toHaveBeenCalledExactlyOnceWith('https://b.example/picture');
   await page.getByRole('link', { name: 'Page a' }).hover();
   await expect.element(card).toHaveTextContent('Page aa.example');
   await page.getByRole('link', { name: 'Page b' }).hover();
@@ -93,6 +96,7 @@ test('a chip opens the side panel, or its page with Control held and where there
   const screen = await show(<CitationGroup citeIds={['acme/api#12']} />, { openReference });
   await chip.click();
   expect(openReference).toHaveBeenCalledWith('github_pr', 'acme/api#12', 'PR #12');
+  await userEvent.keyboard(' {Enter}'); // which are for the composer
   await chip.click({ modifiers: ['Control'] });
   expect(openExternal).toHaveBeenCalledTimes(1);
   await screen.unmount();

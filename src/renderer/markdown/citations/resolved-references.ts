@@ -28,8 +28,8 @@ export function useResolvedReferences(citeIds: readonly string[]): ResolvedRefer
   const items: CitableItem[] = [];
   const unresolved: string[] = [];
   for (const token of citeIds) {
-    const candidates = [resolveToken(registry, token), resolved.get(token), urlChipItem(token)];
-    const item = candidates.find(isRenderable);
+    const known = resolveToken(registry, token) ?? resolved.get(token);
+    const item = isRenderable(known) ? known : urlChipItem(token);
     if (item) items.push(item);
     else unresolved.push(token);
   }

@@ -38,6 +38,9 @@ export function SourceHoverPreview({
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [opening, setOpening] = useState({ placement: 'bottom' as 'top' | 'bottom', isHandover: false });
   useEffect(() => () => clearTimeout(timer.current), []);
+  // Asked for before the card opens, which is then as wide as it stays.
+  const picture = useLinkImage(error === null ? hit.image : null);
+  const [brokenPicture, setBrokenPicture] = useState<string | null>(null);
 
   const open = () => {
     group?.setHasHoveredLongEnough(true);
@@ -58,7 +61,16 @@ export function SourceHoverPreview({
       onPointerLeave={() => clearTimeout(timer.current)}
     >
       {children}
-      {activeKey === previewKey && <SourcePreview hit={hit} error={error} anchor={trigger} {...opening} />}
+      {activeKey === previewKey && (
+        <SourcePreview
+          hit={hit}
+          error={error}
+          picture={picture === brokenPicture ? null : picture}
+          onPictureError={() => setBrokenPicture(picture)}
+          anchor={trigger}
+          {...opening}
+        />
+      )}
     </span>
   );
 }
@@ -70,15 +82,17 @@ function sideWithRoom(element: Element | null) {
   return (top + bottom) / 2 > window.innerHeight / 2 ? 'top' : 'bottom';
 }
 
-type SourcePreviewProps = Pick<SourceHoverPreviewProps, 'hit'> &
-  Omit<ComponentProps<typeof PreviewCard>, 'width' | 'children'> & { error: string | null };
+interface SourcePreviewProps extends Omit<ComponentProps<typeof PreviewCard>, 'width' | 'children'> {
+  hit: WebHit;
+  error: string | null;
+  picture: string | null;
+  onPictureError(): void;
+}
 
-function SourcePreview({ hit: { title, url, highlights, image }, error, ...place }: SourcePreviewProps) {
-  const picture = useLinkImage(error === null ? image : null);
-  const [broken, setBroken] = useState<string | null>(null);
-  const hasPicture = picture !== null && picture !== broken;
+function SourcePreview({ hit, error, picture, onPictureError, ...place }: SourcePreviewProps) {
+  const { title, url, highlights } = hit;
   return (
-    <PreviewCard width={hasPicture ? 400 : 300} {...place}>
+    <PreviewCard width={picture ? 400 : 300} {...place}>
       <div className="flex gap-3">
         <div className="flex min-w-0 flex-1 flex-col gap-1.5">
           {error !== null ? (
@@ -93,12 +107,12 @@ function SourcePreview({ hit: { title, url, highlights, image }, error, ...place
           )}
           <SiteLine url={url} />
         </div>
-        {hasPicture && (
+        {picture && (
           <span className="relative w-26 shrink-0">
             <img
               src={picture}
               alt=""
-              onError={() => setBroken(picture)}
+              onError={onPictureError}
               className="rounded-medium absolute size-full object-cover"
             />
           </span>

@@ -2,7 +2,7 @@ import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { useState } from 'react';
 import { HoverStateContext } from '../../components/ui/hover-group';
 import { Favicon } from '../images/favicon';
-import { linkProps, referenceTarget, webOpener } from '../references/reference-target';
+import { inlineLinkProps, referenceTarget, webOpener } from '../references/reference-target';
 import { SourceHoverPreview } from './source-hover-preview';
 import type { WebHit } from './web-hit';
 
@@ -35,7 +35,7 @@ export function WebCitationOrbs({ hits }: { hits: readonly WebHit[] }) {
                 data-citation="web"
                 role="img"
                 aria-label={hit.title.trim() || hostLabel(hit.url)}
-                {...linkProps(referenceTarget(null, webOpener(hit.url)), true)}
+                {...inlineLinkProps(referenceTarget(null, webOpener(hit.url)))}
                 className="duration-hover ml-0.5 inline-block size-[11px] align-middle transition-[scale] *:align-top hover:scale-125 [&[role=link]]:cursor-pointer"
               >
                 <Favicon url={hit.url} size={ORB_SIZE} radius={ORB_SIZE} />

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { PreviewCard } from './preview-card';
-import { linkProps, type ReferenceTarget } from './reference-target';
+import { inlineLinkProps, type ReferenceTarget } from './reference-target';
 
 interface ReferenceChipProps {
   kind: string;
@@ -21,12 +21,12 @@ export function ReferenceChip({ kind, target, icon, label, card, cardWidth }: Re
       <span
         ref={chip}
         data-citation={kind}
-        {...linkProps(target, true)}
+        {...inlineLinkProps(target)}
         onPointerEnter={() => setHovered(true)}
         onPointerLeave={() => setHovered(false)}
         className={`whitespace-nowrap ${target ? 'duration-hover hover:text-highlight cursor-pointer transition-colors' : ''}`}
       >
-        {icon}
+        <span className="relative bottom-px inline-flex align-middle">{icon}</span>
         <span className="ml-1 tabular-nums">{label}</span>
       </span>
       {isHovered && (

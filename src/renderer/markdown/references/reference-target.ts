@@ -29,13 +29,15 @@ export function referenceTarget(openPanel: Opener | null, openVendor: Opener | n
   return { click: ({ metaKey, ctrlKey }) => (metaKey || ctrlKey ? second() : first()), activate: first };
 }
 
-/** What makes an element a link to the target. Within running text it can be clicked, and Tab passes it by. */
-export function linkProps(target: ReferenceTarget | null, isInline = false) {
-  if (!target) return {};
+/** Makes an element within running text a link for the pointer. Keys stay with the composer, also after a click. */
+export const inlineLinkProps = (target: ReferenceTarget | null) => target && { role: 'link', onClick: target.click };
+
+/** Makes an element a link to the target. */
+export function linkProps(target: ReferenceTarget | null) {
+  if (!target) return null;
   return {
-    role: 'link',
-    tabIndex: isInline ? -1 : 0,
-    onClick: target.click,
+    ...inlineLinkProps(target),
+    tabIndex: 0,
     onKeyDown: (event: KeyboardEvent) => {
       if (event.key !== 'Enter' && event.key !== ' ') return;
       event.preventDefault();
