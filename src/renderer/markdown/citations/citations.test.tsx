@@ -8,11 +8,11 @@ import { page, userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-group';
 import { FileLinkContext, type FileLinkOpeners } from '../links/file-link';
-import { EmbeddedReferenceCards } from '../references/embedded-reference-cards';
 import { type MarkdownSources, MarkdownSourcesContext, nowhere } from '../sources';
 import { CitationContext } from './citation-context';
 import { CitationGroup } from './citation-group';
 import { useCitationRegistry } from './citation-registry';
+import { EmbeddedReferenceCards } from './embedded-reference-cards';
 import { SourceHoverPreview } from './source-hover-preview';
 import '../../styles/app.css';
 

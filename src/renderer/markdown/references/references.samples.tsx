@@ -1,8 +1,8 @@
 import { Line } from '../../gallery/line';
 import { CitationGroup } from '../citations/citation-group';
+import { EmbeddedReferenceCards } from '../citations/embedded-reference-cards';
 import { sampleSources } from '../sample-sources';
 import { MarkdownSourcesContext } from '../sources';
-import { EmbeddedReferenceCards } from './embedded-reference-cards';
 import { PriorityBars } from './issue-cards';
 import { StatusIcon } from './linear-glyphs';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';

@@ -1,7 +1,7 @@
-import { SiteLine } from '../citations/site-line';
-import type { WebHit } from '../citations/web-hit';
-import { ReferenceCard, ReferenceRow } from './reference-card';
-import { referenceTarget, webOpener } from './reference-target';
+import { ReferenceCard, ReferenceRow } from '../references/reference-card';
+import { referenceTarget, webOpener } from '../references/reference-target';
+import { SiteLine } from './site-line';
+import type { WebHit } from './web-hit';
 
 /** A cited page. */
 export const SourceCard = ({ hit: { title, url, highlights } }: { hit: WebHit }) => (

@@ -1,7 +1,7 @@
-import { sortByKind } from '../citations/cited-things';
-import { useResolvedReferences } from '../citations/resolved-references';
-import { EmbeddedIssueCards } from './issue-cards';
-import { EmbeddedPRCards } from './pull-request-cards';
+import { EmbeddedIssueCards } from '../references/issue-cards';
+import { EmbeddedPRCards } from '../references/pull-request-cards';
+import { sortByKind } from './cited-things';
+import { useResolvedReferences } from './resolved-references';
 import { SourceCard } from './source-card';
 
 /** A paragraph that cites things and says nothing else. */
