@@ -2,6 +2,7 @@ import { httpURL, setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { useStore } from './app-store';
 import { getEnvironment } from './gateway/environment';
+import { HOME } from './navigation/pages';
 import { createTab } from './navigation/tab';
 import { pinnedThreadIds, visibleThreadId } from './session/shown-threads';
 import { startWindow } from './start-window';
@@ -27,10 +28,13 @@ test('what depends on the window follows its store', () => {
   expect(getEnvironment()).toBe('production');
 
   const pages = [{ type: 'thread', id: 't1' }, { type: 'newThread' }, { type: 'thread', id: 't2' }] as const;
-  useStore.setState({ tabs: pages.map(createTab), currentThreadId: 't3' });
+  useStore.setState({ tabs: pages.map(createTab), currentThreadId: 't3', appView: null });
   expect(pinnedThreadIds()).toEqual(['t1', 't2', 't3']);
   const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   expect(visibleThreadId()).toBe('t3');
+  useStore.setState({ appView: HOME });
+  expect(visibleThreadId()).toBeNull();
+  useStore.setState({ appView: null });
   focus.mockReturnValue(false);
   expect(visibleThreadId()).toBeNull();
 });

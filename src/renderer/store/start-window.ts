@@ -2,6 +2,7 @@ import { ServerEnvironment, setLocalGatewayPort } from '@vorn/gateway-api/enviro
 import { useStore } from './app-store';
 import { isOnline, subscribeToNetworkState } from './gateway/connectivity';
 import { setCachedEnvironment } from './gateway/environment';
+import { threadInView } from './navigation/thread-in-view';
 import { bindShownThreads } from './session/shown-threads';
 import { bindAppStoreForViews } from './store-view';
 
@@ -30,7 +31,7 @@ function pinnedThreadIds(): string[] {
 }
 
 function visibleThreadId(): string | null {
-  return document.hasFocus() ? useStore.getState().currentThreadId : null;
+  return document.hasFocus() ? threadInView(useStore.getState()) : null;
 }
 
 /** A development build that is started with a gateway uses that one, whichever its last start had chosen. */

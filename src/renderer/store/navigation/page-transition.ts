@@ -25,7 +25,5 @@ export function adoptCurrentTab(set: SetAppState, get: GetAppState) {
   const threadId = page.type === 'thread' ? page.id : null;
   set({ currentThreadId: threadId });
   if (threadId === null) return;
-  const domain = vornStore().getState();
-  void domain.acknowledgeThreadNotifications(threadId);
-  void domain.openThread(threadId);
+  void vornStore().getState().openThread(threadId);
 }

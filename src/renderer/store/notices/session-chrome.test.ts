@@ -2,6 +2,7 @@ import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { expect, test, vi } from 'vitest';
+import { HOME } from '../navigation/pages';
 import { endSession, startSession, vornStore } from '../session/running-session';
 import { openTestWindow, settled } from '../sign-in/test-window';
 
@@ -107,20 +108,22 @@ test('a notice about the account takes the place of the one before', () => {
   expect(app().appView).toEqual({ type: 'settings', tab: 'plan' });
 });
 
-test('coming back to the window reads the thread in view, of the running session alone', () => {
+test('a thread is read when it comes into view, or the user back to the window, in the running session alone', () => {
   const { store, domain, focus, emit } = openSession();
   const acknowledge = vi.fn(async () => {});
   domain.setState({ acknowledgeThreadNotifications: acknowledge });
+  store.setState({ currentThreadId: idOf(1), appView: HOME });
   focus();
   expect(acknowledge).not.toHaveBeenCalled();
-  store.setState({ currentThreadId: idOf(1) });
-  focus();
+  store.setState({ appView: null });
   expect(acknowledge.mock.calls).toEqual([[idOf(1)]]);
+  focus();
+  expect(acknowledge).toHaveBeenCalledTimes(2);
 
   endSession();
   focus();
   emit('opFailed', { op: 'archiveThread', message: 'Failed', error: null });
-  expect(acknowledge).toHaveBeenCalledOnce();
+  expect(acknowledge).toHaveBeenCalledTimes(2);
   expect(store.getState().toasts).toEqual([]);
 });
 

@@ -4,6 +4,7 @@ import type { AppState } from '../app-state';
 import { unmarkReleasedEdit } from '../composer/released-edits';
 import { subscribeToPowerResume } from '../gateway/connectivity';
 import { projectOfTabs } from '../navigation/tab';
+import { threadInView } from '../navigation/thread-in-view';
 import type { SessionRuntime } from '../session/session-runtime';
 import { endSignIn } from '../sign-in/end-sign-in';
 import { createPacedCheck } from '../sign-in/paced-check';
@@ -17,8 +18,8 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
   const signInCheck = createPacedCheck(() => void app().checkAuth());
 
   const readThreadInView = () => {
-    const { currentThreadId } = app();
-    if (currentThreadId) void domain().acknowledgeThreadNotifications(currentThreadId);
+    const threadId = threadInView(app());
+    if (threadId) void domain().acknowledgeThreadNotifications(threadId);
   };
   addEventListener('focus', readThreadInView);
 
@@ -53,6 +54,9 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     }),
     events.on('sessionRevoked', () => app().logout()),
     () => removeEventListener('focus', readThreadInView),
+    appStore.subscribe((state, before) => {
+      if (threadInView(state) !== threadInView(before)) readThreadInView();
+    }),
     store.subscribe(({ projects }, before) => {
       const { selectedProject, initialDataLoaded } = app();
       if (projects === before.projects || !(selectedProject || initialDataLoaded)) return;
