@@ -48,7 +48,8 @@ test('code that grows keeps its colours and the place it is scrolled to, and end
   let place = 0;
   for (let length = 40; length < CODE.length; length += 40) {
     await growing.rerender(<CodeBlock language="ts">{CODE.slice(0, length)}</CodeBlock>);
-    if (place < 50) scroller.scrollTop = 50; // as far as there is more than fits
+    if (place < 50)
+      scroller.scrollTop = 50; // as far as there is more than fits
     else expect(scroller.scrollTop).toBe(place);
     place = scroller.scrollTop;
     await new Promise(requestAnimationFrame);
@@ -62,7 +63,10 @@ test('code that grows keeps its colours and the place it is scrolled to, and end
 });
 
 test('code that comes back has its colours at once, and its height never changes with them', async () => {
-  const block = <HighlightedCodeBlock filename="seats.ts" contents={`${CODE}// once more`} />;
+  const lines = CODE.split('\n').slice(0, 20).join('\n');
+  const block = (
+    <HighlightedCodeBlock filename="seats.ts" contents={`${lines}// and once more ${'until it wraps '.repeat(20)}`} />
+  );
   const first = await render(block);
   const { offsetHeight } = first.container;
   await vi.waitFor(() => expect(coloredText(first.container)).toContain('once more'), 20_000);

@@ -66,7 +66,8 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
   }
   return (
     <div
-      className="pl-(--gutter) [content-visibility:auto]"
+      // What lies out of sight is not laid out. The height of short code is never a guess.
+      className="pl-(--gutter) not-only:[content-visibility:auto]"
       style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
     >
       {pieces}
