@@ -1,7 +1,7 @@
 import type { AppState } from '../app-state';
 import { withoutKey } from '../records';
 import { HOME, pagesEqual, type TabPage } from './pages';
-import { createTab, NEW_WORKSPACE, pruneTabs, type Tab, type TabGroup } from './tab';
+import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, pruneTabs, type Tab, type TabGroup } from './tab';
 
 type Groups = Readonly<Record<string, TabGroup>>;
 type GroupsState = Pick<
@@ -35,6 +35,16 @@ export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByK
 export function enterGroup(state: GroupsState, key: string, firstPage?: () => TabPage) {
   const group = state.tabGroupsByKey[key] ?? groupWith(firstPage?.());
   return { ...onTabBar(state, key, group), tabGroupsByKey: withoutKey(allGroups(state), key) };
+}
+
+/** After the project on the tab bar was deleted: its threads have none any more, and the user stays with them. */
+export function withoutActiveProject({ tabs, tabGroupsByKey }: GroupsState) {
+  const withoutProject = tabGroupsByKey[NO_PROJECT_GROUP]?.tabs ?? [];
+  return {
+    activeTabGroupKey: NO_PROJECT_GROUP,
+    tabs: [...withoutProject, ...tabs],
+    tabGroupsByKey: withoutKey(tabGroupsByKey, NO_PROJECT_GROUP),
+  };
 }
 
 /** After a change of any groups. When the one on the tab bar has lost its last tab, a draft takes its place, behind Home. */

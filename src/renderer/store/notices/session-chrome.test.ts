@@ -77,14 +77,21 @@ test('a notice from a session that ends on the way leads nowhere', async () => {
   expect(openPage).not.toHaveBeenCalled();
 });
 
-test('the selected project follows its record, and goes with it', () => {
-  const { store, domain } = openSession();
-  store.setState({ selectedProject: project('garden') });
+test('the selected project follows its record; when it is deleted, its tabs stay in view', () => {
+  const { store, domain, app } = openSession();
+  app().switchProject(null);
+  app().openNewTab({ type: 'thread', id: idOf(1) });
+  app().switchProject(project('garden'));
+  app().openNewTab({ type: 'thread', id: idOf(2) });
   const renamed = { ...project('garden'), name: 'Orchard' };
   domain.setState({ projects: [renamed] });
   expect(store.getState().selectedProject).toBe(renamed);
   domain.setState({ projects: [] });
   expect(store.getState().selectedProject).toBeNull();
+  expect(app().tabs.map(({ page }) => page)).toEqual([1, 2].map((number) => ({ type: 'thread', id: idOf(number) })));
+  expect(app().currentTabPage()).toEqual({ type: 'thread', id: idOf(2) });
+  app().switchProject(null);
+  expect(app().tabs).toHaveLength(2);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import type { AppState } from '../app-state';
 import { unmarkReleasedEdit } from '../composer/released-edits';
 import { subscribeToPowerResume } from '../gateway/connectivity';
 import { projectOfTabs } from '../navigation/tab';
+import { withoutActiveProject } from '../navigation/tab-groups';
 import { threadInView } from '../navigation/thread-in-view';
 import type { SessionRuntime } from '../session/session-runtime';
 import { endSignIn } from '../sign-in/end-sign-in';
@@ -64,7 +65,11 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       const renewed = selectedProject
         ? (projects.find(({ id }) => id === selectedProject.id) ?? null)
         : projectOfTabs(app(), projects);
-      if (renewed !== selectedProject) setApp({ selectedProject: renewed });
+      if (renewed === selectedProject) return;
+      setApp((state) => ({
+        selectedProject: renewed,
+        ...(!renewed && state.activeTabGroupKey === selectedProject?.id && withoutActiveProject(state)),
+      }));
     }),
     subscribeToPowerResume(() => void domain().fetchBriefing()),
     signInCheck.stop,
