@@ -21,6 +21,8 @@ export function forgetBlobMeta() {
 }
 
 function loadBlobMeta(blobId: string, fetchMeta: FetchMeta): Promise<BlobMeta> {
+  const known = cache.get(blobId);
+  if (known) return Promise.resolve(known);
   const current = inFlight.get(blobId);
   if (current) return current;
   const isCurrent = () => inFlight.get(blobId) === request;
@@ -41,10 +43,10 @@ export function useBlobMeta(blobId: string | null): BlobMetaState {
   const [state, setState] = useState<BlobMetaState & { blobId: string | null }>(begin);
   if (state.blobId !== blobId) setState(begin);
   useEffect(() => {
-    if (blobId === null || cache.has(blobId)) return;
+    if (blobId === null) return;
     let isWanted = true;
     loadBlobMeta(blobId, fetchBlobMeta).then(
-      (meta) => isWanted && setState({ blobId, meta, failure: null }),
+      (meta) => isWanted && setState((now) => (now.meta === meta ? now : { blobId, meta, failure: null })),
       (error) => isWanted && setState({ blobId, meta: null, failure: blobFailureFromError(error) }),
     );
     return () => {

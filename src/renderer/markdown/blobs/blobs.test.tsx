@@ -1,4 +1,5 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
@@ -6,7 +7,7 @@ import { FileLinkContext } from '../links/file-link';
 import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
 import { MarkdownSourcesContext } from '../sources';
 import { createBlobContents, useHeldBlob } from './blob-contents';
-import { forgetBlobMeta } from './blob-meta';
+import { forgetBlobMeta, useBlobMeta } from './blob-meta';
 import { InlineBlobEmbed } from './inline-blob-embed';
 import '../../styles/app.css';
 
@@ -45,6 +46,16 @@ const isLost = (url: string) =>
     () => false,
     () => true,
   );
+
+/** Returns what lets the gateway answer. */
+function holdNextAnswer() {
+  let answer = () => {};
+  const held = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  fetchBlobMeta.mockImplementationOnce((blobId) => held.then(() => sampleSources.fetchBlobMeta(blobId)));
+  return answer;
+}
 
 beforeEach(() => page.viewport(900, 700));
 
@@ -116,6 +127,29 @@ test('asks again for what could not be had', async () => {
   await isDrawn();
 });
 
+const Name = () => useBlobMeta(SAMPLE_BLOBS.notes).meta?.name ?? 'unknown';
+
+/** Names the file, and names it again in a drawing that takes long; `onDrawn` is called before that has its effects. */
+function NamedTwice({ onDrawn }: { onDrawn(): void }) {
+  const [isTwice, setTwice] = useState(false);
+  useEffect(() => void setTimeout(() => setTwice(true), 100), []);
+  useLayoutEffect(() => {
+    if (!isTwice) return;
+    onDrawn();
+    for (const begin = performance.now(); performance.now() < begin + 20; );
+  }, [isTwice, onDrawn]);
+  return (
+    <MarkdownSourcesContext value={sources}>
+      <Name /> {isTwice && <Name />}
+    </MarkdownSourcesContext>
+  );
+}
+
+test('knows a file whose answer came while the text that names it was drawn', async () => {
+  const { container } = await render(<NamedTwice onDrawn={holdNextAnswer()} />);
+  await expect.poll(() => container.textContent).toBe('notes.md notes.md');
+});
+
 test('shows an image that the browser cannot draw as a file', async () => {
   download.mockResolvedValueOnce({ bytes: 'no image', mimeType: 'image/heic' });
   await render(scene(0, SAMPLE_BLOBS.brokenPicture));
@@ -135,13 +169,7 @@ test('opens a file in the side panel, where there is one', async () => {
 });
 
 test('knows no file of an ended session, not even one whose answer came later', async () => {
-  let answer = () => {};
-  fetchBlobMeta.mockImplementationOnce(async (blobId) => {
-    await new Promise<void>((resolve) => {
-      answer = resolve;
-    });
-    return sampleSources.fetchBlobMeta(blobId);
-  });
+  const answer = holdNextAnswer();
   const screen = await render(scene(0, SAMPLE_BLOBS.notes, SAMPLE_BLOBS.archive));
   await expect.element(page.getByText('45.8 MB')).toBeVisible();
   await screen.rerender(scene(0));
