@@ -14,6 +14,9 @@ interface Text {
   isRunning: boolean;
 }
 
+/** Longer lines are a machine's, and would be too many pieces to draw at once. */
+const MAX_LINE_CHARS = 10_000;
+
 const texts = new Map<number, Text>();
 
 const highlighter = createHighlighterCore({
@@ -54,6 +57,7 @@ async function highlight(id: number, text: Text) {
       themes: CODE_THEMES,
       defaultColor: 'light-dark()',
       grammarState: text.done[index - 1]?.end,
+      tokenizeMaxLineLength: MAX_LINE_CHARS,
     });
     text.done.splice(index, text.done.length, { text: section, end: grammarState });
     const plainColor = fg?.split(';')[0]?.toLowerCase();

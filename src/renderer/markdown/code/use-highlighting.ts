@@ -40,7 +40,7 @@ export function useHighlighting(filename: string, text: string): Sections {
   }, [own]);
 
   useEffect(() => {
-    if (text === own.text) return;
+    if (text === own.text && isWhole(own.sections, text)) return;
     own.text = text;
     request({ id: own.id, filename: own.filename, text });
   }, [own, text]);
@@ -49,12 +49,12 @@ export function useHighlighting(filename: string, text: string): Sections {
 }
 
 function recall(filename: string, text: string): HighlightedText {
-  const known = recent.find((other) => other.filename === filename && other.text === text && isWhole(other, text));
+  const known = recent.find((other) => other.filename === filename && other.text === text);
   return { id: ++lastId, filename, text: known ? text : null, sections: known?.sections ?? [] };
 }
 
 /** A view can close before all of its text was highlighted. */
-function isWhole({ sections }: HighlightedText, text: string) {
+function isWhole(sections: Sections, text: string) {
   const spell = (lines: CodeLines = []) => lines.map((line) => line.map((token) => token.text).join('')).join('\n');
   return sectionsOf(text).every((section, index) => section === spell(sections[index]));
 }
