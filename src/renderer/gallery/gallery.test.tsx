@@ -30,6 +30,7 @@ describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
   });
 
   test('reaches everything by Tab, and shows where the focus is', async () => {
+    await page.viewport(1440, 6000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
     const reached = new Set<Element>();
     const unseen: Element[] = [];
     for (;;) {
