@@ -70,6 +70,24 @@ test('a socket that is refused with a valid token comes back, without haste', as
   expect(app().isAuthenticated).toBe(true);
 });
 
+test('tabs wait for whose sign-in ran out, but for those whose thread is gone by then', async () => {
+  const { app, other, fault } = await openSignedIn();
+  await app().checkAuth();
+  const { threads, projects } = vornStore().getState();
+  const project = projects.find(({ name }) => name === 'Bakery orders');
+  const [kept, deleted] = threads.filter(({ projectId }) => projectId === project?.id);
+  if (!(project && kept && deleted)) throw new Error('The samples lack a project with two threads.');
+  app().switchProject(project);
+  for (const { id } of [kept, deleted]) app().openPage({ type: 'thread', id });
+
+  await fault({ match: '^GET /api/(session|usage)', status: 401, code: 'UNAUTHORIZED', times: 2 });
+  await vornStore().getState().fetchUsage();
+  expect(app().isAuthenticated).toBe(false);
+  await other.call('POST', '/api/workspaces/batch-delete', { workspace_ids: [deleted.workspaceId] });
+  await app().login(() => {});
+  expect(app().tabs.map(({ page }) => page)).toEqual([{ type: 'thread', id: kept.id }]);
+});
+
 test('a window whose device is removed elsewhere is signed out', async () => {
   const { app, machine, person, other, isConnected } = await openSignedIn();
   await person.connectToolbox();

@@ -152,10 +152,9 @@ test('side panels lose their new files, and go with their workspaces', async () 
   });
 });
 
-test('another session follows the thread in view, and leaves the window alone', async () => {
+test('a session that is loaded again leaves the window alone', async () => {
   const records = { projects: [], threads: { 1: {}, 2: {} } };
   const kept = { ...groupOf(1, 9), activeTabGroupKey: NO_PROJECT_GROUP, appView: null, initialDataLoaded: true };
-  const { app, followed } = await openWindow(records, kept);
-  expect(followed()).toEqual(['1']);
+  const { app } = await openWindow(records, kept);
   expect(app().tabs).toBe(kept.tabs);
 });

@@ -16,11 +16,8 @@ import { type WhatIsLeft, whatIsLeft } from './what-is-left';
 /** Brings the user back to where they were, once the session has loaded what there is. */
 export function restoreNavState(set: SetAppState, get: GetAppState) {
   const { initialDataLoaded, sidebarScopeKey, navStateScope, tabs, workspaceScopedTabs } = get();
-  if (initialDataLoaded) {
-    // The window is as the user left it, but the session may be another one, which follows no thread yet.
-    const page = get().currentTabPage();
-    if (page.type === 'thread') void vornStore().getState().openThread(page.id);
-  } else if (sidebarScopeKey !== null && sidebarScopeKey === navStateScope && tabs.length > 0) {
+  if (initialDataLoaded) return;
+  if (sidebarScopeKey !== null && sidebarScopeKey === navStateScope && tabs.length > 0) {
     set((state) => restoredNavState(state, vornStore().getState()));
     adoptCurrentTab(set, get);
   } else {

@@ -34,6 +34,8 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
       set(sessionStateDefaults());
     }
     credential.adopt(token);
+    // The tabs that wait for the user may show threads that are gone by now: a new session restores them anew.
+    if (!currentRuntime()) set({ initialDataLoaded: false });
     const runtime = currentRuntime() ?? startSession();
     runtime.store.getState().applySession(session);
     if (isWindowLocked()) return null;
