@@ -16,6 +16,10 @@ import { Surface } from './surface';
 
 export function SignedIn() {
   const [isInFiles, setIsInFiles] = useState(false);
+  const openFiles = () => {
+    useStore.getState().openPage(HOME); // what comes into a thread meanwhile is unread
+    setIsInFiles(true);
+  };
   useTray();
   return (
     <main className="flex h-screen" style={{ paddingRight: WINDOW_CLOSE_AREA_PX }}>
@@ -23,7 +27,7 @@ export function SignedIn() {
         <Files onClose={() => setIsInFiles(false)} />
       ) : (
         <>
-          <Sidebar onFiles={() => setIsInFiles(true)} />
+          <Sidebar onFiles={openFiles} />
           <Surface />
         </>
       )}
