@@ -110,8 +110,13 @@ test('outlives the terminal that started it', async () => {
   expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
 });
 
-test('has its page back after a crash', async () => {
+test('has its page back after a crash, and locks no queued message that was being edited', async () => {
   const { page, attach } = application;
+  await say('approval');
+  await find.prompt().getByText('list_files').waitFor();
+  await say('compact now');
+  await find.queue().getByRole('button', { name: 'Edit' }).click();
+  await find.queue().getByRole('textbox').waitFor();
   const session = await page.context().newCDPSession(page);
   const crashed = page.waitForEvent('crash');
   void session.send('Page.crash').catch(() => {}); // nobody is left to answer
@@ -124,6 +129,9 @@ test('has its page back after a crash', async () => {
     { timeout: 20_000 },
   );
   expect(await application.page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
+  await find.queue().getByRole('button', { name: 'Cancel' }).click();
+  await find.button('Allow').click();
+  await find.transcript().getByText('Now there is room again.').waitFor();
 });
 
 // The last test, since it ends the application.
