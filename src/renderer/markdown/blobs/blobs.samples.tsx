@@ -17,15 +17,15 @@ export default function BlobSamples() {
         <InlineBlobEmbed blobId={SAMPLE_BLOBS.archive} />
         <InlineBlobEmbed blobId={SAMPLE_BLOBS.brokenPicture} />
       </FileLinkContext>
-      <Line label="No opener">
+      <Line label="no opener">
         <InlineBlobEmbed blobId={SAMPLE_BLOBS.notes} />
       </Line>
-      <Line label="Waiting">
+      <Line label="waiting">
         <MarkdownSourcesContext value={waiting}>
           <InlineBlobEmbed blobId="never" />
         </MarkdownSourcesContext>
       </Line>
-      <Line label="Refused">
+      <Line label="refused">
         <InlineBlobEmbed blobId={SAMPLE_BLOBS.missing} />
         <InlineBlobEmbed blobId={SAMPLE_BLOBS.private} />
         <InlineBlobEmbed blobId={SAMPLE_BLOBS.limited} />

@@ -31,7 +31,7 @@ export default function LinkSamples() {
           <FileReferenceLink spec="attic:/var/log/" /> and found no <FileReferenceLink spec="cellar:/etc/hosts" />.
         </p>
       </FileLinkContext>
-      <Line label="Image">
+      <Line label="image">
         <MarkdownImage src="https://example.com/a.png" alt="Harbour at low tide" />
         <MarkdownImage src="https://example.com/a.png" alt="" />
       </Line>
