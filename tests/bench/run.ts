@@ -5,6 +5,7 @@ import codeBlocks from './code-blocks';
 import deviceFiles from './device-files';
 import deviceHistory from './device-history';
 import folding from './folding';
+import markdown from './markdown';
 import openedThreads from './opened-threads';
 import pageSearch from './page-search';
 import pushedThread from './pushed-thread';
@@ -26,6 +27,7 @@ for (const measure of [
   deviceFiles,
   deviceHistory,
   closedTooltips,
+  markdown,
   codeBlocks,
 ])
   rows.push(...(await measure()));

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
 import type { SplitText } from './syntax/blocks';
 
 /** How much is drawn at once: somewhat more than a small window shows, in a few milliseconds. */
-const STEP_CHARS = 4000;
+const STEP_CHARS = 2000;
 
 /** How many characters are drawn from the beginning, and how many from the end. */
 interface Extent {

@@ -42,7 +42,8 @@ function standingBlocks({ text, blocks }: SplitText, grown: string): string[] {
   // A line that has not ended may turn out to belong to the block before.
   const open = blocks.at(-1)?.includes('\n') ? 1 : 2;
   const standing = blocks.slice(0, -open);
-  return grown.startsWith(text.slice(0, lengthOf(standing))) ? standing : [];
+  const length = lengthOf(standing);
+  return grown.slice(0, length) === text.slice(0, length) ? standing : [];
 }
 
 function lengthOf(blocks: readonly string[]) {

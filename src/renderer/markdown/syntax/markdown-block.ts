@@ -49,7 +49,9 @@ export class MarkdownBlock {
 
   /** The same object as before if nothing has changed in it. Adds the footnotes that the block calls. */
   contentAmong(definitions: Definitions, calls: string[]): BlockContent {
-    const labels = [...this.mentioned].filter((name) => definitions.has(name));
+    const labels = definitions.size === 0 ? [] : [...this.mentioned].filter((name) => definitions.has(name));
+    const isAlone = labels.length === 0 && this.parsed?.labels.length === 0;
+    if (isAlone && this.content?.source === this.source) return this.content;
     const children = this.parse(labels);
     const links = labels.flatMap((name) => definitions.get(name) ?? []).filter((node) => node.type === 'definition');
     const own = labels.some((name) => name.startsWith('^')) ? callsIn(children) : [];
@@ -118,5 +120,5 @@ export function keepIfSame(before: BlockContent | undefined, content: BlockConte
 
 const addressOf = ({ identifier, url, title }: Definition) => `${identifier} ${url} ${title}`;
 
-const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
+export const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
   one === other || (one.length === other.length && one.every((value, index) => value === other[index]));

@@ -12,7 +12,7 @@ export interface Rewriting {
 export function rewriteMarkdown(written: string, before?: Rewriting): Rewriting {
   const source = written.includes('\r') ? written.replace(/\r\n?/g, '\n') : written;
   let { settledSource, settledText } = before ?? { settledSource: '', settledText: '' };
-  if (!source.startsWith(settledSource)) settledSource = settledText = '';
+  if (source.slice(0, settledSource.length) !== settledSource) settledSource = settledText = '';
   const end = source.lastIndexOf('\n\n') + 2;
   if (end > Math.max(1, settledSource.length)) {
     const paragraphs = source.slice(settledSource.length, end);

@@ -1,0 +1,119 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { loadMarkdown, MarkdownView } from '../../src/renderer/markdown/markdown-view';
+import { median } from './bench-row';
+import { rest, watchHolds } from './watch-holds';
+import '../../src/renderer/styles/app.css';
+
+const PARAGRAPH =
+  'The agent looked at **three files** in the folder and found that `hold.ts` is the one which keeps the promise, as the [docs](https://example.com/a) say; the rest follows from it.';
+const SECTION = `## What happened
+
+${PARAGRAPH}
+
+${PARAGRAPH}
+
+- first item with *some* text
+- second item with \`code\`
+
+| Name | Remark |
+| --- | --- |
+| one | two words |
+
+> ${PARAGRAPH}
+
+`;
+const LONG = SECTION.repeat(Math.ceil(100_000 / SECTION.length));
+const TABLE = `| Row | Text | Code |\n| --- | --- | --- |\n${'| one | some *text* here | `code` and more words |\n'.repeat(100)}`;
+const LIST = '- one item with *some* text and `code` in it\n'.repeat(150);
+
+const view = document.body.appendChild(document.createElement('div'));
+view.style.cssText = 'height: 700px; width: 760px; overflow: auto';
+
+/** Milliseconds, each the least of some runs: whatever else the machine does can only lengthen them. */
+export default async function measure() {
+  await loadMarkdown();
+  const screen = firstScreen();
+  const runs: Record<'word' | 'wordInLong' | 'screen' | 'screenOfLong' | 'finished' | 'table' | 'list', number>[] = [];
+  for (let run = 0; run < 7; run++) {
+    runs.push({
+      word: await timeWord(PARAGRAPH),
+      wordInLong: await timeWord(LONG + PARAGRAPH),
+      screen: await timeOpening(screen),
+      screenOfLong: await timeOpening(LONG),
+      finished: await longestHold([LONG], 2000),
+      table: await longestHold(growthOf(TABLE)),
+      list: await longestHold(growthOf(LIST)),
+    });
+  }
+  const least = (what: keyof (typeof runs)[number]) => Math.min(...runs.map((run) => run[what]));
+  return {
+    word: least('word'),
+    wordInLong: least('wordInLong'),
+    screen: least('screen'),
+    screenOfLong: least('screenOfLong'),
+    hold: Math.max(least('finished'), least('table'), least('list')),
+  };
+}
+
+function openText() {
+  const root = createRoot(view);
+  return {
+    draw(text: string) {
+      const start = performance.now();
+      flushSync(() => root.render(<MarkdownView text={text} />));
+      return { isFull: view.scrollHeight > view.clientHeight, time: performance.now() - start };
+    },
+    close: () => root.unmount(),
+  };
+}
+
+/** As much of the long text as fills the view. */
+function firstScreen() {
+  const { draw, close } = openText();
+  let length = 0;
+  do length = LONG.indexOf('\n\n', length) + 2;
+  while (!draw(LONG.slice(0, length)).isFull);
+  close();
+  return LONG.slice(0, length);
+}
+
+async function timeOpening(text: string) {
+  const times: number[] = [];
+  for (let opening = 0; opening < 9; opening++) {
+    const { draw, close } = openText();
+    times.push(draw(text).time);
+    close();
+    await rest(5);
+  }
+  return median(times);
+}
+
+async function timeWord(text: string) {
+  const { draw, close } = openText();
+  draw(text);
+  await rest(text.length / 50); // all of it has been drawn
+  const times: number[] = [];
+  for (let words = 1; words <= 40; words++) {
+    times.push(draw(text + ' word'.repeat(words)).time);
+    await rest(2);
+  }
+  close();
+  return median(times);
+}
+
+const growthOf = (text: string) =>
+  Array.from({ length: 200 }, (_, piece) => text.slice(0, Math.ceil((text.length * (piece + 1)) / 200)));
+
+async function longestHold(texts: readonly string[], after = 0) {
+  const { draw, close } = openText();
+  const holds = watchHolds();
+  for (const text of texts) {
+    draw(text);
+    await rest(0);
+  }
+  await rest(after);
+  const hold = await holds.end();
+  close();
+  return hold;
+}
