@@ -76,6 +76,13 @@ test.each<[what: string, text: string, html: string, options?: Partial<MarkdownV
   expect(drawn?.replace(/> (?=<)/g, '>')).toBe(html);
 });
 
+test('a formula in a paragraph of its own is set large', async () => {
+  const { container } = await draw('so \\[x^2\\] and $$y$$, and\n\n- $z$');
+  const large = [...container.querySelectorAll('.katex-display annotation')];
+  expect(large.map((formula) => formula.textContent)).toEqual(['x^2']);
+  expect(container.querySelectorAll('.katex')).toHaveLength(3);
+});
+
 test('a lone dash after a line makes no heading of it while the text goes on', async () => {
   const { container, grow } = await draw('Colours:');
   const paragraph = container.querySelector('p');

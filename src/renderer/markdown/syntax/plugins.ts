@@ -6,6 +6,7 @@ import remarkMath, { type Options as MathOptions } from 'remark-math';
 import type { PluggableList } from 'unified';
 import { remarkBlobEmbeds } from './blob-embeds';
 import { remarkCitations, remarkReferenceCards } from './citations';
+import { remarkDisplayMath } from './display-math';
 import { remarkFileReferences } from './file-references';
 
 const REMARK_GFM_OPTIONS: GfmOptions = { singleTilde: false };
@@ -17,6 +18,7 @@ const REHYPE_MATH_OPTIONS: KatexOptions = { strict: 'ignore', errorColor: 'curre
 export const REMARK_PLUGINS_SOFT: PluggableList = [
   [remarkGfm, REMARK_GFM_OPTIONS],
   [remarkMath, REMARK_MATH_OPTIONS],
+  remarkDisplayMath,
   remarkFileReferences,
   remarkBlobEmbeds,
   remarkCitations,
