@@ -5,7 +5,6 @@ import { projectChosen } from '../sidebar/directory-ui-slice';
 import type { Track } from './journal-actions';
 import { landedWorkspacePatch, workspaceToOpen } from './landed-workspace';
 import { afterPageTransition, leaveView, turnTo } from './page-transition';
-import type { TabPage } from './pages';
 import { firstPageOfWorkspace } from './recent-threads';
 import { groupKeyFor, NO_PROJECT_GROUP } from './tab';
 import { allGroups, enterGroup, regroupTabs, withGroups } from './tab-groups';
@@ -38,37 +37,38 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
   }
 
   return {
-    switchWorkspace: track((key, seedThreadId) => {
+    switchWorkspace: track((key, threadId) => {
       const state = get();
       if (!state.workspaceScopedTabs) return state.openPage({ type: 'newThread' });
       if (key === state.activeTabGroupKey) return leaveView(set, get);
       const domain = vornStore().getState();
-      const firstPage = (): TabPage =>
-        seedThreadId ? { type: 'thread', id: seedThreadId } : firstPageOfWorkspace(domain.threads, key);
-      turnTo(set, get, { ...enterGroup(state, key, firstPage), ...landedWorkspacePatch(state, domain, key) });
+      const firstPage = () => firstPageOfWorkspace(domain.threads, key);
+      const entered = enterGroup(state, key, { threadId, firstPage });
+      turnTo(set, get, { ...entered, ...landedWorkspacePatch(state, domain, key) });
     }),
 
     openThreadTab: track((threadId) => {
-      if (get().workspaceScopedTabs) {
-        get().switchWorkspace(workspaceKeyForThread(vornStore().getState(), threadId), threadId);
-      }
-      const { tabs, selectTab, openNewTab } = get();
+      const { workspaceScopedTabs, activeTabGroupKey, tabs, switchWorkspace, selectTab, openNewTab } = get();
+      const key = workspaceScopedTabs ? workspaceKeyForThread(vornStore().getState(), threadId) : activeTabGroupKey;
+      if (key !== activeTabGroupKey) return switchWorkspace(key, threadId);
       const shown = tabs.find(({ page }) => page.type === 'thread' && page.id === threadId);
       if (shown) selectTab(shown.id);
       else openNewTab({ type: 'thread', id: threadId });
     }),
 
-    switchProject: track((project) => {
+    switchProject: track((project, threadId) => {
       const state = get();
       const chosen = projectChosen(state, project);
       if (state.workspaceScopedTabs) {
         set(chosen);
         if (project?.id === state.selectedProject?.id) return;
-        return state.switchWorkspace(workspaceToOpen(state, vornStore().getState(), project));
+        const domain = vornStore().getState();
+        const key = threadId ? workspaceKeyForThread(domain, threadId) : workspaceToOpen(state, domain, project);
+        return state.switchWorkspace(key, threadId);
       }
       const key = groupKeyFor(project);
       if (key === state.activeTabGroupKey) set({ ...chosen, appView: null, launchHomePending: false });
-      else turnTo(set, get, { ...chosen, ...enterGroup(state, key) });
+      else turnTo(set, get, { ...chosen, ...enterGroup(state, key, { threadId }) });
     }),
 
     restoreLastProject: track(() => {

@@ -5,7 +5,8 @@ import { vornStore } from '../session/running-session';
 export function turnTo(set: SetAppState, get: GetAppState, change: Partial<AppState>) {
   const left = get().currentTabPage();
   if (left.type === 'thread') vornStore().getState().closeThread(left.id);
-  set({ appView: null, launchHomePending: false, ...change });
+  // What was beneath a view does not come into view on the way.
+  set({ appView: null, launchHomePending: false, currentThreadId: null, ...change });
   afterPageTransition(set, get);
 }
 

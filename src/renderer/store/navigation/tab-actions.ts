@@ -2,11 +2,11 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import type { GetAppState, SetAppState } from '../app-state';
 import { droppedOnto } from '../dropped-onto';
 import { vornStore } from '../session/running-session';
-import { isSolePristineDraft } from './draft-tabs';
+import { withNewTab } from './draft-tabs';
 import type { Track } from './journal-actions';
 import { afterPageTransition, leaveView, turnTo } from './page-transition';
 import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
-import { createTab, selectedTab, tabGoneTo } from './tab';
+import { selectedTab, tabGoneTo } from './tab';
 import { groupWith, slotSurvivor } from './tab-groups';
 import type { TabsSlice } from './tabs-slice';
 
@@ -64,10 +64,7 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
 
     openNewTab: track((page = { type: 'newThread' }) => {
       if (!isTabPage(page)) return get().openAppView(page);
-      const tab = createTab(page);
-      // An untouched draft gives way to a thread.
-      const others = page.type === 'thread' && isSolePristineDraft(get()) ? [] : get().tabs;
-      turnTo(set, get, { tabs: [...others, tab], selectedTabId: tab.id });
+      turnTo(set, get, withNewTab(get(), get().tabs, page));
     }),
 
     openNewThreadTab: track(() => {

@@ -1,5 +1,6 @@
 import type { AppState } from '../app-state';
 import { withoutKey } from '../records';
+import { atThread, type Drafts } from './draft-tabs';
 import { HOME, pagesEqual, type TabPage } from './pages';
 import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, pruneTabs, type Tab, type TabGroup } from './tab';
 
@@ -31,9 +32,14 @@ export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByK
   return { ...tabGroupsByKey, [activeTabGroupKey]: { tabs, selectedTabId: selectedTabId ?? first.id } };
 }
 
-/** Puts the tabs of a group on the tab bar as they were left, and those that are there aside. */
-export function enterGroup(state: GroupsState, key: string, firstPage?: () => TabPage) {
-  const group = state.tabGroupsByKey[key] ?? groupWith(firstPage?.());
+/** Puts the tabs of a group on the tab bar, as they were left or at the thread, and those that are there aside. */
+export function enterGroup(
+  state: GroupsState & Drafts,
+  key: string,
+  { threadId, firstPage }: { threadId?: string; firstPage?(): TabPage } = {},
+) {
+  const left = state.tabGroupsByKey[key];
+  const group = threadId ? atThread(state, left?.tabs ?? [], threadId) : (left ?? groupWith(firstPage?.()));
   return { ...onTabBar(state, key, group), tabGroupsByKey: withoutKey(allGroups(state), key) };
 }
 
@@ -47,13 +53,22 @@ export function withoutActiveProject({ tabs, tabGroupsByKey }: GroupsState) {
   };
 }
 
-/** After a change of any groups. When the one on the tab bar has lost its last tab, a draft takes its place, behind Home. */
+/**
+ * After a change of any groups. When the one on the tab bar has lost its last tab, a draft takes its place, behind Home:
+ * in the same project, but not in the same workspace, which may be gone with its threads.
+ */
 export function withGroups(
-  { activeTabGroupKey, appView }: Pick<AppState, 'activeTabGroupKey' | 'appView'>,
+  state: Pick<AppState, 'activeTabGroupKey' | 'appView' | 'workspaceScopedTabs'>,
   groups: Groups,
 ) {
-  const active = groups[activeTabGroupKey] ?? { ...groupWith(), appView: appView ?? HOME };
-  return { ...active, tabGroupsByKey: withoutKey(groups, activeTabGroupKey) };
+  const { activeTabGroupKey, appView, workspaceScopedTabs } = state;
+  const isLeft = Object.hasOwn(groups, activeTabGroupKey);
+  const key = isLeft || !workspaceScopedTabs ? activeTabGroupKey : NEW_WORKSPACE;
+  return {
+    ...onTabBar(state, key, groups[key] ?? groupWith()),
+    tabGroupsByKey: withoutKey(groups, key),
+    appView: isLeft ? appView : (appView ?? HOME),
+  };
 }
 
 /**

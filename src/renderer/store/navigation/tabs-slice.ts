@@ -42,9 +42,11 @@ export interface TabsSlice {
   reorderTabs(fromId: string, toId: string): void;
   currentTabPage(): TabPage;
 
-  switchWorkspace(key: string, seedThreadId?: string): void;
+  /** As the user left it, or at the thread. */
+  switchWorkspace(key: string, threadId?: string): void;
   openThreadTab(threadId: string): void;
-  switchProject(project: VProject | null): void;
+  /** As the user left it, or at the thread. */
+  switchProject(project: VProject | null, threadId?: string): void;
   restoreLastProject(): void;
   closeTabsForThreads(threadIds: readonly string[]): void;
   moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;

@@ -73,6 +73,15 @@ test('a project opens with the workspace where the user was last, as long as som
   expect(visit(10)).toBe('inbox over 60: [3]');
 });
 
+test('who archives all that shows in a workspace leaves it, for the drafts that belong to none', async () => {
+  const { app, aside, look, enter } = await openWorkspaces();
+  app().openNewTab();
+  enter(60);
+  app().closeTabsForThreads([idOf(3)]);
+  expect([look(), app().selectedWorkspaceId]).toEqual(['home over new workspace: new [new]', null]);
+  expect(aside()).toEqual([]);
+});
+
 test('Back leads past the draft that a thread has come from', async () => {
   const { app, set, look, open, close, enter } = await openWorkspaces();
   enter(50);

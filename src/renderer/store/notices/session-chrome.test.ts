@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { HOME } from '../navigation/pages';
 import { endSession, startSession, vornStore } from '../session/running-session';
 import { openTestWindow, settled } from '../sign-in/test-window';
+import { goToThread } from './session-notices';
 
 const project = (id: string): VProject => ({
   id,
@@ -133,6 +134,31 @@ test('a thread is read when it comes into view, or the user back to the window, 
   expect(acknowledge).toHaveBeenCalledTimes(2);
   expect(store.getState().toasts).toEqual([]);
 });
+
+test.each([false, true])(
+  'on the way to a thread, no other one comes into view (tabs by workspace: %s)',
+  async (isOn) => {
+    const { app, domain } = openSession();
+    const place = { project_id: idOf(9), workspace_id: idOf(8) };
+    const [first, second] = [testThread(1, 0, place), testThread(2, 0, place)];
+    const acknowledge = vi.fn(async () => {});
+    const openThread = vi.fn(async () => {});
+    domain.setState({ projects: [project(idOf(9))], threads: [first, second] });
+    app().setWorkspaceScopedTabs(isOn);
+    for (const { id } of [first, second]) await goToThread(id, app);
+    domain.setState({ acknowledgeThreadNotifications: acknowledge, openThread });
+
+    app().openPage(HOME);
+    await goToThread(first.id, app);
+    app().switchProject(null);
+    const { tabs } = app();
+    await goToThread(second.id, app);
+    expect(acknowledge.mock.calls).toEqual([[first.id], [second.id]]);
+    expect(openThread.mock.calls).toEqual([[first.id], [second.id]]);
+    app().navigateBack();
+    expect(app().tabs).toEqual(tabs);
+  },
+);
 
 test.each([
   ['sessionRevoked', {}],

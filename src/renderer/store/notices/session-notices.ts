@@ -21,7 +21,7 @@ export async function goToThread(threadId: string, getAppState: GetAppState) {
 
   const project = domain().projects.find(({ id }) => id === shown?.projectId) ?? null;
   const { selectedProject, switchProject, openPage } = getAppState();
-  if (project?.id !== selectedProject?.id) switchProject(project);
+  if (project?.id !== selectedProject?.id) switchProject(project, shown?.id ?? threadId);
   openPage({ type: 'thread', id: threadId });
 }
 

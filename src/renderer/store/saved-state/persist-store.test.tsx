@@ -56,11 +56,16 @@ test('only changes to what is kept make text and are written', () => {
   expect([toText.mock.calls.length, write.mock.calls.length]).toEqual([1, 1]);
 });
 
-test('a window that changes nothing leaves what another one has written', () => {
+test('a window leaves what another one has written, unless it changes the same, or the tabs', () => {
   const [first, second] = [openWindow(), openWindow()];
-  first.getState().setLeftSidebarWidth(350);
-  second.getState().setInputDraft('home', 'a');
-  expect(stored().state.leftSidebarWidth).toBe(350);
+  first.setState({ threadNotifications: true, leftSidebarWidth: 350, workspaceScopedTabs: true, selectedTabId: 'a' });
+  second.setState({ inputDrafts: { home: 'a' } });
+  expect(stored().state).toMatchObject({ threadNotifications: true, leftSidebarWidth: 350, selectedTabId: 'a' });
+  second.setState({ leftSidebarWidth: 320 });
+  expect(stored().state).toMatchObject({ threadNotifications: true, leftSidebarWidth: 320, selectedTabId: 'a' });
+  second.setState({ activeTabGroupKey: 'p1' });
+  const tabs = { activeTabGroupKey: 'p1', selectedTabId: null, workspaceScopedTabs: false };
+  expect(stored().state).toMatchObject({ threadNotifications: true, ...tabs });
 });
 
 test('a full storage takes nothing from the window but its memory, and is told of once', () => {

@@ -2,7 +2,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
 import { importLegacyKeysIfNeeded } from './legacy-keys';
 import { migrate } from './migrations';
-import { isKeptAlike, partialize, repaired } from './persisted-state';
+import { isKeptAlike, keptChanges, type PersistedState, repaired } from './persisted-state';
 import { parseRecord, ROOT_KEY, recordText } from './record-text';
 
 /**
@@ -10,35 +10,45 @@ import { parseRecord, ROOT_KEY, recordText } from './record-text';
  * fields are compared before any text is made. A storage that fails costs the memory alone: the window goes on.
  */
 export function persistStore(store: StoreApi<AppState>) {
-  let keptText: string | null;
+  let text: string | null;
+  let record: PersistedState;
   try {
     importLegacyKeysIfNeeded();
-    keptText = localStorage.getItem(ROOT_KEY);
-    const { state, version } = parseRecord(keptText);
-    store.setState(repaired(migrate(state, version)));
+    text = localStorage.getItem(ROOT_KEY);
+    record = recordIn(text);
+    store.setState(record);
   } catch (error) {
     // The record may be a good one: this window leaves it as it is.
     warn(store, error);
     return;
   }
 
+  /** The state as it was when it was last written. */
+  let kept = store.getState();
   let hasFailed = false;
   function keep(state: AppState) {
-    const text = recordText(partialize(state));
-    // Another window may have written since, and what did not change here must not undo that.
-    if (text === keptText) return;
-    keptText = text;
     try {
-      localStorage.setItem(ROOT_KEY, text);
+      const stored = localStorage.getItem(ROOT_KEY);
+      // Another window has written since: what did not change here stays as it is there.
+      if (stored !== text) record = recordIn(stored);
+      record = { ...record, ...keptChanges(state, kept) };
+      text = recordText(record);
+      if (text !== stored) localStorage.setItem(ROOT_KEY, text);
+      kept = state;
     } catch (error) {
       if (!hasFailed) warn(store, error);
       hasFailed = true;
     }
   }
-  keep(store.getState());
+  keep(kept);
   store.subscribe((state, previous) => {
     if (!isKeptAlike(state, previous)) keep(state);
   });
+}
+
+function recordIn(text: string | null): PersistedState {
+  const { state, version } = parseRecord(text);
+  return repaired(migrate(state, version));
 }
 
 function warn(store: StoreApi<AppState>, error: unknown) {

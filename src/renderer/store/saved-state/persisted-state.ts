@@ -94,6 +94,21 @@ export function isKeptAlike(state: AppState, other: AppState): boolean {
   return FIELDS.every((field) => state[field] === other[field]);
 }
 
+/** Tabs mean nothing without their groups, their kind and their project. */
+const NAVIGATION: readonly PersistedField[] = [
+  ...(Object.keys(navPersistDefaults()) as PersistedField[]),
+  'workspaceScopedTabs',
+  'lastProjectId',
+];
+
+/** What the window has changed of what is kept. */
+export function keptChanges(state: AppState, before: AppState): Partial<PersistedState> {
+  const changed = FIELDS.filter((field) => state[field] !== before[field]);
+  const hasMoved = changed.some((field) => NAVIGATION.includes(field));
+  const record = partialize(state);
+  return Object.fromEntries((hasMoved ? [...changed, ...NAVIGATION] : changed).map((field) => [field, record[field]]));
+}
+
 export function partialize(state: AppState): PersistedState {
   const record = Object.fromEntries(FIELDS.map((field) => [field, state[field]])) as unknown as PersistedState;
   return {

@@ -48,12 +48,7 @@ export function leaveFailedThread(
 
   const selected = state.tabs.find(({ id }) => id === state.selectedTabId);
   const isInView = state.appView === null && selected?.id === origin?.id && selected && showsThread(selected);
-  const activeTabGroupKey = restoreKey(state.activeTabGroupKey);
-  const restored = {
-    activeTabGroupKey,
-    selectedWorkspaceId: state.selectedWorkspaceId === threadId ? null : state.selectedWorkspaceId,
-    ...withGroups({ activeTabGroupKey, appView: state.appView }, groups),
-  };
+  const restored = withGroups({ ...state, activeTabGroupKey: restoreKey(state.activeTabGroupKey) }, groups);
   const page = restored.tabs.find(({ id }) => id === restored.selectedTabId)?.page;
   return {
     ...restored,
