@@ -29,3 +29,30 @@ test('a diagram is drawn once its source stands still, and stays until another t
   await vi.waitFor(() => expect(text()).toBe('graph TD\nOne [[['), 20_000);
   expect(document.querySelectorAll('body > [id*="diagram"]')).toHaveLength(0);
 });
+
+test('a diagram that comes back is there at once', async () => {
+  const block = <DiagramBlock code={'graph TD\nThree --> Four'} fallback="not yet" />;
+  const first = await render(block);
+  await vi.waitFor(() => expect(first.container.querySelector('svg')).not.toBeNull(), 20_000);
+  await first.unmount();
+  const { container } = await render(block);
+  expect(container.textContent).toBe('ThreeFour');
+});
+
+test('links in a diagram lead to the browser or nowhere', async () => {
+  const code = [
+    'graph TD',
+    'One --> Two --> Three --> Four',
+    'click One "https://example.com/one" _self',
+    'click Two "/two"',
+    'click Three "#three"',
+    'click Four "javascript:alert(4)"',
+  ].join('\n');
+  const { container } = await render(<DiagramBlock code={code} fallback="not yet" />);
+  await vi.waitFor(() => expect(container.querySelector('svg')).not.toBeNull(), 20_000);
+  const links = [...container.querySelectorAll('a[href]')].map((link) => [
+    link.textContent,
+    link.getAttribute('target'),
+  ]);
+  expect(links).toEqual([['One', '_blank']]);
+});

@@ -2,20 +2,23 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useIsDarkTheme } from '../../components/ui/use-is-dark-theme';
 
 const STILL_MS = 300;
+const REMEMBERED_PICTURES = 50;
 
+/** By scheme and source, latest last. Rows and tabs come and go; a diagram that comes back is there at once. */
+const pictures = new Map<string, string>();
 let renderSeq = 0;
 
 /** Shows the fallback until the diagram is drawn, and when it can't be. */
 export function DiagramBlock({ code, fallback }: { code: string; fallback: ReactNode }) {
   const isDark = useIsDarkTheme();
-  const [picture, setPicture] = useState<string | null>(null);
-  const settledCode = useRef<string>(undefined);
+  const [picture, setPicture] = useState(() => pictures.get(pictureKey(code, isDark)) ?? null);
+  const settledCode = useRef(picture === null ? null : code);
 
   useEffect(() => {
     let isCurrent = true;
     const draw = async () => {
       settledCode.current = code;
-      const drawn = await drawDiagram(code, isDark).catch(() => null);
+      const drawn = await drawOnce(code, isDark).catch(() => null);
       if (isCurrent) setPicture(drawn);
     };
     // While its source streams in, a diagram is wrong more often than right.
@@ -36,6 +39,18 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
   );
 }
 
+const pictureKey = (code: string, isDark: boolean) => `${isDark ? 'dark' : 'light'} ${code}`;
+
+async function drawOnce(code: string, isDark: boolean): Promise<string> {
+  const key = pictureKey(code, isDark);
+  const picture = pictures.get(key) ?? finish(await drawDiagram(code, isDark));
+  pictures.delete(key);
+  pictures.set(key, picture);
+  const [oldest] = pictures.keys();
+  if (pictures.size > REMEMBERED_PICTURES && oldest !== undefined) pictures.delete(oldest);
+  return picture;
+}
+
 async function drawDiagram(code: string, isDark: boolean): Promise<string> {
   const { default: mermaid } = await import('mermaid');
   mermaid.initialize({
@@ -47,4 +62,16 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
   });
   const { svg } = await mermaid.render(`diagram-${++renderSeq}`, code);
   return svg;
+}
+
+/** Gives it a name for those who can't see it, and lets its links open in the browser, as those in text do. */
+function finish(svg: string): string {
+  const template = document.createElement('template');
+  template.innerHTML = svg;
+  template.content.firstElementChild?.setAttribute('aria-label', 'Diagram'); // a title in the source comes first
+  for (const link of template.content.querySelectorAll('a')) {
+    if (/^https?:\/\//i.test(link.getAttribute('href') ?? '')) link.setAttribute('target', '_blank');
+    else link.removeAttribute('href');
+  }
+  return template.innerHTML;
 }
