@@ -30,6 +30,9 @@ export function isCodeThemeLoaded(filename: string): boolean {
   return loadedCodeThemeFiletypes.has(getFiletypeFromFileName(filename));
 }
 
+/** In the light scheme the renderer itself would give changed lines less of their colour. */
+const CHANGED_LINES_CSS = '[data-line], [data-no-newline] { --mix-light: 80%; }';
+
 /** What all diffs have in common. */
 export function diffRenderOptions(isDark: boolean) {
   return {
@@ -44,8 +47,11 @@ export function diffRenderOptions(isDark: boolean) {
     hunkSeparators: 'simple',
     lineDiffType: 'none',
     preferredHighlighter: HIGHLIGHTER_ENGINE,
+    unsafeCSS: CHANGED_LINES_CSS,
   } satisfies BaseDiffOptions;
 }
+
+const PLAIN_CODE = 'color-mix(in srgb, var(--color-primary) 70%, transparent)';
 
 /** For diffs inside of a frame. */
 export const DIFF_STYLE = {
@@ -54,8 +60,8 @@ export const DIFF_STYLE = {
   '--diffs-font-features': '"liga" 0, "calt" 0',
   '--diffs-font-size': '12px',
   '--diffs-line-height': '18px',
-  '--diffs-token-light': 'var(--color-primary)',
-  '--diffs-token-dark': 'var(--color-primary)',
+  '--diffs-token-light': PLAIN_CODE,
+  '--diffs-token-dark': PLAIN_CODE,
   // The renderer lays these over the surface by itself.
   '--diffs-addition-color-override': 'var(--color-success)',
   '--diffs-deletion-color-override': 'var(--color-error)',
@@ -71,8 +77,9 @@ export const DIFF_FLUSH_STYLE = {
   '--diffs-bg-separator-override': 'color-mix(in srgb, var(--color-primary) 6%, transparent)',
 } as CSSProperties;
 
-/** For separators that expand the lines they hide: slim, and one large target. */
+/** For separators that expand the lines they hide: slim, and one large target. It takes the place of the common CSS. */
 export const DIFF_SEPARATOR_CSS = [
+  CHANGED_LINES_CSS,
   '[data-separator=line-info] { height: 24px; margin-block: 4px; cursor: pointer; }',
   '[data-expand-button] [data-icon] { width: 12px; height: 12px; }',
   '[data-unmodified-lines]::before { content: ""; position: absolute; inset: 0; }',
