@@ -15,7 +15,7 @@ interface Text {
 }
 
 /** Longer lines are a machine's, and would be too many pieces to draw at once. */
-const MAX_LINE_CHARS = 10_000;
+const MAX_LINE_CHARS = 4000;
 
 const texts = new Map<number, Text>();
 
@@ -52,7 +52,7 @@ async function highlight(id: number, text: Text) {
     const index = sections.findIndex((section, index) => section !== text.done[index]?.text);
     const section = sections[index];
     if (section === undefined) return;
-    const { tokens, fg, grammarState } = codeToTokens(section, {
+    const { tokens, grammarState } = codeToTokens(section, {
       lang,
       themes: CODE_THEMES,
       defaultColor: 'light-dark()',
@@ -60,8 +60,7 @@ async function highlight(id: number, text: Text) {
       tokenizeMaxLineLength: MAX_LINE_CHARS,
     });
     text.done.splice(index, text.done.length, { text: section, end: grammarState });
-    const plainColor = fg?.split(';')[0]?.toLowerCase();
-    answer({ id, section: index, lines: tokens.map((line) => mergeTokens(line, plainColor)) });
+    answer({ id, section: index, lines: tokens.map(mergeTokens) });
     await new Promise((resolve) => setTimeout(resolve)); // others wait as well, and this text may have grown
   }
 }
@@ -78,13 +77,12 @@ async function loadLanguage(filename: string) {
 const isBundled = (name: string): name is keyof typeof bundledLanguages => Object.hasOwn(bundledLanguages, name);
 
 /** Neighbours that look the same become one, which leaves the page far less to draw. */
-function mergeTokens(tokens: readonly ThemedToken[], plainColor: string | undefined): CodeToken[] {
+function mergeTokens(tokens: readonly ThemedToken[]): CodeToken[] {
   const merged: CodeToken[] = [];
   for (const { content, htmlStyle } of tokens) {
-    const ownColor = htmlStyle?.color?.toLowerCase();
-    const color = ownColor === plainColor ? undefined : ownColor;
     const last = merged.at(-1);
-    if (last && (last.color === color || !content.trim())) last.text += content;
+    const color = content.trim() ? htmlStyle?.color : last?.color;
+    if (last && last.color === color) last.text += content;
     else merged.push({ text: content, color });
   }
   return merged;

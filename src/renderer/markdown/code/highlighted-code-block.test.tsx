@@ -93,3 +93,25 @@ test('only code up to a certain length is coloured', async () => {
   await isColored(allowed.container);
   expect(coloredText(long.container)).toBe('');
 });
+
+test('lines of a machine stay plain, and leave colours to the rest', async () => {
+  const machine = `const a = [${'1,'.repeat(3000)}];`;
+  const { container } = await render(
+    <HighlightedCodeBlock filename="a.ts" contents={`${machine}\n${machine}\nconst last = 1;`} lineNumbers />,
+  );
+  await isColored(container);
+  expect(coloredText(container)).toBe('const last = 1;');
+  const numbers = [...container.querySelectorAll('[data-number]')].map((line) => line.getAttribute('data-number'));
+  expect(numbers).toEqual(['1', '2', '3']);
+});
+
+test('when the highlighter dies, the next text starts another', async () => {
+  const post = vi.spyOn(Worker.prototype, 'postMessage');
+  await isColored((await render(<HighlightedCodeBlock filename="a.ts" contents="const a = 1;" />)).container);
+  const worker = post.mock.contexts[0] as unknown as Worker;
+  worker.terminate();
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  worker.dispatchEvent(new ErrorEvent('error', { message: 'Out of memory' }));
+  expect(log).toHaveBeenCalledWith('[code] The highlighter failed:', 'Out of memory');
+  await isColored((await render(<HighlightedCodeBlock filename="a.ts" contents="const b = 2;" />)).container);
+});

@@ -1,6 +1,6 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
-import { type CodeLines, type CodeToken, SECTION_LINES, sectionsOf } from './highlighting';
+import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
 
 /** In UTF-16 code units. */
@@ -16,9 +16,10 @@ interface HighlightedCodeBlockProps {
 /** Code to read. It may grow: what is coloured stays so. */
 export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }: HighlightedCodeBlockProps) {
   const text = useMemo(() => withoutLastBreaks(normalizeLineEndings(contents)), [contents]);
-  const Code = text.length > HIGHLIGHT_MAX_CHARS ? PlainCode : ColoredCode;
+  const [Code, tone] =
+    text.length > HIGHLIGHT_MAX_CHARS ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-primary/70'];
   return (
-    <div className="text-primary text-small px-3 py-2.5 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap">
+    <div className={`text-small px-3 py-2.5 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${tone}`}>
       <Code key={filename} {...{ filename, text, lineNumbers }} />
     </div>
   );
@@ -35,34 +36,27 @@ function ColoredCode({ filename, text, lineNumbers }: CodeProps & { filename: st
 }
 
 function PlainCode({ text, lineNumbers, sectionColors = [] }: CodeProps) {
-  const sections = sectionsOf(text);
-  const lineCount = (sections.length - 1) * SECTION_LINES + (sections.at(-1)?.split('\n').length ?? 0);
+  let lineCount = 0;
+  const sections = sectionsOf(text).map((section, index) => {
+    const firstNumber = lineNumbers ? lineCount + 1 : null;
+    lineCount += section.split('\n').length;
+    // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the text
+    return <CodeSection key={index} text={section} firstNumber={firstNumber} colors={sectionColors[index]} />;
+  });
   const digits = Math.max(2, String(lineCount).length);
   const gutter = lineNumbers ? `calc(${digits + 1}ch + 16px)` : '0px';
-  return (
-    <div style={{ '--gutter': gutter } as CSSProperties}>
-      {sections.map((section, index) => (
-        <CodeSection
-          // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the text
-          key={index}
-          text={section}
-          firstNumber={lineNumbers ? index * SECTION_LINES + 1 : null}
-          colors={sectionColors[index]}
-        />
-      ))}
-    </div>
-  );
+  return <div style={{ '--gutter': gutter } as CSSProperties}>{sections}</div>;
 }
 
 const LINE_PX = 18;
 
 const CodeSection = memo(function CodeSection(props: { text: string; firstNumber: number | null; colors?: CodeLines }) {
-  const { text, firstNumber, colors = [] } = props;
+  const { text, firstNumber, colors } = props;
   const lines = text.split('\n');
   const pieces: ReactNode[] = [];
   for (const [index, line] of lines.entries()) {
     if (firstNumber !== null) pieces.push(<LineNumber key={`line ${index}`} value={firstNumber + index} />);
-    addColored(pieces, `${line}\n`, colors[index]);
+    addColored(pieces, `${line}\n`, colors?.[index]);
   }
   return (
     <div
@@ -70,7 +64,8 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
       className="pl-(--gutter) not-only:[content-visibility:auto]"
       style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
     >
-      {pieces}
+      {/* Anew for its first colours: among what stands, React places each piece by looking at all that follow. */}
+      <span key={colors ? 'colored' : 'plain'}>{pieces}</span>
     </div>
   );
 });

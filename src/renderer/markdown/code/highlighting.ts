@@ -16,13 +16,25 @@ export interface HighlightRequest {
 
 export type HighlightAnswer = { id: number; section: number; lines: CodeLines } | { id: number; error: unknown };
 
-export const SECTION_LINES = 40;
+const SECTION_LINES = 40;
+const SECTION_CHARS = 4000;
 
-/** Code is highlighted and drawn in sections, so that a growing text changes its last one alone. */
+/**
+ * Code is highlighted and drawn in sections, so that nothing holds the page for long, and a growing text changes its last
+ * one alone: where a section ends follows from what stands before.
+ */
 export function sectionsOf(text: string): string[] {
-  const lines = text.split('\n');
-  const count = Math.ceil(lines.length / SECTION_LINES);
-  return Array.from({ length: count }, (_, index) =>
-    lines.slice(index * SECTION_LINES, (index + 1) * SECTION_LINES).join('\n'),
-  );
+  const sections: string[][] = [];
+  let chars = 0;
+  for (const line of text.split('\n')) {
+    const last = sections.at(-1);
+    if (!last || last.length === SECTION_LINES || chars > SECTION_CHARS) {
+      sections.push([line]);
+      chars = line.length;
+    } else {
+      last.push(line);
+      chars += line.length;
+    }
+  }
+  return sections.map((lines) => lines.join('\n'));
 }

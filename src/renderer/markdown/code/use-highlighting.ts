@@ -12,6 +12,8 @@ interface HighlightedText {
 }
 
 const REMEMBERED_TEXTS = 100;
+/** Their colours take some twenty bytes for each. */
+const REMEMBERED_CHARS = 500_000;
 
 let lastId = 0;
 /** Latest first. Rows and tabs come and go; code that comes back has its colours at once. */
@@ -28,7 +30,13 @@ export function useHighlighting(filename: string, text: string): Sections {
   const [sections, setSections] = useState(own.sections);
 
   useEffect(() => {
-    recent = [own, ...recent.filter(({ sections }) => sections !== own.sections)].slice(0, REMEMBERED_TEXTS);
+    if (text === own.text && isWhole(own.sections, text)) return;
+    own.text = text;
+    request({ id: own.id, filename: own.filename, text });
+  }, [own, text]);
+
+  useEffect(() => {
+    remember(own);
     views.set(own.id, (section, lines) => {
       own.sections = own.sections.toSpliced(section, 1, lines);
       setSections(own.sections);
@@ -39,18 +47,21 @@ export function useHighlighting(filename: string, text: string): Sections {
     };
   }, [own]);
 
-  useEffect(() => {
-    if (text === own.text && isWhole(own.sections, text)) return;
-    own.text = text;
-    request({ id: own.id, filename: own.filename, text });
-  }, [own, text]);
-
   return sections;
 }
 
 function recall(filename: string, text: string): HighlightedText {
   const known = recent.find((other) => other.filename === filename && other.text === text);
   return { id: ++lastId, filename, text: known ? text : null, sections: known?.sections ?? [] };
+}
+
+function remember(latest: HighlightedText) {
+  const others = recent.filter(({ sections }) => sections !== latest.sections);
+  let chars = 0;
+  recent = [latest, ...others].slice(0, REMEMBERED_TEXTS).filter(({ text }) => {
+    chars += text?.length ?? 0;
+    return chars <= REMEMBERED_CHARS;
+  });
 }
 
 /** A view can close before all of its text was highlighted. */
@@ -70,6 +81,10 @@ function startWorker() {
     if ('error' in data) console.error('[code] A text could not be highlighted:', data.error);
     else views.get(data.id)?.(data.section, data.lines);
   });
-  started.addEventListener('error', ({ message }) => console.error('[code] The highlighter failed:', message));
+  started.addEventListener('error', ({ message }) => {
+    console.error('[code] The highlighter failed:', message);
+    started.terminate();
+    worker = undefined; // the next text starts another
+  });
   return started;
 }
