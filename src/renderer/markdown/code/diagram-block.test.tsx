@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { DiagramBlock } from './diagram-block';
+import '../../styles/app.css';
 
 test('a diagram is drawn once its source stands still, and stays until another takes its place', async () => {
   const block = (code: string) => <DiagramBlock code={code} fallback={<pre>{code}</pre>} />;
@@ -55,4 +56,14 @@ test('links in a diagram lead to the browser or nowhere', async () => {
     link.getAttribute('target'),
   ]);
   expect(links).toEqual([['One', '_blank']]);
+});
+
+test('labels fit into their frames', async () => {
+  const { container } = await render(
+    <DiagramBlock code={'graph LR\nOne -->|too late for it| Two'} fallback="not yet" />,
+  );
+  await vi.waitFor(() => expect(container.querySelector('svg')).not.toBeNull(), 20_000);
+  const label = [...container.querySelectorAll('text')].find((text) => text.textContent === 'too late for it');
+  const frame = label?.parentElement?.querySelector('rect');
+  expect(label?.getBBox().width).toBeLessThan(frame?.getBBox().width ?? 0);
 });

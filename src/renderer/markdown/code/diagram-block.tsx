@@ -57,7 +57,7 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
     startOnLoad: false,
     securityLevel: 'strict',
     theme: isDark ? 'dark' : 'neutral',
-    fontFamily: 'inherit',
+    fontFamily: getComputedStyle(document.body).fontFamily, // what is only inherited it can't measure
     suppressErrorRendering: true, // it would leave a picture of the error in the page
   });
   const { svg } = await mermaid.render(`diagram-${++renderSeq}`, code);
