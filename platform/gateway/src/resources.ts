@@ -69,7 +69,19 @@ export function serveResources(gateway: Gateway) {
   const triggers = new Triggers(gateway, threads);
   const automations = new Automations(gateway, threads);
   const jobs = new Jobs(gateway, threads, triggers, automations);
-  const work = { gateway, blobs, threads, devices, projects, prompts, goals, triggers, automations, jobs, integrations };
+  const work = {
+    gateway,
+    blobs,
+    threads,
+    devices,
+    projects,
+    prompts,
+    goals,
+    triggers,
+    automations,
+    jobs,
+    integrations,
+  };
   const agent = new Agent(work, queue);
   const schedule = new Schedule(work);
   serveThreads(gateway, { blobs, threads, workspaces, projects, prompts, queue, agent });

@@ -53,7 +53,7 @@ test('a message that streams in ends as one that is drawn at once, and keeps wha
   const streamed = elementsOf(container);
   await unmount();
   const whole = await draw(sampleMessage);
-  await expect.poll(() => elementsOf(whole.container)).toEqual(streamed);
+  await expect.poll(() => elementsOf(whole.container), { timeout: 20_000 }).toEqual(streamed);
 });
 
 test.each<[what: string, text: string, html: string, options?: Partial<MarkdownViewProps>]>([
@@ -101,7 +101,9 @@ test('a long message that is read from its end shows the end first, and it stays
   flushSync(() =>
     root.render(
       <div className="flex h-screen flex-col-reverse overflow-y-auto">
-        <View text={text} />
+        <div style={{ contentVisibility: 'auto' }}>
+          <View text={text} />
+        </div>
       </div>,
     ),
   );
@@ -110,7 +112,7 @@ test('a long message that is read from its end shows the end first, and it stays
   expect(last?.textContent).toContain('Paragraph 899');
   expect(paragraphs().length).toBeLessThan(400);
   const place = last?.getBoundingClientRect().top;
-  await expect.poll(() => paragraphs().length).toBe(900);
+  await expect.poll(() => paragraphs().length, { timeout: 20_000 }).toBe(900);
   expect(last?.getBoundingClientRect().top).toBe(place);
   expect(paragraphs().every((paragraph, line) => paragraph.textContent?.startsWith(`Paragraph ${line} `))).toBe(true);
   root.unmount();

@@ -1,8 +1,12 @@
 import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
 import type { SplitText } from './syntax/blocks';
 
-/** How much is drawn at once: somewhat more than a small window shows, in a few milliseconds. */
-const STEP_CHARS = 2000;
+/** How much is drawn at first: about as much as a small window shows. */
+const FIRST_STEP_CHARS = 2000;
+/** Later steps are as long as this allows; formulas take far longer than words. */
+const STEP_MS = 12;
+/** Parts of longer blocks are drawn as if they were still being written. */
+const LONG_BLOCK_CHARS = 2000;
 
 /** How many characters are drawn from the beginning, and how many from the end. */
 interface Extent {
@@ -10,8 +14,12 @@ interface Extent {
   bottom: number;
 }
 
+interface Progress extends Extent {
+  step: number;
+  reader?: 'at the top' | 'at the end';
+}
+
 interface BegunText {
-  /** Of a long one only the beginning, as if it were still growing. */
   blocks: readonly string[];
   isDrawn(index: number): boolean;
 }
@@ -21,26 +29,32 @@ interface BegunText {
  * In a transcript that is kept at its end, the reader then sees the end of the text, and the rest comes in above it.
  */
 export function useSteps(split: SplitText, container: RefObject<HTMLElement | null>): BegunText {
-  const drawn = useRef<Extent & { reader?: 'at the top' | 'at the end' }>({ top: 0, bottom: 0 });
+  const progress = useRef<Progress>({ top: 0, bottom: 0, step: FIRST_STEP_CHARS });
   const [, drawMore] = useReducer((steps: number) => steps + 1, 0);
-  const { reader } = drawn.current;
-  const top = drawn.current.top + (reader === 'at the end' ? 0 : STEP_CHARS);
-  const bottom = drawn.current.bottom + (reader === 'at the end' ? STEP_CHARS : 0);
+  const { step, reader } = progress.current;
+  const top = progress.current.top + (reader === 'at the end' ? 0 : step);
+  const bottom = progress.current.bottom + (reader === 'at the end' ? step : 0);
   const { length } = split.text;
+  const start = performance.now();
 
   useLayoutEffect(() => {
     if (top + bottom >= length) {
-      drawn.current = { top: length, bottom: 0, reader: 'at the top' };
+      progress.current = { top: length, bottom: 0, step: FIRST_STEP_CHARS, reader: 'at the top' };
       return;
     }
-    drawn.current = { top, bottom, reader };
+    progress.current = { top, bottom, step, reader };
     const place = container.current?.getBoundingClientRect();
-    if (!reader && place && place.height > 0) {
-      if (place.height < innerHeight) return drawMore();
-      drawn.current.reader = place.bottom > innerHeight ? 'at the top' : 'at the end';
-      if (drawn.current.reader === 'at the end') return drawMore();
+    if (!reader && place) {
+      const isInView = place.bottom > 0 && place.top < innerHeight;
+      if (isInView && place.height < innerHeight) return drawMore();
+      progress.current.reader = place.bottom > innerHeight ? 'at the top' : 'at the end';
+      if (isInView && progress.current.reader === 'at the end') return drawMore();
     }
-    const timer = setTimeout(drawMore);
+    const timer = setTimeout(() => {
+      const pace = STEP_MS / (performance.now() - start);
+      progress.current.step = Math.min(4000, Math.max(1000, step * pace));
+      drawMore();
+    });
     return () => clearTimeout(timer);
   });
   return begin(split, { top, bottom });
@@ -54,7 +68,7 @@ function begin({ text, blocks }: SplitText, { top, bottom }: Extent): BegunText 
   for (const [index, block] of blocks.entries()) {
     const end = start + block.length + 1;
     if (start < top || end > text.length - bottom) drawn.add(index);
-    const isLong = start < top && end > top + STEP_CHARS && !/^(?:```|~~~)/.test(block);
+    const isLong = start < top && end > top + LONG_BLOCK_CHARS && !/^(?:```|~~~)/.test(block);
     const cut = isLong ? block.lastIndexOf('\n', top - start) : -1;
     begun.push(cut > 0 ? block.slice(0, cut) : block);
     start = end;

@@ -109,6 +109,7 @@ function itemAfter(item: OpenItem, content: string, indent: number, isAfterBlank
 
 /** For what goes on over blank lines: what its last line looks like. */
 function closerOf(content: string): RegExp | null {
+  if (!/^[`~$<]/.test(content)) return null;
   const fence = FENCE_RE.exec(content)?.slice(1).find(Boolean);
   if (fence) return new RegExp(`^ {0,3}[${fence.charAt(0)}]{${fence.length},}[ \\t]*$`);
   const [, closer = null] = HTML.find(([opener]) => opener.test(content)) ?? [];

@@ -20,7 +20,7 @@ const LABEL_RE = /\[((?:[^\\[\]]|\\.){1,999})\]/gs;
 
 /** A part of a text that is parsed by itself. */
 export class MarkdownBlock {
-  private readonly mentioned: ReadonlySet<string>;
+  private mentioned: ReadonlySet<string> | undefined;
   private readonly mayDefine: boolean;
   private parsed: ParsedBlock | undefined;
   private content: BlockContent | undefined;
@@ -31,7 +31,6 @@ export class MarkdownBlock {
     /** What stood in its place: it may have grown. */
     before?: MarkdownBlock,
   ) {
-    this.mentioned = new Set(Array.from(source.matchAll(LABEL_RE), ([, label = '']) => nameOf(label)));
     this.mayDefine = DEFINITION_RE.test(source);
     this.parsed = before?.parsed;
     this.content = before?.content;
@@ -49,7 +48,7 @@ export class MarkdownBlock {
 
   /** The same object as before if nothing has changed in it. Adds the footnotes that the block calls. */
   contentAmong(definitions: Definitions, calls: string[]): BlockContent {
-    const labels = definitions.size === 0 ? [] : [...this.mentioned].filter((name) => definitions.has(name));
+    const labels = definitions.size === 0 ? [] : [...this.names()].filter((name) => definitions.has(name));
     const isAlone = labels.length === 0 && this.parsed?.labels.length === 0;
     if (isAlone && this.content?.source === this.source) return this.content;
     const children = this.parse(labels);
@@ -59,6 +58,12 @@ export class MarkdownBlock {
     calls.push(...own);
     this.content = keepIfSame(this.content, content);
     return this.content;
+  }
+
+  /** What may be a reference. */
+  private names() {
+    this.mentioned ??= new Set(Array.from(this.source.matchAll(LABEL_RE), ([, label = '']) => nameOf(label)));
+    return this.mentioned;
   }
 
   private parse(labels: readonly string[]) {
