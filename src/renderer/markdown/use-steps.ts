@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import type { SplitText } from './syntax/blocks';
 
 /** How much is drawn at first: about as much as a small window shows. */
@@ -43,20 +44,28 @@ export function useSteps(split: SplitText, container: RefObject<HTMLElement | nu
       return;
     }
     progress.current = { top, bottom, step, reader };
-    const place = container.current?.getBoundingClientRect();
-    if (!reader && place) {
-      const isInView = place.bottom > 0 && place.top < innerHeight;
-      if (isInView && place.height < innerHeight) return drawMore();
-      progress.current.reader = place.bottom > innerHeight ? 'at the top' : 'at the end';
-      if (isInView && progress.current.reader === 'at the end') return drawMore();
-    }
     const timer = setTimeout(() => {
       const pace = STEP_MS / (performance.now() - start);
       progress.current.step = Math.min(4000, Math.max(1000, step * pace));
       drawMore();
     });
-    return () => clearTimeout(timer);
+    // It is told before the window paints, but not while a transcript leaves out the text because it is out of view.
+    const observer = new ResizeObserver(() => container.current && fillWindow(container.current));
+    if (!reader && container.current) observer.observe(container.current);
+    return () => {
+      clearTimeout(timer);
+      observer.disconnect();
+    };
   });
+
+  function fillWindow(element: HTMLElement) {
+    progress.current.reader = 'at the top';
+    while (progress.current.top < length && element.offsetHeight < innerHeight) flushSync(drawMore);
+    if (progress.current.top >= length || element.getBoundingClientRect().bottom > innerHeight) return;
+    progress.current.reader = 'at the end';
+    flushSync(drawMore);
+  }
+
   return begin(split, { top, bottom });
 }
 
