@@ -64,3 +64,13 @@ test('wherever a text is cut, its end reads on in the style of its beginning', (
     expect([...letters(parseAnsi(text.slice(0, cut))), ...letters(parseAnsi(text.slice(cut), style))]).toEqual(whole);
   }
 });
+
+test('a sequence of a great many codes is read as fast as as many sequences', () => {
+  const time = (text: string) => {
+    const start = performance.now();
+    parseAnsi(text);
+    return performance.now() - start;
+  };
+  const apart = time('\u001b[38;5;1mx'.repeat(100_000));
+  expect(time(`\u001b[${'38;5;1;'.repeat(100_000)}mx`)).toBeLessThan(5 * apart + 100);
+});

@@ -153,8 +153,8 @@ function stringEnd(text: string, start: number): Sequence {
 /** The very same style when the parameters change nothing in it. */
 function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
   let next = style;
-  const codes = (parameters || '0').split(';');
-  for (let parameter = codes.shift(); parameter !== undefined; parameter = codes.shift()) {
+  const codes = (parameters || '0').split(';').values();
+  for (const parameter of codes) {
     const [code = '', ...more] = parameter.split(':');
     next = applyCode(next, Number(code), more, codes);
   }
@@ -163,7 +163,7 @@ function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
 }
 
 /** `more` stands behind the code after colons; colours can also take the codes that follow. */
-function applyCode(style: AnsiStyle, code: number, more: string[], following: string[]): AnsiStyle {
+function applyCode(style: AnsiStyle, code: number, more: string[], following: Iterator<string>): AnsiStyle {
   const colored = (side: 'fg' | 'bg', index: number): AnsiStyle => ({ ...style, [side]: { kind: 'palette', index } });
   if (code >= 30 && code <= 37) return colored('fg', code - 30);
   if (code >= 40 && code <= 47) return colored('bg', code - 40);
@@ -175,12 +175,12 @@ function applyCode(style: AnsiStyle, code: number, more: string[], following: st
   return { ...style, ...plainCodes.get(code) };
 }
 
-function extendedColor(more: string[], following: string[]): AnsiColor | null {
-  const values = more.length > 0 ? more : following;
+function extendedColor(more: string[], following: Iterator<string>): AnsiColor | null {
   // With colons, the name of a colour space can stand before the three levels.
   if (more[0] === '2' && more.length >= 5) more.splice(1, 1);
+  const values = more.length > 0 ? more.values() : following;
   const read = () => {
-    const text = values.shift();
+    const text: string | undefined = values.next().value;
     const level = text ? Number(text) : Number.NaN;
     return level >= 0 && level <= 255 ? level : null;
   };
