@@ -16,7 +16,7 @@ const coloredText = (place: Element) =>
 const isColored = (place: Element) => vi.waitFor(() => expect(coloredText(place)).not.toBe(''), 20_000);
 
 test('colours what a tag names a grammar for, and leaves the rest plain', async () => {
-  const tags = ['typescript', 'python', 'csharp', 'sh', 'constructor', '__proto__', 'toString', 'foo', 'TS'];
+  const tags = ['typescript', 'python', 'csharp', 'c++', 'sh', 'constructor', '__proto__', 'toString', 'foo', 'TS'];
   const { container } = await render(
     tags.map((tag) => (
       <CodeBlock key={tag} language={tag}>
@@ -30,6 +30,7 @@ test('colours what a tag names a grammar for, and leaves the rest plain', async 
       'typescript',
       'python',
       'csharp',
+      'c++',
       'sh',
       'TS',
     ]),
