@@ -1,22 +1,22 @@
 import type { StoreApi } from 'zustand/vanilla';
-import type { ComposerSlice } from './composer/composer-slice';
-import type { PromptsSlice } from './composer/prompts-slice';
-import type { QueueEditorSlice } from './composer/queue-editor-slice';
-import type { ConnectionStatusSlice } from './gateway/connection-status-slice';
-import type { TabsSlice } from './navigation/tabs-slice';
-import type { BugReportSlice } from './notices/bug-report-slice';
-import type { ToastsSlice } from './notices/toasts-slice';
-import type { ChangelogSlice } from './settings/changelog-slice';
-import type { OnboardingSlice } from './settings/onboarding-slice';
-import type { SettingsSlice } from './settings/settings-slice';
-import type { GitPanelSlice } from './side-panel/git-panel-slice';
-import type { SidePanelSlice } from './side-panel/side-panel-slice';
-import type { DirectoryUiSlice } from './sidebar/directory-ui-slice';
-import type { LeftSidebarSlice } from './sidebar/left-sidebar-slice';
-import type { SidebarTreeSlice } from './sidebar/sidebar-tree-slice';
-import type { AuthSlice } from './sign-in/auth-slice';
-import type { SessionSlice } from './sign-in/session-slice';
-import type { ThreadsSlice } from './threads/threads-slice';
+import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
+import { createPromptsSlice, type PromptsSlice } from './composer/prompts-slice';
+import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
+import { type ConnectionStatusSlice, createConnectionStatusSlice } from './gateway/connection-status-slice';
+import { createTabsSlice, type TabsSlice } from './navigation/tabs-slice';
+import { type BugReportSlice, createBugReportSlice } from './notices/bug-report-slice';
+import { createToastsSlice, type ToastsSlice } from './notices/toasts-slice';
+import { type ChangelogSlice, createChangelogSlice } from './settings/changelog-slice';
+import { createOnboardingSlice, type OnboardingSlice } from './settings/onboarding-slice';
+import { createSettingsSlice, type SettingsSlice } from './settings/settings-slice';
+import { createGitPanelSlice, type GitPanelSlice } from './side-panel/git-panel-slice';
+import { createSidePanelSlice, type SidePanelSlice } from './side-panel/side-panel-slice';
+import { createDirectoryUiSlice, type DirectoryUiSlice } from './sidebar/directory-ui-slice';
+import { createLeftSidebarSlice, type LeftSidebarSlice } from './sidebar/left-sidebar-slice';
+import { createSidebarTreeSlice, type SidebarTreeSlice } from './sidebar/sidebar-tree-slice';
+import { type AuthSlice, createAuthSlice } from './sign-in/auth-slice';
+import { createSessionSlice, type SessionSlice } from './sign-in/session-slice';
+import { createThreadsSlice, type ThreadsSlice } from './threads/threads-slice';
 
 /** What the window knows and does, whoever is signed in. */
 export interface AppState
@@ -44,3 +44,25 @@ export type GetAppState = () => AppState;
 
 /** One subject's share of the window's state: its fields, and the actions over them. */
 export type AppSlice<Part> = (set: SetAppState, get: GetAppState) => Part;
+
+/** The window's whole state as it is before anything was restored. */
+export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
+  ...createThreadsSlice(set, get),
+  ...createDirectoryUiSlice(set, get),
+  ...createGitPanelSlice(set, get),
+  ...createTabsSlice(set, get),
+  ...createAuthSlice(set, get),
+  ...createSessionSlice(set, get),
+  ...createComposerSlice(set, get),
+  ...createQueueEditorSlice(set, get),
+  ...createPromptsSlice(set, get),
+  ...createToastsSlice(set, get),
+  ...createSettingsSlice(set, get),
+  ...createSidePanelSlice(set, get),
+  ...createLeftSidebarSlice(set, get),
+  ...createBugReportSlice(set, get),
+  ...createOnboardingSlice(set, get),
+  ...createSidebarTreeSlice(set, get),
+  ...createChangelogSlice(set, get),
+  ...createConnectionStatusSlice(set, get),
+});

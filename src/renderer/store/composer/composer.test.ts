@@ -1,8 +1,7 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { endSession, startSession } from '../session/running-session';
 import { bindAppStoreForViews } from '../store-view';
 import type { AttachedImage } from './attached-file';

@@ -1,8 +1,7 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 
 let window: StoreApi<AppState>;
 const app = () => window.getState();

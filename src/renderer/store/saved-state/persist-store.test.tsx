@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { createTab } from '../navigation/tab';
 import { persistStore } from './persist-store';
 import { persistedDefaults } from './persisted-state';

@@ -1,8 +1,7 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { createTab } from '../navigation/tab';
 import { unseenEntries } from './changelog-slice';
 

@@ -1,8 +1,7 @@
 import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { expect, test } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { selectGitRefreshSeq } from './git-panel-slice';
 
 test('changes unfold for each file, whatever it is called', () => {

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { touchProjectMru } from './project-mru';
 
 const openWindow = () => createStore<AppState>()(appStoreInitializer);

@@ -2,8 +2,7 @@ import { httpURL, type ServerEnvironment } from '@vorn/gateway-api/environments'
 import type { PkceLoginResult, SystemNotificationRequest, ToolboxConfig } from '@vorn/shared/bridge-records';
 import { onTestFinished, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { setCachedEnvironment } from '../gateway/environment';
 import { credential } from '../gateway/session-credential';
 import { endSession } from '../session/running-session';

@@ -2,8 +2,7 @@ import { createTestStore, type GatewayCall } from '@vorn/client-core/store/test-
 import type { VThread } from '@vorn/gateway-api/thread';
 import { onTestFinished, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { appStoreInitializer } from '../app-slices';
-import type { AppState } from '../app-state';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { launchNavState } from '../navigation/launch-state';
 import { wireSessionChrome } from '../notices/session-chrome';
 import { endSession, startSession } from '../session/running-session';
