@@ -1,20 +1,16 @@
 import { isCreateReasoningKey } from '@vorn/gateway-api/composer-key';
-import { getDefaultEnvironment, getReachableEnvironments } from '@vorn/gateway-api/environments';
+import { getReachableEnvironments } from '@vorn/gateway-api/environments';
 import { quick } from '@vorn/gateway-api/quick-schema';
 import { z } from '@vorn/gateway-api/z';
-import type { AppState } from '../app-state';
-import { HOME } from '../navigation/pages';
-import { NEW_WORKSPACE } from '../navigation/tab';
-import { DEFAULT_COHORT } from '../settings/settings-slice';
-import { SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from '../side-panel/side-panel-width';
-import { LEFT_SIDEBAR_DEFAULT_WIDTH } from '../sidebar/left-sidebar-slice';
+import { createStore } from 'zustand/vanilla';
+import { type AppState, appStoreInitializer } from '../app-state';
 import { appView, overview, panelTabs, tab, tabGroup } from './navigation-shapes';
 
 const text = z.string();
 const byKey = <Value>(value: z.ZodType<Value>) => z.record(text, value);
 
-/** What the window remembers, and what each field must look like to be of use. */
-const persistedFields = {
+/** Where the user is. */
+const navigationFields = {
   tabs: z.array(tab),
   selectedTabId: text.nullable(),
   tabGroupsByKey: byKey(tabGroup),
@@ -26,6 +22,11 @@ const persistedFields = {
   sidePanelWidthFraction: z.number(),
   sidePanelTabsByWorkspace: byKey(panelTabs),
   sidePanelOverviewByWorkspace: byKey(overview),
+};
+
+/** What the window remembers, and what each field must look like to be of use. */
+const persistedFields = {
+  ...navigationFields,
   colorSchemeOverride: z.enum(['system', 'light', 'dark']),
   defaultWorkdir: text.nullable(),
   environment: z.enum(getReachableEnvironments()),
@@ -49,70 +50,35 @@ const persistedFields = {
 } satisfies { [Field in keyof AppState]?: z.ZodType<AppState[Field]> };
 
 type PersistedField = keyof typeof persistedFields;
-const FIELDS = Object.keys(persistedFields) as PersistedField[];
 export type PersistedState = Pick<AppState, PersistedField>;
 
-export const navPersistDefaults = () => ({
-  tabs: [],
-  selectedTabId: null,
-  tabGroupsByKey: {},
-  activeTabGroupKey: NEW_WORKSPACE,
-  selectedWorkspaceId: null,
-  appView: HOME,
-  navStateScope: null,
-  sidePanelOpen: false,
-  sidePanelWidthFraction: SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION,
-  sidePanelTabsByWorkspace: {},
-  sidePanelOverviewByWorkspace: {},
-});
+const FIELDS = Object.keys(persistedFields) as PersistedField[];
+const NAVIGATION = Object.keys(navigationFields) as PersistedField[];
+/** Tabs mean nothing without their groups, their kind and their project. */
+const KEPT_TOGETHER: readonly PersistedField[] = [...NAVIGATION, 'workspaceScopedTabs', 'lastProjectId'];
 
-export const persistedDefaults = (): PersistedState => ({
-  ...navPersistDefaults(),
-  colorSchemeOverride: 'system',
-  defaultWorkdir: null,
-  environment: getDefaultEnvironment(),
-  sidebarView: 'active',
-  sidebarGroupBy: 'projects',
-  sidebarLayoutByScope: {},
-  leftSidebarWidth: LEFT_SIDEBAR_DEFAULT_WIDTH,
-  leftSidebarCollapsed: false,
-  lastProjectId: null,
-  projectMru: [],
-  onboardingByUser: {},
-  updateCohort: DEFAULT_COHORT,
-  threadNotifications: false,
-  systemNotifications: false,
-  fileAutoSave: false,
-  workspaceScopedTabs: false,
-  compactTerminalCalls: true,
-  enableThinkingBySlot: {},
-  reasoningEffortBySlot: {},
-  reasoningProBySlot: {},
-});
+function pick(state: PersistedState, fields: readonly PersistedField[]): Partial<PersistedState> {
+  return Object.fromEntries(fields.map((field) => [field, state[field]]));
+}
+
+/** As a window starts that remembers nothing. */
+export const persistedDefaults = () => partialize(createStore<AppState>()(appStoreInitializer).getState());
+export const navPersistDefaults = () => pick(persistedDefaults(), NAVIGATION);
 
 export function isKeptAlike(state: AppState, other: AppState): boolean {
   return FIELDS.every((field) => state[field] === other[field]);
 }
 
-/** Tabs mean nothing without their groups, their kind and their project. */
-const NAVIGATION: readonly PersistedField[] = [
-  ...(Object.keys(navPersistDefaults()) as PersistedField[]),
-  'workspaceScopedTabs',
-  'lastProjectId',
-];
-
 /** What the window has changed of what is kept. */
 export function keptChanges(state: AppState, before: AppState): Partial<PersistedState> {
   const changed = FIELDS.filter((field) => state[field] !== before[field]);
-  const hasMoved = changed.some((field) => NAVIGATION.includes(field));
-  const record = partialize(state);
-  return Object.fromEntries((hasMoved ? [...changed, ...NAVIGATION] : changed).map((field) => [field, record[field]]));
+  const hasMoved = changed.some((field) => KEPT_TOGETHER.includes(field));
+  return pick(partialize(state), hasMoved ? [...changed, ...KEPT_TOGETHER] : changed);
 }
 
 export function partialize(state: AppState): PersistedState {
-  const record = Object.fromEntries(FIELDS.map((field) => [field, state[field]])) as unknown as PersistedState;
   return {
-    ...record,
+    ...(pick(state, FIELDS) as PersistedState),
     enableThinkingBySlot: createScopeOnly(state.enableThinkingBySlot),
     reasoningEffortBySlot: createScopeOnly(state.reasoningEffortBySlot),
     reasoningProBySlot: createScopeOnly(state.reasoningProBySlot),
