@@ -2,7 +2,7 @@ import { selectThreadReasoningByModel } from '@vorn/client-core/threads/thread-s
 import { reasoningKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { ReasoningPin } from '@vorn/gateway-api/thread';
 import type { AppSlice, AppState, SetAppState } from '../app-state';
-import { withoutKey } from '../records';
+import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
 import { type AttachedFile, type ImageUploadUpdate, withUploadUpdate } from './attached-file';
 

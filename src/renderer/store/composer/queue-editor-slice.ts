@@ -1,5 +1,5 @@
 import type { AppSlice } from '../app-state';
-import { withoutKey } from '../records';
+import { withoutKey } from '../collections';
 import { unmarkReleasedEdit } from './released-edits';
 
 /** A queued message that is being edited in its thread's composer. */

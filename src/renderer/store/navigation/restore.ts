@@ -1,6 +1,6 @@
 import type { VornState } from '@vorn/client-core/store/vorn-state';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
-import { withoutKey } from '../records';
+import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
 import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
 import { touchProjectMru } from '../sidebar/project-mru';

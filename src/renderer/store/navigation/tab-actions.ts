@@ -1,6 +1,6 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import type { GetAppState, SetAppState } from '../app-state';
-import { droppedOnto } from '../dropped-onto';
+import { droppedOnto } from '../collections';
 import { vornStore } from '../session/running-session';
 import { withNewTab } from './draft-tabs';
 import type { Track } from './journal-actions';

@@ -1,5 +1,5 @@
 import type { AppState } from '../app-state';
-import { withoutKey } from '../records';
+import { withoutKey } from '../collections';
 import { atThread, type Drafts } from './draft-tabs';
 import { HOME, pagesEqual, type TabPage } from './pages';
 import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, pruneTabs, type Tab, type TabGroup } from './tab';

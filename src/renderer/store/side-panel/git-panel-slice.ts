@@ -1,6 +1,6 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import type { AppSlice } from '../app-state';
-import { withoutKey } from '../records';
+import { withoutKey } from '../collections';
 
 export interface GitPanelSlice {
   /** The files whose changes are unfolded, by repository. */

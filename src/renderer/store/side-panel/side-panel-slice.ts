@@ -1,7 +1,6 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import type { AppSlice, AppState } from '../app-state';
-import { droppedOnto } from '../dropped-onto';
-import { withoutKey } from '../records';
+import { droppedOnto, withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
 import { type SidePanelContent, showsSame } from './side-panel-content';
 import { fractionFromPx, SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from './side-panel-width';

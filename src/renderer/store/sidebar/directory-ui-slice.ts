@@ -1,6 +1,6 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppSlice } from '../app-state';
-import { toggleSetMember } from '../toggle-set-member';
+import { toggleSetMember } from '../collections';
 import { touchProjectMru } from './project-mru';
 
 export interface DirectoryUiSlice {

@@ -1,6 +1,5 @@
 import type { AppSlice, AppState } from '../app-state';
-import { withoutKey } from '../records';
-import { toggleSetMember } from '../toggle-set-member';
+import { toggleSetMember, withoutKey } from '../collections';
 import { legacySidebarScopeKey, type SidebarLayout, sidebarScopeKeyFor } from './sidebar-scope';
 
 export interface SidebarTreeSlice {

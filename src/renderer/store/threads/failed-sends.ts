@@ -1,10 +1,10 @@
 import { makeComposerKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppState } from '../app-state';
+import { withoutKey } from '../collections';
 import type { AttachedFile } from '../composer/attached-file';
 import type { TabPage } from '../navigation/pages';
 import { createTab, NEW_WORKSPACE, pruneTab, type Tab, type TabGroup } from '../navigation/tab';
 import { allGroups, withGroups } from '../navigation/tab-groups';
-import { withoutKey } from '../records';
 
 export interface Written {
   text: string;

@@ -1,6 +1,5 @@
 import type { AppSlice } from '../app-state';
-import { withoutKey } from '../records';
-import { toggleSetMember } from '../toggle-set-member';
+import { toggleSetMember, withoutKey } from '../collections';
 import { createComposerSends } from './composer-sends';
 import { createThreadChanges } from './thread-changes';
 
