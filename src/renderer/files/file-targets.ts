@@ -7,7 +7,7 @@ import type { VProject } from '@vorn/gateway-api/projects';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
 import type { GetAppState } from '../store/app-state';
 import type { SidePanelTabEntry } from '../store/side-panel/side-panel-slice';
-import { type AppStoreView, storeView } from '../store/store-view';
+import { type StoreView, storeView } from '../store/store-view';
 
 /** A path, and the device on which it leads somewhere. */
 export interface FileTarget {
@@ -17,7 +17,7 @@ export interface FileTarget {
 }
 
 /** The folder in which the thread works on the device. */
-export function threadWorkdirOn(view: AppStoreView, threadId: string, deviceId: string | null): string | null {
+export function threadWorkdirOn(view: StoreView, threadId: string, deviceId: string | null): string | null {
   const thread = findThreadById(view.domain, threadId);
   if (!thread || !deviceId) return null;
   const participant = thread.participants.find((one) => one.deviceId === deviceId);
@@ -26,19 +26,19 @@ export function threadWorkdirOn(view: AppStoreView, threadId: string, deviceId: 
 }
 
 /** The folder in which the thread works on this machine. */
-export function selectLocalWorkdirForThread(view: AppStoreView, threadId: string): string | null {
+export function selectLocalWorkdirForThread(view: StoreView, threadId: string): string | null {
   const workdir = threadWorkdirOn(view, threadId, view.domain.currentDeviceId);
   if (workdir) return workdir;
   return findThreadById(view.domain, threadId)?.projectId ? null : view.app.defaultWorkdir;
 }
 
 /** Relative when nothing says where the thread works. */
-export function resolveLocalFilePath(view: AppStoreView, threadId: string, path: string): string {
+export function resolveLocalFilePath(view: StoreView, threadId: string, path: string): string {
   return resolveIn(selectLocalWorkdirForThread(view, threadId), path);
 }
 
 /** For a path that the thread's text mentions. */
-export function resolveFileOpenTarget(view: AppStoreView, threadId: string, path: string): FileTarget {
+export function resolveFileOpenTarget(view: StoreView, threadId: string, path: string): FileTarget {
   const project = projectOfThread(view, threadId);
   const isHere = !project || threadWorkdirOn(view, threadId, view.domain.currentDeviceId) !== null;
   return resolveFileTargetForDevice(view, threadId, isHere ? null : remoteDeviceOf(view, project), path);
@@ -46,7 +46,7 @@ export function resolveFileOpenTarget(view: AppStoreView, threadId: string, path
 
 /** For a path that a tool used on the device. */
 export function resolveFileTargetForDevice(
-  view: AppStoreView,
+  view: StoreView,
   threadId: string,
   deviceId: string | null,
   path: string,
@@ -58,7 +58,7 @@ export function resolveFileTargetForDevice(
 }
 
 /** The folder with which browsing the device begins. */
-export function deviceHomeTarget(view: AppStoreView, threadId: string, deviceId: string): FileTarget {
+export function deviceHomeTarget(view: StoreView, threadId: string, deviceId: string): FileTarget {
   const isHere = deviceId === view.domain.currentDeviceId;
   const device = view.domain.devices.find((one) => one.deviceId === deviceId);
   const path =
@@ -70,7 +70,7 @@ export function deviceHomeTarget(view: AppStoreView, threadId: string, deviceId:
 }
 
 /** The folders in which the thread may change repositories, this machine's first. */
-export function selectGitTargetsForThread(view: AppStoreView, threadId: string): GitTarget[] {
+export function selectGitTargetsForThread(view: StoreView, threadId: string): GitTarget[] {
   const { currentDeviceId } = view.domain;
   const targets = new Map<string, GitTarget>();
   const add = (deviceId: string, workdir: string | null) => {
@@ -130,13 +130,13 @@ function resolveIn(workdir: string | null, path: string): string {
   return workdir && !isAbsolutePath(trimmed) ? joinPath(workdir, trimmed) : trimmed;
 }
 
-function projectOfThread({ domain }: AppStoreView, threadId: string): VProject | undefined {
+function projectOfThread({ domain }: StoreView, threadId: string): VProject | undefined {
   const projectId = findThreadById(domain, threadId)?.projectId;
   return domain.projects.find(({ id }) => id === projectId);
 }
 
 /** The service's own machine comes first: it is always there. */
-function remoteDeviceOf({ domain }: AppStoreView, { devices }: VProject): string | null {
+function remoteDeviceOf({ domain }: StoreView, { devices }: VProject): string | null {
   const workers = new Set(domain.devices.filter(({ isWorker }) => isWorker).map(({ deviceId }) => deviceId));
   return (devices.find(({ deviceId }) => workers.has(deviceId)) ?? devices[0])?.deviceId ?? null;
 }

@@ -7,48 +7,41 @@ import { vornStore } from './session/running-session';
 import { useSessionStore } from './session/session-scope';
 
 /** The window's own state and the session's, for what depends on both. */
-export interface StoreView<App> {
-  app: App;
+export interface StoreView {
+  app: AppState;
   domain: VornState;
 }
 
-export function createStoreViews<App>() {
-  let appStore: StoreApi<App> | null = null;
-  let latest: { domainStore: VornStore; view: StoreView<App> } | null = null;
+let appStore: StoreApi<AppState> | null = null;
+let latest: { domainStore: VornStore; view: StoreView } | null = null;
 
-  function boundAppStore() {
-    if (!appStore) throw new Error('storeView read before store/index initialized');
-    return appStore;
-  }
-
-  /** Gives the same record as long as neither state changes. */
-  function viewOf(domainStore: VornStore): StoreView<App> {
-    const app = boundAppStore().getState();
-    const domain = domainStore.getState();
-    if (latest?.domainStore !== domainStore || latest.view.app !== app || latest.view.domain !== domain) {
-      latest = { domainStore, view: { app, domain } };
-    }
-    return latest.view;
-  }
-
-  return {
-    /** Called once, where the window's own store is created. */
-    bindAppStoreForViews(store: StoreApi<App>) {
-      appStore = store;
-    },
-    boundAppStore,
-    viewOf,
-    /** For code outside screens. */
-    storeView: () => viewOf(vornStore()),
-    /** The selector must give the same object for unchanged states. */
-    useStoreView<Selected>(selector: (view: StoreView<App>) => Selected): Selected {
-      const domainStore = useSessionStore();
-      const select = () => selector(viewOf(domainStore));
-      useStore(boundAppStore(), select);
-      return useStore(domainStore, select);
-    },
-  };
+/** Called once, where the window's own store is created. */
+export function bindAppStoreForViews(store: StoreApi<AppState>) {
+  appStore = store;
 }
 
-export const { bindAppStoreForViews, boundAppStore, viewOf, storeView, useStoreView } = createStoreViews<AppState>();
-export type AppStoreView = StoreView<AppState>;
+export function boundAppStore() {
+  if (!appStore) throw new Error('storeView read before store/index initialized');
+  return appStore;
+}
+
+/** Gives the same record as long as neither state changes. */
+export function viewOf(domainStore: VornStore): StoreView {
+  const app = boundAppStore().getState();
+  const domain = domainStore.getState();
+  if (latest?.domainStore !== domainStore || latest.view.app !== app || latest.view.domain !== domain) {
+    latest = { domainStore, view: { app, domain } };
+  }
+  return latest.view;
+}
+
+/** For code outside screens. */
+export const storeView = () => viewOf(vornStore());
+
+/** The selector must give the same object for unchanged states. */
+export function useStoreView<Selected>(selector: (view: StoreView) => Selected): Selected {
+  const domainStore = useSessionStore();
+  const select = () => selector(viewOf(domainStore));
+  useStore(boundAppStore(), select);
+  return useStore(domainStore, select);
+}

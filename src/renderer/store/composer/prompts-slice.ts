@@ -1,14 +1,14 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import type { AppSlice } from '../app-state';
 import { vornStore } from '../session/running-session';
-import { type AppStoreView, storeView } from '../store-view';
+import { type StoreView, storeView } from '../store-view';
 
 export interface PromptsSlice {
   /** Stops the agent that waits for the answer to the prompt in view. */
   cancelPrompt(): Promise<void>;
 }
 
-export function selectVisiblePrompt({ app, domain }: AppStoreView): PendingPrompt | null {
+export function selectVisiblePrompt({ app, domain }: StoreView): PendingPrompt | null {
   return (app.currentThreadId && domain.pendingPromptsByThread.get(app.currentThreadId)) || null;
 }
 

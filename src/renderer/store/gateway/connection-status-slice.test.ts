@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AppStoreView } from '../store-view';
+import type { StoreView } from '../store-view';
 import { selectConnectionStatus } from './connection-status-slice';
 
 test.each([
@@ -13,6 +13,6 @@ test.each([
     ['followed', true],
     ['cut off', false],
   ]);
-  const view = { app, domain: { notificationConnected, threadFeedConnected } } as unknown as AppStoreView;
+  const view = { app, domain: { notificationConnected, threadFeedConnected } } as unknown as StoreView;
   expect(selectConnectionStatus(view)).toBe(status);
 });

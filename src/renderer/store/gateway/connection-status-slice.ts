@@ -1,6 +1,6 @@
 import { selectThreadFeedConnected } from '@vorn/client-core/feed/messages-slice';
 import type { AppSlice } from '../app-state';
-import type { AppStoreView } from '../store-view';
+import type { StoreView } from '../store-view';
 
 export type ConnectionStatus = 'offline' | 'connecting' | 'connected';
 
@@ -12,7 +12,7 @@ export interface ConnectionStatusSlice {
 export const createConnectionStatusSlice: AppSlice<ConnectionStatusSlice> = () => ({ networkOnline: true });
 
 /** Messages can be sent only while connected. */
-export function selectConnectionStatus({ app, domain }: AppStoreView): ConnectionStatus {
+export function selectConnectionStatus({ app, domain }: StoreView): ConnectionStatus {
   if (!app.networkOnline) return 'offline';
   if (!domain.notificationConnected) return 'connecting';
   return app.currentThreadId && !selectThreadFeedConnected(domain, app.currentThreadId) ? 'connecting' : 'connected';

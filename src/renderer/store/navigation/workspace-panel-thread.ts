@@ -1,9 +1,9 @@
-import type { AppStoreView } from '../store-view';
+import type { StoreView } from '../store-view';
 import { mostRecentThreadOfWorkspace } from './recent-threads';
 import { selectedTab } from './tab';
 
 /** The thread whose workspace the side panel serves. */
-export function selectWorkspacePanelThreadId({ app, domain }: AppStoreView): string | null {
+export function selectWorkspacePanelThreadId({ app, domain }: StoreView): string | null {
   const page = app.appView ? undefined : selectedTab(app)?.page;
   if (page?.type === 'thread') return page.id;
   if (!page || app.selectedWorkspaceId === null) return null;

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { createStore } from 'zustand/vanilla';
-import { createStoreViews } from '../store-view';
+import { type AppState, appStoreInitializer } from '../app-state';
+import { bindAppStoreForViews, storeView, useStoreView } from '../store-view';
 import { endSession, startSession, vornStore } from './running-session';
 import { SessionScope, useVornStore } from './session-scope';
 
@@ -27,7 +28,6 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-const views = createStoreViews<{ theme: string; clicks: number }>();
 let draws = 0;
 
 function Name() {
@@ -38,7 +38,7 @@ function Name() {
 
 function Taste() {
   draws += 1;
-  return views.useStoreView(({ app, domain }) => `${domain.user?.name} likes it ${app.theme}`);
+  return useStoreView(({ app, domain }) => `${domain.user?.name} likes it ${app.colorSchemeOverride}`);
 }
 
 test('screens keep nothing of an earlier session', async () => {
@@ -57,19 +57,20 @@ test('screens keep nothing of an earlier session', async () => {
 
 test('a view of both states is drawn again when what it shows changes', async () => {
   startSession().store.setState({ user });
-  expect(views.storeView).toThrow('storeView read before store/index initialized');
-  const appStore = createStore(() => ({ theme: 'dark', clicks: 0 }));
-  views.bindAppStoreForViews(appStore);
-  expect(views.storeView()).toBe(views.storeView());
+  expect(storeView).toThrow('storeView read before store/index initialized');
+  const appStore = createStore<AppState>()(appStoreInitializer);
+  appStore.setState({ colorSchemeOverride: 'dark' });
+  bindAppStoreForViews(appStore);
+  expect(storeView()).toBe(storeView());
 
   await render(<Taste />);
   await expect.element(page.getByText('Ada likes it dark')).toBeVisible();
   const before = draws;
-  appStore.setState({ clicks: 1 });
+  appStore.setState({ leftSidebarWidth: 320 });
   vornStore().setState({ timezone: 'UTC' });
   await new Promise(requestAnimationFrame);
   expect(draws).toBe(before);
-  appStore.setState({ theme: 'light' });
+  appStore.setState({ colorSchemeOverride: 'light' });
   await expect.element(page.getByText('Ada likes it light')).toBeVisible();
   vornStore().setState({ user: { ...user, name: 'Grace' } });
   await expect.element(page.getByText('Grace likes it light')).toBeVisible();

@@ -1,12 +1,12 @@
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { deriveUIThreadState, type UIThreadState, uiThreadStateEqual } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
-import type { AppStoreView } from '../store-view';
+import type { StoreView } from '../store-view';
 
 const NO_THREAD_STATE: UIThreadState = Object.freeze({ type: 'stopped', threadStatus: 'unknown' });
 
 /** Makes a selector that gives the same object for as long as the thread does the same. Screens keep it. */
-export function selectUIThreadStateFor(threadId: string | null): (view: AppStoreView) => UIThreadState {
+export function selectUIThreadStateFor(threadId: string | null): (view: StoreView) => UIThreadState {
   let latest = NO_THREAD_STATE;
   if (threadId === null) return () => latest;
   return ({ app, domain }) => {
