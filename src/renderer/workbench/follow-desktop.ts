@@ -2,8 +2,8 @@ import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-sel
 import type { TrayAction } from '@vorn/shared/bridge-records';
 import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
+import { goToThread } from '../store/navigation/go-to-thread';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
-import { goToThread } from '../store/notices/session-notices';
 import { useVornStore } from '../store/session/session-scope';
 import { closeSelectedTab } from './tab-bar';
 

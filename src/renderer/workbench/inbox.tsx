@@ -1,5 +1,5 @@
 import { useStore } from '../store/app-store';
-import { goToThread } from '../store/notices/session-notices';
+import { goToThread } from '../store/navigation/go-to-thread';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Button } from './controls';

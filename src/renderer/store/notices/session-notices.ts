@@ -1,29 +1,8 @@
 import { finishedThreadToastId } from '@vorn/client-core/notifications/finished-thread';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
-import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { AudioLines, Inbox } from 'lucide-react';
 import type { GetAppState } from '../app-state';
-import { currentRuntime } from '../session/running-session';
-
-/** Opens a thread that a notice names, in its project. */
-export async function goToThread(threadId: string, getAppState: GetAppState) {
-  const runtime = currentRuntime();
-  if (!runtime) return;
-  const domain = runtime.store.getState;
-  const find = async (id: string) => {
-    if (!findThreadById(domain(), id)) await domain().fetchThread(id);
-    return findThreadById(domain(), id);
-  };
-  const thread = await find(threadId);
-  // A subagent shows beside the thread that it works for.
-  const shown = thread?.kind === 'subagent' && thread.parentThreadId ? await find(thread.parentThreadId) : thread;
-  if (currentRuntime() !== runtime) return;
-
-  const project = domain().projects.find(({ id }) => id === shown?.projectId) ?? null;
-  const { selectedProject, switchProject, openPage } = getAppState();
-  if (project?.id !== selectedProject?.id) switchProject(project, shown?.id ?? threadId);
-  openPage({ type: 'thread', id: threadId });
-}
+import { goToThread } from '../navigation/go-to-thread';
 
 export function onThreadFinished(
   getAppState: GetAppState,
