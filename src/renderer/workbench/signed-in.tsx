@@ -8,6 +8,7 @@ import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { HOME } from '../store/navigation/pages';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
+import { threadInView } from '../store/navigation/thread-in-view';
 import { useVornStore } from '../store/session/session-scope';
 import { Button, ProjectSelect } from './controls';
 import { Files } from './files/files';
@@ -68,7 +69,7 @@ function Sidebar({ onFiles }: { onFiles: () => void }) {
 function Threads() {
   const threads = useVornStore(selectLiveThreadsByRecency);
   const areSynced = useVornStore((state) => state.threadsSynced);
-  const current = useStore((state) => (state.appView ? null : state.currentThreadId));
+  const current = useStore(threadInView);
   return (
     <>
       <ul aria-label="Threads" className="flex-1 overflow-y-auto">

@@ -1,7 +1,7 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppState } from '../app-state';
 import { type AppView, appViewsEqual, pagesEqual, type TabPage } from './pages';
-import { NO_PROJECT_GROUP } from './tab';
+import { NO_PROJECT_GROUP, selectedTab } from './tab';
 
 /** A place where the user has been. */
 export type NavLocation =
@@ -20,7 +20,7 @@ const NAV_JOURNAL_CAP = 100;
 
 function currentNavLocation(state: Places): NavLocation | undefined {
   if (state.appView) return { kind: 'view', view: state.appView };
-  const tab = state.tabs.find(({ id }) => id === state.selectedTabId);
+  const tab = selectedTab(state);
   return tab && { kind: 'tab', groupKey: state.activeTabGroupKey, tabId: tab.id, page: tab.page };
 }
 

@@ -1,13 +1,13 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import { HOME } from './pages';
-import { createTab, groupKeyFor, NEW_WORKSPACE } from './tab';
+import { groupKeyFor, NEW_WORKSPACE } from './tab';
+import { groupWith } from './tab-groups';
 
 /** Where a window starts that remembers nothing but the project, if any. */
 export function launchNavState(workspaceScoped: boolean, project: VProject | null = null) {
-  const tab = createTab();
   return {
-    tabs: [tab],
-    selectedTabId: tab.id,
+    ...groupWith(),
+    tabGroupsByKey: {},
     appView: HOME,
     activeTabGroupKey: workspaceScoped ? NEW_WORKSPACE : groupKeyFor(project),
     selectedWorkspaceId: null,

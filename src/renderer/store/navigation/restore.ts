@@ -23,7 +23,6 @@ export function restoreNavState(set: SetAppState, get: GetAppState) {
   } else {
     set({
       ...launchNavState(workspaceScopedTabs),
-      tabGroupsByKey: {},
       ...sidePanelSessionDefaults(),
       navStateScope: sidebarScopeKey,
     });

@@ -79,7 +79,6 @@ export const createSettingsSlice: AppSlice<SettingsSlice> = (set, get) => ({
     turnTo(set, get, {
       ...launched,
       workspaceScopedTabs,
-      tabGroupsByKey: {},
       appView: appView ?? launched.appView,
       launchHomePending: appView !== null,
     });

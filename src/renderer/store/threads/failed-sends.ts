@@ -3,7 +3,7 @@ import type { AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import type { AttachedFile } from '../composer/attached-file';
 import type { TabPage } from '../navigation/pages';
-import { createTab, NEW_WORKSPACE, pruneTab, type Tab, type TabGroup } from '../navigation/tab';
+import { createTab, NEW_WORKSPACE, pruneTab, selectedTab, type Tab, type TabGroup } from '../navigation/tab';
 import { allGroups, withGroups } from '../navigation/tab-groups';
 
 export interface Written {
@@ -30,7 +30,7 @@ export function leaveFailedThread(
     return id === undefined || !isFailed(id);
   };
   const showsThread = ({ page }: Tab) => page.type === 'thread' && page.id === threadId;
-  const origin = before.tabs.find(({ id }) => id === before.selectedTabId);
+  const origin = selectedTab(before);
 
   const restore = (tab: Tab): Tab => {
     // Among the tabs of workspaces, the thread has taken the place of all that its tab had shown.
@@ -46,10 +46,10 @@ export function leaveFailedThread(
     groups[restoreKey(key)] = { tabs: [...earlier, ...tabs.map(restore)], selectedTabId };
   }
 
-  const selected = state.tabs.find(({ id }) => id === state.selectedTabId);
+  const selected = selectedTab(state);
   const isInView = state.appView === null && selected?.id === origin?.id && selected && showsThread(selected);
   const restored = withGroups({ ...state, activeTabGroupKey: restoreKey(state.activeTabGroupKey) }, groups);
-  const page = restored.tabs.find(({ id }) => id === restored.selectedTabId)?.page;
+  const page = selectedTab(restored)?.page;
   return {
     ...restored,
     ...(state.currentThreadId === threadId && { currentThreadId: page?.type === 'thread' ? page.id : null }),
