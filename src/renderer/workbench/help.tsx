@@ -6,6 +6,7 @@ import { useStore } from '../store/app-store';
 import { getEnvironment } from '../store/gateway/environment';
 import { httpLogSnapshot, recentHttpErrors } from '../store/gateway/http-call-log';
 import { credential } from '../store/gateway/session-credential';
+import { restartNow } from '../store/notices/toasts-slice';
 import { Button, TextBox } from './controls';
 
 /** What the application's Help menu leads to, whoever is signed in: reports of problems, and updates. */
@@ -32,18 +33,14 @@ export function Help() {
 }
 
 function offerUpdate(version: string) {
-  const { setUpdateReadyVersion, upsertToast, notifyError } = useStore.getState();
-  const restart = () =>
-    desktopBridge
-      .quitAndInstallUpdate()
-      .catch((error) => notifyError('quitAndInstallUpdate', error, 'The update could not be installed.'));
+  const { setUpdateReadyVersion, upsertToast } = useStore.getState();
   setUpdateReadyVersion(version);
   upsertToast({
     id: 'updater:downloaded',
     title: 'Update ready',
     description: `Restart to install ${version}`,
     type: 'info',
-    actions: [{ label: 'Restart now', onClick: () => void restart() }],
+    actions: [restartNow(useStore.getState)],
     outlivesSession: true,
   });
 }

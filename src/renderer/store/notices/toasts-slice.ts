@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
-import type { AppSlice } from '../app-state';
+import type { AppSlice, GetAppState } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
 import { presentError } from './error-presentation';
 
@@ -48,6 +48,15 @@ export interface ToastsSlice {
 
 const MAX_TOASTS = 3;
 
+/** Installs the update that was downloaded. */
+export const restartNow = (getAppState: GetAppState): ToastAction => ({
+  label: 'Restart now',
+  onClick: () =>
+    void desktopBridge
+      .quitAndInstallUpdate()
+      .catch((error) => getAppState().notifyError('quitAndInstallUpdate', error, 'The update could not be installed.')),
+});
+
 export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
   toasts: [],
   updateReadyVersion: null,
@@ -71,10 +80,6 @@ export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
   },
   notifyDropped(label, count) {
     const version = get().updateReadyVersion;
-    const restart = () =>
-      void desktopBridge
-        .quitAndInstallUpdate()
-        .catch((error) => get().notifyError('quitAndInstallUpdate', error, 'The update could not be installed.'));
     get().upsertToast({
       id: `parseList:${label}`,
       title: `${count} ${label}${count === 1 ? '' : 's'} couldn’t be displayed`,
@@ -83,7 +88,7 @@ export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
         ? { description: 'Try updating your app, or file a bug report if the issue persists.' }
         : {
             description: `An update to ${version} is staged — restart to install.`,
-            actions: [{ label: 'Restart now', onClick: restart }],
+            actions: [restartNow(get)],
           }),
     });
   },
