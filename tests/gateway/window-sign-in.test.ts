@@ -3,7 +3,7 @@ import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { currentRuntime, endSession, vornStore } from '../../src/renderer/store/session/running-session';
-import { openTestWindow } from '../../src/renderer/store/sign-in/test-window';
+import { openWindowOnMachine } from '../../src/renderer/store/sign-in/test-machine';
 
 const overNetwork = fetch;
 
@@ -13,7 +13,7 @@ async function openSignedIn() {
   setLocalGatewayPort(Number(new URL(url).port));
   const person = await TestClient.signIn(url);
   const other = await TestClient.signIn(url); // the same user, elsewhere
-  const { app, machine } = openTestWindow();
+  const { app, machine } = openWindowOnMachine();
   const calls: string[] = [];
   const answers: Promise<Response>[] = [];
   onTestFinished(async () => {

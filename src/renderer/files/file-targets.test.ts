@@ -4,7 +4,7 @@ import { VProjectSchema } from '@vorn/gateway-api/projects';
 import { expect, test } from 'vitest';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { storeView } from '../store/store-view';
-import { openTestWindow } from '../store/threads/test-window';
+import { openTestWindow } from '../store/test-window';
 import {
   deviceHomeTarget,
   openTabForTarget,

@@ -2,7 +2,7 @@ import { idOf } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
 import { onThreadCreated } from '../threads/thread-news';
 import type { AppView } from './pages';
-import { openWindow, type TestWindow } from './test-window';
+import { openWindow, type TestWindow } from './test-tabs';
 
 const settings = (tab: string): AppView => ({ type: 'settings', tab });
 

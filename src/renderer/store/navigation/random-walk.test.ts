@@ -1,12 +1,12 @@
 import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-thread';
 import { idOf } from '@vorn/client-core/threads/test-threads';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Dice } from '../../../../tests/simulation/dice';
 import { partialize } from '../saved-state/persisted-state';
 import { goToThread } from './go-to-thread';
 import type { TabPage } from './pages';
 import { NO_PROJECT_GROUP } from './tab';
-import { openWindow, type TestRecords, type TestWindow } from './test-window';
+import { openWindow, type TestRecords, type TestWindow } from './test-tabs';
 
 interface Walk {
   dice: Dice;
@@ -148,6 +148,7 @@ function expectWhole({ window, records, sent }: Walk) {
 }
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])('whatever the user does, the window stays whole (seed %i)', async (seed) => {
+  vi.spyOn(console, 'error').mockReturnValue(); // refusals are logged
   const records: TestRecords = {
     projects: [10, 20],
     workspaces: { 50: { project: 10 }, 60: {} },

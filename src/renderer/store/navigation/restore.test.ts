@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import type { AppState } from '../app-state';
 import { partialize } from '../saved-state/persisted-state';
 import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, type Tab } from './tab';
-import { openWindow } from './test-window';
+import { openWindow } from './test-tabs';
 
 const SCOPE = `ada::${getDefaultEnvironment()}`;
 

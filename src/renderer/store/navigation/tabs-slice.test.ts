@@ -1,7 +1,7 @@
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { expect, test } from 'vitest';
-import { openWindow, type TestWindow } from './test-window';
+import { openWindow, type TestWindow } from './test-tabs';
 
 type Case = [what: string, act: (window: TestWindow) => void, look: string, aside?: string[]];
 

@@ -1,7 +1,7 @@
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
 import { onThreadCreated } from '../threads/thread-news';
-import { openWindow } from './test-window';
+import { openWindow } from './test-tabs';
 import { selectWorkspacePanelThreadId } from './workspace-panel-thread';
 
 /** Tabs belong to workspaces: 50 and 60 of project 10, 70 without threads, and thread 5, which has none. */

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { goToThread } from '../navigation/go-to-thread';
 import { HOME } from '../navigation/pages';
 import { endSession, startSession, vornStore } from '../session/running-session';
-import { openTestWindow, settled } from '../sign-in/test-window';
+import { openWindowOnMachine, settled } from '../sign-in/test-machine';
 
 const project = (id: string): VProject => ({
   id,
@@ -19,7 +19,7 @@ const project = (id: string): VProject => ({
 });
 
 function openSession() {
-  const window = openTestWindow();
+  const window = openWindowOnMachine();
   const { store } = startSession();
   return { ...window, domain: store, emit: store.events.emit.bind(store.events) };
 }

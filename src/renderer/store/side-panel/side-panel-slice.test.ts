@@ -1,6 +1,6 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { expect, test, vi } from 'vitest';
-import { openTestWindow } from '../threads/test-window';
+import { openTestWindow } from '../test-window';
 import type { SidePanelContent } from './side-panel-content';
 import {
   DEFAULT_OVERVIEW_VIEW,

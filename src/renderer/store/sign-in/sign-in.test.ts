@@ -5,9 +5,9 @@ import { api } from '../gateway/api';
 import { credential } from '../gateway/session-credential';
 import { isWindowLocked } from '../session/policy-bricks';
 import { currentRuntime, vornStore } from '../session/running-session';
-import { openTestWindow, refusal, settled } from './test-window';
+import { openWindowOnMachine, refusal, settled } from './test-machine';
 
-type TestWindow = ReturnType<typeof openTestWindow>;
+type TestWindow = ReturnType<typeof openWindowOnMachine>;
 
 const userId = () => currentRuntime()?.store.getState().user?.id;
 
@@ -28,7 +28,7 @@ test.each([
 ])('whoever leaves during %s is signed out, whatever was on its way', async (_, storedToken, enter) => {
   for (const leave of ['logout', 'setEnvironment'] as const) {
     for (let moment = 1; ; moment++) {
-      const window = openTestWindow();
+      const window = openWindowOnMachine();
       const { app, machine } = window;
       machine.storedToken = storedToken;
       machine.refusedTokens.add('old@local');
@@ -70,7 +70,7 @@ test.each([
 ])('%s during a start or a sign-in leaves the window signed in or out, and nothing between', async (_, action) => {
   for (const enter of ['checkAuth', 'login'] as const) {
     for (let moment = 1; ; moment++) {
-      const window = openTestWindow();
+      const window = openWindowOnMachine();
       const { app, machine } = window;
       if (enter === 'login') await app().checkAuth();
       else machine.storedToken = 'ada@local';
@@ -94,14 +94,14 @@ test.each([
 });
 
 async function openSignedIn() {
-  const window = openTestWindow();
+  const window = openWindowOnMachine();
   window.machine.storedToken = 'ada@local';
   await window.app().checkAuth();
   return window;
 }
 
 test('a start whose calls are refused at first comes to its end, and loads once', async () => {
-  const window = openTestWindow();
+  const window = openWindowOnMachine();
   const { app, machine } = window;
   machine.storedToken = 'ada@local';
   const answers = [refusal()];
@@ -180,7 +180,7 @@ test('a token that cannot be deleted is told of, and brings nobody back', async 
 });
 
 test('a gateway that does not answer signs nobody out, and the stored token is tried again', async () => {
-  const { app, machine } = openTestWindow();
+  const { app, machine } = openWindowOnMachine();
   machine.storedToken = 'ada@local';
   const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(null, { status: 418 }));
   await app().checkAuth();
@@ -211,7 +211,7 @@ test.each([
   ],
   [{ success: false, error: 'No', code: 'ACCOUNT_DISABLED' }, { success: true }],
 ] as const)('the browser says %j, and the sign-in %j', async (loginResult, result) => {
-  const { app, machine } = openTestWindow();
+  const { app, machine } = openWindowOnMachine();
   machine.loginResult = loginResult;
   expect(await app().login(() => {})).toEqual(result);
   expect(isWindowLocked()).toBe(result.success);

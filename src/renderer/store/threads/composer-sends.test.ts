@@ -5,7 +5,7 @@ import { HOME } from '../navigation/pages';
 import { NEW_WORKSPACE } from '../navigation/tab';
 import { endSession } from '../session/running-session';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
-import { openTestWindow } from './test-window';
+import { openTestWindow } from '../test-window';
 
 const notes = { id: 'notes', kind: 'paste', name: 'paste-1', text: 'Long notes' } as const;
 const more = { ...notes, id: 'more', text: 'More notes' };

@@ -3,7 +3,15 @@ import { idOf, testThread, wireThread } from '@vorn/client-core/threads/test-thr
 import { VProjectSchema } from '@vorn/gateway-api/projects';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endSession } from '../session/running-session';
-import { clickAction, openTestWindow } from './test-window';
+import { openTestWindow } from '../test-window';
+
+/** Clicks what a toast offers. */
+function clickAction(window: ReturnType<typeof openTestWindow>, toastId: string, label: string) {
+  const action = window.toast(toastId)?.actions?.find((one) => one.label === label);
+  if (!action) throw new Error(`The toast ${toastId} offers no ${label}.`);
+  action.onClick();
+  window.app().removeToast(toastId);
+}
 
 const [A, B, C] = [1, 2, 3].map(idOf) as [string, string, string];
 const [HERE, THERE, UNKNOWN] = [91, 92, 93].map(idOf) as [string, string, string];

@@ -1,7 +1,7 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
 import { storeView } from '../store-view';
-import { openTestWindow } from './test-window';
+import { openTestWindow } from '../test-window';
 import { selectUIThreadStateFor } from './ui-thread-state';
 
 test('what a thread does is the same object for as long as it does the same', () => {

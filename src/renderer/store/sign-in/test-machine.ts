@@ -10,7 +10,7 @@ import { bindAppStoreForViews } from '../store-view';
 import { installSignIn } from './install-sign-in';
 
 /** The window's store with its sign-in, on a machine that is made up. A token reads "ada@local". */
-export function openTestWindow() {
+export function openWindowOnMachine() {
   const machine = {
     storedToken: null as string | null,
     toolbox: null as ToolboxConfig | null,

@@ -1,20 +1,23 @@
+import type { StorePorts } from '@vorn/client-core/store/store-context';
 import { createTestStore, type GatewayCall } from '@vorn/client-core/store/test-store';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { onTestFinished, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
-import { launchNavState } from '../navigation/launch-state';
-import { wireSessionChrome } from '../notices/session-chrome';
-import { endSession, startSession } from '../session/running-session';
-import { bindAppStoreForViews } from '../store-view';
+import { type AppState, appStoreInitializer } from './app-state';
+import { launchNavState } from './navigation/launch-state';
+import { wireSessionChrome } from './notices/session-chrome';
+import { endSession, startSession } from './session/running-session';
+import { bindAppStoreForViews } from './store-view';
 
 /** For tests: the store of a window in which Ada is signed in, at a gateway that is the function `answer`. */
 export function openTestWindow({
   answer,
+  ports,
   workspaceScopedTabs = false,
   threads = [],
 }: {
   answer?(call: GatewayCall): unknown;
+  ports?: Partial<StorePorts>;
   workspaceScopedTabs?: boolean;
   threads?: readonly VThread[];
 } = {}) {
@@ -25,7 +28,7 @@ export function openTestWindow({
   });
   vi.stubGlobal('addEventListener', () => {});
   vi.stubGlobal('removeEventListener', () => {});
-  const session = createTestStore({ answer });
+  const session = createTestStore({ answer, ports });
   const app = createStore<AppState>()(appStoreInitializer);
   bindAppStoreForViews(app);
   const runtime = startSession();
@@ -34,7 +37,6 @@ export function openTestWindow({
   onTestFinished(() => {
     unwire();
     endSession();
-    vi.unstubAllGlobals();
   });
 
   for (const thread of threads) session.store.getState().upsertThread(thread);
@@ -48,12 +50,4 @@ export function openTestWindow({
     calls: session.calls,
     toast: (id: string) => app.getState().toasts.find((toast) => toast.id === id),
   };
-}
-
-/** Clicks what a toast offers. */
-export function clickAction(window: ReturnType<typeof openTestWindow>, toastId: string, label: string) {
-  const action = window.toast(toastId)?.actions?.find((one) => one.label === label);
-  if (!action) throw new Error(`The toast ${toastId} offers no ${label}.`);
-  action.onClick();
-  window.app().removeToast(toastId);
 }

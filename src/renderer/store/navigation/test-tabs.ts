@@ -1,14 +1,10 @@
-import { createTestStore } from '@vorn/client-core/store/test-store';
-import type { VornState } from '@vorn/client-core/store/vorn-state';
 import { idOf, timeOf, wireThread } from '@vorn/client-core/threads/test-threads';
-import { onTestFinished } from 'vitest';
-import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
-import { endSession, startSession } from '../session/running-session';
-import { onThreadCreated } from '../threads/thread-news';
+import type { AppState } from '../app-state';
+import { openTestWindow } from '../test-window';
 import type { TabPage } from './pages';
 import { restoreNavState } from './restore';
 import { NEW_WORKSPACE, NO_PROJECT_GROUP, type TabGroup } from './tab';
+import { tabsSessionDefaults } from './tabs-slice';
 
 /** What the gateway has. Threads, projects and workspaces go by numbers. */
 export interface TestRecords {
@@ -68,7 +64,7 @@ let lastNumber = 1000;
 /** For tests: a window from its start to where it has restored what it kept, with a session of its own. */
 export async function openWindow(records: TestRecords, kept: Partial<AppState> = {}) {
   const followed = new Set<string>();
-  const { store } = createTestStore({
+  const { app, setApp, domain } = openTestWindow({
     answer({ method, path }) {
       if (method === 'GET') return answer(path, records);
       return path === '/api/tasks' ? records.answerToCreate?.() : {};
@@ -83,37 +79,31 @@ export async function openWindow(records: TestRecords, kept: Partial<AppState> =
       },
     },
   });
-  Object.assign(startSession(), { store });
-  store.events.on('threadCreated', (thread) => onThreadCreated(app.setState, thread));
-  onTestFinished(endSession);
-  const app = createStore<AppState>()(appStoreInitializer);
-  app.setState(kept);
-  app.getState().initSidebarScope('ada');
-  await store.getState().reconcile();
-  restoreNavState(app.setState, app.getState);
-  app.setState({ initialDataLoaded: true });
+  setApp({ ...tabsSessionDefaults(), ...kept });
+  app().initSidebarScope('ada');
+  await domain().reconcile();
+  restoreNavState(setApp, app);
+  setApp({ initialDataLoaded: true });
 
   const project = (number: number) => domain().projects.find(({ id }) => id === idOf(number)) ?? null;
-  const domain = (): VornState => store.getState();
   /** The id of the tab that shows the thread. */
   const tabOf = (thread: number) =>
-    app.getState().tabs.find(({ page }) => page.type === 'thread' && page.id === idOf(thread))?.id ?? '';
+    app().tabs.find(({ page }) => page.type === 'thread' && page.id === idOf(thread))?.id ?? '';
   return {
-    app: app.getState,
-    set: app.setState,
+    app,
+    set: setApp,
     domain,
     project,
-    open: (thread: number) => app.getState().openPage({ type: 'thread', id: idOf(thread) }),
-    close: (thread: number) => app.getState().closeTab(tabOf(thread)),
+    open: (thread: number) => app().openPage({ type: 'thread', id: idOf(thread) }),
+    close: (thread: number) => app().closeTab(tabOf(thread)),
     tabOf,
     /** The tabs by their threads, the selected one in brackets; what covers them comes first. */
     look() {
-      const { appView, activeTabGroupKey, tabs, selectedTabId } = app.getState();
+      const { appView, activeTabGroupKey, tabs, selectedTabId } = app();
       const view = appView ? `${appView.type} over ` : '';
       return `${view}${nameOf(activeTabGroupKey)}: ${tabsText({ tabs, selectedTabId: selectedTabId ?? '' })}`;
     },
-    aside: () =>
-      Object.entries(app.getState().tabGroupsByKey).map(([key, group]) => `${nameOf(key)}: ${tabsText(group)}`),
+    aside: () => Object.entries(app().tabGroupsByKey).map(([key, group]) => `${nameOf(key)}: ${tabsText(group)}`),
     followed: () => [...followed].map(nameOf),
   };
 }
