@@ -23,10 +23,8 @@ test('a new window writes the defaults, which are how it starts', () => {
   const state = openWindow().getState();
   expect(stored()).toEqual({ state: persistedDefaults(), version: 10 });
   const fresh = createStore<AppState>()(appStoreInitializer).getState();
-  // The first tab comes when the navigation is restored.
-  const asFresh = { ...fresh, tabs: [], selectedTabId: null };
   for (const [field, value] of Object.entries(persistedDefaults())) {
-    expect([field, asFresh[field as keyof AppState]]).toEqual([field, value]);
+    expect([field, fresh[field as keyof AppState]]).toEqual([field, value]);
     expect([field, state[field as keyof AppState]]).toEqual([field, value]);
   }
 });
