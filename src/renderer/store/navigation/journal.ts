@@ -8,17 +8,13 @@ export type NavLocation =
   { kind: 'view'; view: AppView } | { kind: 'tab'; groupKey: string; tabId: string; page: TabPage };
 
 type Journal = Pick<AppState, 'navJournal' | 'navIndex'>;
-type Places = Pick<
-  AppState,
-  'appView' | 'tabs' | 'selectedTabId' | 'activeTabGroupKey' | 'tabGroupsByKey' | 'workspaceScopedTabs'
->;
 /** Forward or back. */
 export type NavDirection = 1 | -1;
 type Projects = readonly Pick<VProject, 'id'>[];
 
 const NAV_JOURNAL_CAP = 100;
 
-function currentNavLocation(state: Places): NavLocation | undefined {
+function currentNavLocation(state: AppState): NavLocation | undefined {
   if (state.appView) return { kind: 'view', view: state.appView };
   const tab = selectedTab(state);
   return tab && { kind: 'tab', groupKey: state.activeTabGroupKey, tabId: tab.id, page: tab.page };
@@ -34,7 +30,7 @@ function isSameTab(a: NavLocation & { kind: 'tab' }, b: NavLocation & { kind: 't
 }
 
 /** Where the entry leads by now, or nothing when its tab or its project is gone. */
-export function liveNavLocation(state: Places, projects: Projects, location: NavLocation): NavLocation | undefined {
+export function liveNavLocation(state: AppState, projects: Projects, location: NavLocation): NavLocation | undefined {
   const hasProject = (projectId: string) => projects.some(({ id }) => id === projectId);
   if (location.kind === 'view') {
     const { view } = location;
@@ -50,7 +46,7 @@ export function liveNavLocation(state: Places, projects: Projects, location: Nav
 }
 
 /** The journal with the place where the user is. The very same one when they were there already. */
-export function recordNavLocation(state: Places & Journal): Journal {
+export function recordNavLocation(state: AppState): Journal {
   const { navJournal, navIndex } = state;
   const here = currentNavLocation(state);
   const head = navJournal[navIndex];
@@ -61,7 +57,7 @@ export function recordNavLocation(state: Places & Journal): Journal {
 }
 
 /** The tab shows another page, and cannot go back to the one that the entry names. */
-function isReplacedBy({ tabs }: Places, head: NavLocation, here: NavLocation) {
+function isReplacedBy({ tabs }: AppState, head: NavLocation, here: NavLocation) {
   if (head.kind !== 'tab' || here.kind !== 'tab' || !isSameTab(head, here)) return false;
   const tab = tabs.find(({ id }) => id === here.tabId);
   return !tab?.historyStack.some((page) => pagesEqual(page, head.page));
@@ -69,7 +65,7 @@ function isReplacedBy({ tabs }: Places, head: NavLocation, here: NavLocation) {
 
 /** The next entry that leads somewhere else than where the user is, and -1 when there is none. */
 export function nextLiveNavIndex(
-  state: Places,
+  state: AppState,
   { navJournal, navIndex }: Journal,
   projects: Projects,
   direction: NavDirection,

@@ -7,8 +7,6 @@ import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP } from './tab';
 
 // With tabs that belong to workspaces, a project opens with the workspace in which the user was last.
 
-type LastWorkspaces = Pick<AppState, 'lastWorkspaceByProject'>;
-
 /** Nothing for a thread that is its own workspace. */
 function projectKeyOfWorkspace(domain: VornState, workspaceId: string): string | undefined {
   if (!domain.workspacesById.get(workspaceId)) return undefined;
@@ -17,17 +15,17 @@ function projectKeyOfWorkspace(domain: VornState, workspaceId: string): string |
 
 /** What changes in the window's state when the user comes to a workspace. */
 export function landedWorkspacePatch(
-  { lastWorkspaceByProject }: LastWorkspaces,
+  { lastWorkspaceByProject }: AppState,
   domain: VornState,
   workspaceKey: string,
-): Partial<LastWorkspaces> {
+): Partial<AppState> {
   const projectKey = projectKeyOfWorkspace(domain, workspaceKey);
   if (projectKey === undefined || lastWorkspaceByProject[projectKey] === workspaceKey) return {};
   return { lastWorkspaceByProject: { ...lastWorkspaceByProject, [projectKey]: workspaceKey } };
 }
 
 export function workspaceToOpen(
-  { lastWorkspaceByProject }: LastWorkspaces,
+  { lastWorkspaceByProject }: AppState,
   domain: VornState,
   project: VProject | null,
 ): string {

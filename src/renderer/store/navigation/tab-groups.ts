@@ -1,14 +1,10 @@
 import type { AppState } from '../app-state';
 import { withoutKey } from '../collections';
-import { atThread, type Drafts } from './draft-tabs';
+import { atThread } from './draft-tabs';
 import { HOME, pagesEqual, type TabPage } from './pages';
 import { createTab, NEW_WORKSPACE, NO_PROJECT_GROUP, pruneTabs, type Tab, type TabGroup } from './tab';
 
 type Groups = Readonly<Record<string, TabGroup>>;
-type GroupsState = Pick<
-  AppState,
-  'tabs' | 'selectedTabId' | 'tabGroupsByKey' | 'activeTabGroupKey' | 'workspaceScopedTabs'
->;
 
 export function groupWith(page?: TabPage): TabGroup {
   const tab = createTab(page);
@@ -16,17 +12,13 @@ export function groupWith(page?: TabPage): TabGroup {
 }
 
 /** What the state says of the group that is on the tab bar. */
-export function onTabBar(
-  { workspaceScopedTabs }: Pick<AppState, 'workspaceScopedTabs'>,
-  key: string,
-  { tabs, selectedTabId }: TabGroup,
-) {
+export function onTabBar({ workspaceScopedTabs }: AppState, key: string, { tabs, selectedTabId }: TabGroup) {
   const selectedWorkspaceId = workspaceScopedTabs && key !== NEW_WORKSPACE ? key : null;
   return { tabs, selectedTabId, activeTabGroupKey: key, selectedWorkspaceId };
 }
 
 /** The one on the tab bar is the last. */
-export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByKey }: GroupsState): Groups {
+export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByKey }: AppState): Groups {
   const [first] = tabs;
   if (!first) return tabGroupsByKey; // nobody's tabs have been restored yet
   return { ...tabGroupsByKey, [activeTabGroupKey]: { tabs, selectedTabId: selectedTabId ?? first.id } };
@@ -34,7 +26,7 @@ export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByK
 
 /** Puts the tabs of a group on the tab bar, as they were left or at the thread, and those that are there aside. */
 export function enterGroup(
-  state: GroupsState & Drafts,
+  state: AppState,
   key: string,
   { threadId, firstPage }: { threadId?: string; firstPage?(): TabPage } = {},
 ) {
@@ -44,7 +36,7 @@ export function enterGroup(
 }
 
 /** After the project on the tab bar was deleted: its threads have none any more, and the user stays with them. */
-export function withoutActiveProject({ tabs, tabGroupsByKey }: GroupsState) {
+export function withoutActiveProject({ tabs, tabGroupsByKey }: AppState) {
   const withoutProject = tabGroupsByKey[NO_PROJECT_GROUP]?.tabs ?? [];
   return {
     activeTabGroupKey: NO_PROJECT_GROUP,
@@ -57,10 +49,7 @@ export function withoutActiveProject({ tabs, tabGroupsByKey }: GroupsState) {
  * After a change of any groups. When the one on the tab bar has lost its last tab, a draft takes its place, behind Home:
  * in the same project, but not in the same workspace, which may be gone with its threads.
  */
-export function withGroups(
-  state: Pick<AppState, 'activeTabGroupKey' | 'appView' | 'workspaceScopedTabs'>,
-  groups: Groups,
-) {
+export function withGroups(state: AppState, groups: Groups) {
   const { activeTabGroupKey, appView, workspaceScopedTabs } = state;
   const isLeft = Object.hasOwn(groups, activeTabGroupKey);
   const key = isLeft || !workspaceScopedTabs ? activeTabGroupKey : NEW_WORKSPACE;

@@ -25,10 +25,7 @@ export const NEW_WORKSPACE = '__new_workspace__';
 export const groupKeyFor = (project: Pick<VProject, 'id'> | null) => project?.id ?? NO_PROJECT_GROUP;
 
 /** The project whose tabs show; with tabs that belong to workspaces, the one that was chosen last. */
-export function projectOfTabs(
-  state: Pick<AppState, 'workspaceScopedTabs' | 'activeTabGroupKey' | 'lastProjectId'>,
-  projects: readonly VProject[],
-): VProject | null {
+export function projectOfTabs(state: AppState, projects: readonly VProject[]): VProject | null {
   const projectId = state.workspaceScopedTabs ? state.lastProjectId : state.activeTabGroupKey;
   return projects.find(({ id }) => id === projectId) ?? null;
 }

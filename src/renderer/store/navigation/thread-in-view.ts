@@ -1,6 +1,6 @@
 import type { AppState } from '../app-state';
 
 /** The thread that the user sees. A view hides the one of the selected tab. */
-export function threadInView({ appView, currentThreadId }: Pick<AppState, 'appView' | 'currentThreadId'>) {
+export function threadInView({ appView, currentThreadId }: AppState) {
   return appView ? null : currentThreadId;
 }
