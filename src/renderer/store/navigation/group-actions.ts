@@ -8,19 +8,8 @@ import { afterPageTransition, leaveView, turnTo } from './page-transition';
 import { firstPageOfWorkspace } from './recent-threads';
 import { groupKeyFor, NO_PROJECT_GROUP } from './tab';
 import { allGroups, enterGroup, regroupTabs, withGroups } from './tab-groups';
-import type { TabsSlice } from './tabs-slice';
+import type { GroupActions } from './tabs-slice';
 
-type GroupActions = Pick<
-  TabsSlice,
-  | 'switchWorkspace'
-  | 'openThreadTab'
-  | 'switchProject'
-  | 'restoreLastProject'
-  | 'closeTabsForThreads'
-  | 'moveTabsForThreads'
->;
-
-/** What changes the group on the tab bar, and what befalls the tabs of all groups. */
 export function createGroupActions(set: SetAppState, get: GetAppState, track: Track): GroupActions {
   function regroup(groupOf: Parameters<typeof regroupTabs>[1]) {
     const before = get();

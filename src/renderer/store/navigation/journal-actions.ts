@@ -14,12 +14,7 @@ import { landedWorkspacePatch } from './landed-workspace';
 import { turnTo } from './page-transition';
 import { tabBackAt } from './tab';
 import { enterGroup } from './tab-groups';
-import type { TabsSlice } from './tabs-slice';
-
-type JournalActions = Pick<
-  TabsSlice,
-  'navigateBack' | 'navigateForward' | 'canNavigateBack' | 'canNavigateForward' | 'navigateBackToApp'
->;
+import type { JournalActions } from './tabs-slice';
 
 export type Track = <Args extends unknown[]>(action: (...args: Args) => void) => (...args: Args) => void;
 

@@ -8,24 +8,8 @@ import { afterPageTransition, leaveView, turnTo } from './page-transition';
 import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
 import { selectedTab, tabGoneTo } from './tab';
 import { groupWith, slotSurvivor } from './tab-groups';
-import type { TabsSlice } from './tabs-slice';
+import type { TabActions } from './tabs-slice';
 
-type TabActions = Pick<
-  TabsSlice,
-  | 'openAppView'
-  | 'closeAppView'
-  | 'selectTab'
-  | 'cycleTab'
-  | 'navigateCurrentTab'
-  | 'openNewTab'
-  | 'openNewThreadTab'
-  | 'openPage'
-  | 'closeTab'
-  | 'reorderTabs'
-  | 'currentTabPage'
->;
-
-/** What happens within the group that is on the tab bar. */
 export function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
   return {
     openAppView: track((view) => {

@@ -7,8 +7,44 @@ import { type AppView, HOME, type NavPage, type TabPage } from './pages';
 import { NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
 import { createTabActions } from './tab-actions';
 
+/** What happens within the group that is on the tab bar. */
+export interface TabActions {
+  openAppView(view: AppView): void;
+  closeAppView(): void;
+  selectTab(tabId: string): void;
+  cycleTab(delta: 1 | -1): void;
+  navigateCurrentTab(page: NavPage, pushHistory?: boolean): void;
+  openNewTab(page?: NavPage): void;
+  openNewThreadTab(): void;
+  /** Shows a view, or a thread without leaving the project. `goToThread` goes to the thread's own. */
+  openPage(page: NavPage): void;
+  closeTab(tabId: string): void;
+  reorderTabs(fromId: string, toId: string): void;
+  currentTabPage(): TabPage;
+}
+
+/** What changes the group on the tab bar, and what befalls the tabs of all groups. */
+export interface GroupActions {
+  /** As the user left it, or at the thread. */
+  switchWorkspace(key: string, threadId?: string): void;
+  openThreadTab(threadId: string): void;
+  /** As the user left it, or at the thread. */
+  switchProject(project: VProject | null, threadId?: string): void;
+  restoreLastProject(): void;
+  closeTabsForThreads(threadIds: readonly string[]): void;
+  moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;
+}
+
+export interface JournalActions {
+  navigateBack(): void;
+  navigateForward(): void;
+  canNavigateBack(): boolean;
+  canNavigateForward(): boolean;
+  navigateBackToApp(): void;
+}
+
 /** Where the user is, and how they got there. */
-export interface TabsSlice {
+export interface TabsSlice extends TabActions, GroupActions, JournalActions {
   /** The tabs on the tab bar: those of the active group. */
   tabs: readonly Tab[];
   selectedTabId: string | null;
@@ -28,34 +64,6 @@ export interface TabsSlice {
   navIndex: number;
   /** Whose navigation this is: user and environment. */
   navStateScope: string | null;
-
-  openAppView(view: AppView): void;
-  closeAppView(): void;
-  selectTab(tabId: string): void;
-  cycleTab(delta: 1 | -1): void;
-  navigateCurrentTab(page: NavPage, pushHistory?: boolean): void;
-  openNewTab(page?: NavPage): void;
-  openNewThreadTab(): void;
-  /** Shows a thread or a view, wherever it is: the way for links, notices and the menu. */
-  openPage(page: NavPage): void;
-  closeTab(tabId: string): void;
-  reorderTabs(fromId: string, toId: string): void;
-  currentTabPage(): TabPage;
-
-  /** As the user left it, or at the thread. */
-  switchWorkspace(key: string, threadId?: string): void;
-  openThreadTab(threadId: string): void;
-  /** As the user left it, or at the thread. */
-  switchProject(project: VProject | null, threadId?: string): void;
-  restoreLastProject(): void;
-  closeTabsForThreads(threadIds: readonly string[]): void;
-  moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;
-
-  navigateBack(): void;
-  navigateForward(): void;
-  canNavigateBack(): boolean;
-  canNavigateForward(): boolean;
-  navigateBackToApp(): void;
 }
 
 export const tabsSessionDefaults = () => ({
