@@ -1,4 +1,5 @@
 import { type ComponentType, memo, useEffect, useReducer } from 'react';
+import { copyFormulasAsWritten } from './copied-formulas';
 
 export interface MarkdownViewProps {
   /** May still be growing. */
@@ -14,6 +15,7 @@ let MarkdownText: ComponentType<MarkdownViewProps> | undefined;
 /** The parser and the typesetter are large: they come once the window has painted, before there is text to draw. */
 export async function loadMarkdown() {
   ({ MarkdownText } = await import('./markdown-text'));
+  document.addEventListener('copy', copyFormulasAsWritten);
 }
 
 export const MarkdownView = memo(function MarkdownView(props: MarkdownViewProps) {
