@@ -41,6 +41,18 @@ test('shows an answer while it is written', async () => {
   await find.transcript().getByText(end).waitFor();
 });
 
+test('opens beside an answer what it mentions', async () => {
+  const panel = application.page.getByRole('complementary', { name: 'Side panel' });
+  await say('markdown');
+  await find.button('tides.ts').click();
+  await panel.getByText('This file is not there.').waitFor(); // the answer is made up
+  await find.transcript().getByText('Draw only the trails in view').click();
+  await panel.getByText('Draw only the trails in view').waitFor();
+  await panel.getByRole('button', { name: 'Close' }).click();
+  expect(await panel.count()).toBe(0);
+  await find.button('Stop').click();
+});
+
 test('asks before a tool runs, and the agent takes up what was said meanwhile', async () => {
   await say('approval');
   await find.prompt().getByText('list_files').waitFor();

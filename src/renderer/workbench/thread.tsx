@@ -12,6 +12,7 @@ import { Composer } from './composer';
 import { Button, ProjectSelect, TextEditor } from './controls';
 import { Prompt } from './prompt';
 import { Queue } from './queue';
+import { SidePanel } from './side-panel';
 import { Transcript } from './transcript';
 
 export function Thread({ threadId }: { threadId: string }) {
@@ -24,7 +25,10 @@ export function Thread({ threadId }: { threadId: string }) {
   return (
     <>
       <Header threadId={threadId} />
-      <Transcript threadId={threadId} />
+      <div className="flex min-h-0 flex-1">
+        <Transcript threadId={threadId} />
+        <SidePanel threadId={threadId} />
+      </div>
       <Activity threadId={threadId} select={selectActivity} />
       <Prompt threadId={threadId} />
       <Queue threadId={threadId} />

@@ -15,9 +15,13 @@ import {
 } from '@vorn/client-core/transcript/row-keys';
 import { advanceTailWindow, type TailWindow } from '@vorn/client-core/transcript/tail-window';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { memo, useRef, useState } from 'react';
+import { memo, type ReactNode, useRef, useState } from 'react';
+import { CitationContext } from '../markdown/citations/citation-context';
+import { useCitationRegistry } from '../markdown/citations/citation-registry';
+import { FileLinkContext } from '../markdown/links/file-link';
 import { MarkdownView } from '../markdown/markdown-view';
 import { useVornStore } from '../store/session/session-scope';
+import { useThreadLinks } from '../store/side-panel/thread-links';
 import { act } from './act';
 import { Button } from './controls';
 
@@ -31,7 +35,7 @@ export function Transcript({ threadId }: { threadId: string }) {
   const isLoadingOlder = useVornStore((state) => selectLoadingOlderMessages(state, threadId));
   return (
     // Laid out from the end, the browser keeps the newest text in view until the reader scrolls away from it.
-    <div className="flex flex-1 flex-col-reverse overflow-y-auto">
+    <div className="flex min-w-0 flex-1 flex-col-reverse overflow-y-auto">
       <div className="mb-auto">
         {hasOlder && !isLoadingOlder && (
           <Button name="Older messages" onClick={() => act().loadMoreMessages(threadId)} />
@@ -42,12 +46,24 @@ export function Transcript({ threadId }: { threadId: string }) {
           aria-label="Transcript"
           className="*:[contain-intrinsic-size:auto_1.5rem] *:[content-visibility:auto]"
         >
-          {keys.map((key) => (
-            <Row key={key} threadId={threadId} rowKey={key} />
-          ))}
+          <Linked threadId={threadId}>
+            {keys.map((key) => (
+              <Row key={key} threadId={threadId} rowKey={key} />
+            ))}
+          </Linked>
         </div>
       </div>
     </div>
+  );
+}
+
+/** Gives the rows what their texts cite, and opens what they mention. */
+function Linked({ threadId, children }: { threadId: string; children: ReactNode }) {
+  const registry = useCitationRegistry(useVornStore((state) => selectThreadMessages(state, threadId)));
+  return (
+    <FileLinkContext value={useThreadLinks(threadId)}>
+      <CitationContext value={registry}>{children}</CitationContext>
+    </FileLinkContext>
   );
 }
 

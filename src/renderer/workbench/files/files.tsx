@@ -7,7 +7,8 @@ import { OpenFile } from './open-file';
 
 /** A file or folder. Another object is read anew, though it may name the same. */
 export interface Place {
-  deviceId: string;
+  /** Null for this machine. */
+  deviceId: string | null;
   path: string;
 }
 
