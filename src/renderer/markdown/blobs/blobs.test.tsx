@@ -127,6 +127,16 @@ test('asks again for what could not be had', async () => {
   await isDrawn();
 });
 
+test('asks again when the network is back', async () => {
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  fetchBlobMeta.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await render(scene(0, SAMPLE_BLOBS.picture));
+  await expect.element(page.getByText('attachment unavailable')).toBeVisible();
+  onLine.mockRestore();
+  dispatchEvent(new Event('online'));
+  await isDrawn();
+});
+
 const Name = () => useBlobMeta(SAMPLE_BLOBS.notes).meta?.name ?? 'unknown';
 
 /** Names the file, and names it again in a drawing that takes long; `onDrawn` is called before that has its effects. */

@@ -1,7 +1,8 @@
 import { isImageMime } from '@vorn/gateway-api/mime-types';
 import { OctagonX } from 'lucide-react';
-import { type SyntheticEvent, useState } from 'react';
+import { type SyntheticEvent, useEffect, useReducer, useState } from 'react';
 import { Spinner } from '../../components/ui/spinner';
+import { subscribeToNetworkState } from '../../store/gateway/connectivity';
 import { IMAGE_MAX_HEIGHT, IMAGE_MAX_WIDTH, ZoomableImage } from '../images/zoomable-image';
 import { useMarkdownSources } from '../sources';
 import { blobRenderState } from './blob-display';
@@ -17,10 +18,11 @@ interface Size {
 
 /** A stored file in a text. It is loaded only while it is near the view, or enlarged. */
 export function InlineBlobEmbed({ blobId }: { blobId: string }) {
-  return <Embed key={blobId} blobId={blobId} />;
+  const [attempt, tryAgain] = useReducer((count: number) => count + 1, 0);
+  return <Embed key={`${blobId} ${attempt}`} blobId={blobId} tryAgain={tryAgain} />;
 }
 
-function Embed({ blobId }: { blobId: string }) {
+function Embed({ blobId, tryAgain }: { blobId: string; tryAgain: () => void }) {
   const [ref, isNear] = useNearViewport();
   const [isOpen, setIsOpen] = useState(false);
   const [naturalSize, setNaturalSize] = useState<Size | null>(null);
@@ -32,6 +34,11 @@ function Embed({ blobId }: { blobId: string }) {
   const isImage = meta !== null && isImageMime(meta.mimeType) && !isUndrawable;
   const content = useMarkdownSources().useBlobContent(isShown && isImage ? blobId : null);
   const state = meta && isUndrawable ? ({ kind: 'file', file: meta } as const) : blobRenderState(metaState, content);
+
+  const isUnavailable = state.kind === 'failure' && state.reason === 'unavailable';
+  useEffect(() => {
+    if (isUnavailable) return subscribeToNetworkState((isOnline) => isOnline && tryAgain());
+  }, [isUnavailable, tryAgain]);
 
   const keepSize = ({
     currentTarget: { naturalWidth: width, naturalHeight: height },
