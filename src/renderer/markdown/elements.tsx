@@ -73,7 +73,7 @@ function InlineCode({ node: _, ...code }: Drawn<'code'>) {
 
 function FencedBlock({ node }: Drawn<'pre'>) {
   const code = node?.children.find((child) => child.type === 'element');
-  const [, language] = /language-(\w+)/.exec(String(code?.properties.className ?? '')) ?? [];
+  const [, language] = /language-([\w+#-]+)/.exec(String(code?.properties.className ?? '')) ?? [];
   const source = hastText(code).replace(/\n$/, '');
   const block = <CodeBlock {...(language && { language })}>{source}</CodeBlock>;
   return language === 'mermaid' ? <DiagramBlock code={source} fallback={block} /> : block;

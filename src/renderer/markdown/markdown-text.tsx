@@ -57,6 +57,11 @@ export function MarkdownText({ text, renderExternalImages = false, softBreaks = 
   );
 }
 
+/** Code that runs for the first time takes long, so it does before a text waits for it. */
+export function warmUp() {
+  drawBlock(new MarkdownBlock('- **a** `b` $$c$$', 'hard').contentAmong(new Map(), []));
+}
+
 type Contents = readonly (BlockContent | null)[];
 
 const inParts = (contents: Contents): Contents[] =>
@@ -75,7 +80,7 @@ const Part = memo(
 
 const MarkdownBlockView = memo(function MarkdownBlockView({ content }: { content: BlockContent }) {
   return (
-    <PlainWhenBroken text={restoreFileMarkers(content.source)}>
+    <PlainWhenBroken text={restoreFileMarkers(content.source).trimEnd()}>
       <Drawn content={content} draw={drawBlock} />
     </PlainWhenBroken>
   );

@@ -76,11 +76,34 @@ test.each<[what: string, text: string, html: string, options?: Partial<MarkdownV
   expect(drawn?.replace(/> (?=<)/g, '>')).toBe(html);
 });
 
+test('what stands in a list stays when it turns out to call a footnote', async () => {
+  const text = '- a[^1]\n- b[^2]\n\nc[^1]\n\n';
+  const { container, grow } = await draw(text);
+  const items = [...container.querySelectorAll('li')];
+  await grow(`${text}[^1]: d\n\n[^2]: e\n`);
+  expect(items.map((item) => item.isConnected)).toEqual([true, true]);
+  expect([...container.querySelectorAll('sup > a')].map((call) => call.textContent)).toEqual(['1', '2', '1']);
+});
+
+test('code blocks name their language as it is written', async () => {
+  const { container } = await draw('```c++ title\na\n```\n\n```objective-c\na\n```\n\n```ts:a/b.ts\na\n```');
+  expect([...container.querySelectorAll('header span')].map((label) => label.textContent)).toEqual([
+    'c++',
+    'objective-c',
+    'ts',
+  ]);
+});
+
 test('a formula in a paragraph of its own is set large', async () => {
-  const { container } = await draw('so \\[x^2\\] and $$y$$, and\n\n- $z$');
-  const large = [...container.querySelectorAll('.katex-display annotation')];
-  expect(large.map((formula) => formula.textContent)).toEqual(['x^2']);
+  const text = 'so \\[x^2\\] and $$y$$, and\n\n- $z$\n\n';
+  const { container, grow } = await draw(text);
+  const large = () =>
+    [...container.querySelectorAll('.katex-display annotation')].map(({ textContent }) => textContent);
+  expect(large()).toEqual(['x^2']);
   expect(container.querySelectorAll('.katex')).toHaveLength(3);
+  await grow(`${text}$w$`); // may be the first word of a line
+  expect(large()).toEqual(['x^2']);
+  await expect.poll(large).toEqual(['x^2', 'w']);
 });
 
 test('a lone dash after a line makes no heading of it while the text goes on', async () => {

@@ -14,7 +14,9 @@ let MarkdownText: ComponentType<MarkdownViewProps> | undefined;
 
 /** The parser and the typesetter are large: they come once the window has painted, before there is text to draw. */
 export async function loadMarkdown() {
-  ({ MarkdownText } = await import('./markdown-text'));
+  const loaded = await import('./markdown-text');
+  MarkdownText = loaded.MarkdownText;
+  requestIdleCallback(loaded.warmUp);
   document.addEventListener('copy', copyFormulasAsWritten);
 }
 

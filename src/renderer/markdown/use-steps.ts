@@ -9,6 +9,9 @@ const STEP_MS = 12;
 /** Parts of longer blocks are drawn as if they were still being written. */
 const LONG_BLOCK_CHARS = 2000;
 
+/** Code, which draws itself in steps, and definitions: without them, links would show as they are written. */
+const WHOLE_RE = /^(?:```|~~~|\[[^\]]+\]:)/;
+
 /** How many characters are drawn from the beginning, and how many from the end. */
 interface Extent {
   top: number;
@@ -75,9 +78,9 @@ function begin({ text, blocks }: SplitText, { top, bottom }: Extent): BegunText 
   const drawn = new Set<number>();
   let start = 0;
   for (const [index, block] of blocks.entries()) {
-    const end = start + block.length + 1;
+    const end = start + block.length;
     if (start < top || end > text.length - bottom) drawn.add(index);
-    const isLong = start < top && end > top + LONG_BLOCK_CHARS && !/^(?:```|~~~)/.test(block);
+    const isLong = start < top && end > top + LONG_BLOCK_CHARS && !WHOLE_RE.test(block);
     const cut = isLong ? block.lastIndexOf('\n', top - start) : -1;
     begun.push(cut > 0 ? block.slice(0, cut) : block);
     start = end;

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { memo, useRef } from 'react';
 import { FadingScrollbar } from '../../components/ui/fading-scrollbar';
 import { CopyButton } from './copy-button';
 import { HighlightedCodeBlock } from './highlighted-code-block';
@@ -10,7 +10,7 @@ interface CodeBlockProps {
 }
 
 /** Code in a message: at most some lines high, and copied with one click. */
-export function CodeBlock({ language, children }: CodeBlockProps) {
+export const CodeBlock = memo(function CodeBlock({ language, children }: CodeBlockProps) {
   const scroller = useRef<HTMLDivElement>(null);
   return (
     <div className="rounded-large border-line-faint my-3 overflow-hidden border [&:has(+hr)]:mb-4 [hr+&]:mt-4">
@@ -34,4 +34,4 @@ export function CodeBlock({ language, children }: CodeBlockProps) {
       </div>
     </div>
   );
-}
+});

@@ -68,8 +68,9 @@ async function highlight(id: number, text: Text) {
 /** The grammar for a file's name. The languages of markdown come as extensions too, "code.python" among them. */
 async function loadLanguage(filename: string) {
   const type = getFiletypeFromFileName(filename);
-  const name = type === 'text' ? filename.slice(filename.lastIndexOf('.') + 1).toLowerCase() : type;
-  if (!isBundled(name)) return null;
+  const tag = filename.slice(filename.lastIndexOf('.') + 1).toLowerCase();
+  const name = type === 'text' ? [tag, tag.replace(/-.*/, '')].find(isBundled) : type; // "shell-script" is "shell"
+  if (!name || !isBundled(name)) return null;
   await (await highlighter).loadLanguage(bundledLanguages[name]);
   return name;
 }

@@ -16,7 +16,18 @@ const coloredText = (place: Element) =>
 const isColored = (place: Element) => vi.waitFor(() => expect(coloredText(place)).not.toBe(''), 20_000);
 
 test('colours what a tag names a grammar for, and leaves the rest plain', async () => {
-  const tags = ['typescript', 'python', 'csharp', 'c++', 'sh', 'constructor', '__proto__', 'toString', 'foo', 'TS'];
+  const tags = [
+    'typescript',
+    'python',
+    'csharp',
+    'c++',
+    'shell-script',
+    'constructor',
+    '__proto__',
+    'toString',
+    'foo',
+    'TS',
+  ];
   const { container } = await render(
     tags.map((tag) => (
       <CodeBlock key={tag} language={tag}>
@@ -25,15 +36,17 @@ test('colours what a tag names a grammar for, and leaves the rest plain', async 
     )),
   );
   await isColored(container.lastElementChild as Element); // the last to be asked for
-  await vi.waitFor(() =>
-    expect(tags.filter((_, index) => coloredText(container.children[index] as Element))).toEqual([
-      'typescript',
-      'python',
-      'csharp',
-      'c++',
-      'sh',
-      'TS',
-    ]),
+  await vi.waitFor(
+    () =>
+      expect(tags.filter((_, index) => coloredText(container.children[index] as Element))).toEqual([
+        'typescript',
+        'python',
+        'csharp',
+        'c++',
+        'shell-script',
+        'TS',
+      ]),
+    20_000,
   );
   expect(container.textContent?.split("if (1) return 'a'")).toHaveLength(tags.length + 1);
 });

@@ -18,7 +18,7 @@ const HTML: [RegExp, RegExp][] = [
 
 export interface SplitText {
   text: string;
-  /** Joined by line breaks they are the text. */
+  /** Joined, they are the text. */
   blocks: readonly string[];
 }
 
@@ -33,7 +33,7 @@ export function splitMarkdownIntoBlocks(text: string, before?: SplitText): Split
   while (start < text.length) {
     const end = endOfBlock(text, start);
     blocks.push(text.slice(start, end));
-    start = end + 1;
+    start = end;
   }
   return { text, blocks };
 }
@@ -48,7 +48,7 @@ function standingBlocks({ text, blocks }: SplitText, grown: string): string[] {
 
 function lengthOf(blocks: readonly string[]) {
   let length = 0;
-  for (const block of blocks) length += block.length + 1;
+  for (const block of blocks) length += block.length;
   return length;
 }
 
@@ -74,7 +74,7 @@ function endOfBlock(text: string, start: number): number {
     const indent = indentOf(line);
     const isListItem = LIST_ITEM_RE.test(content);
     const canCut = isAfterBlank || (HEADING_RE.test(content) && !isInHtml);
-    if (canCut && indent === 0 && at > start && !(isListItem && canListGoOn)) return at - 1;
+    if (canCut && indent === 0 && at > start && !(isListItem && canListGoOn)) return at;
 
     const isInside = item !== null && item > 0 && indent >= item;
     if (!isInside) {

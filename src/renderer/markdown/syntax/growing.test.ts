@@ -68,7 +68,7 @@ test('a text that comes in pieces reads as if it were parsed at once', () => {
 test('blocks before the one that grows stay', () => {
   const text = '# a\n\nb\n\n```\nc\n\nd\n```\n\n- e\n\n- f\n\ng';
   const before = splitMarkdownIntoBlocks(text);
-  expect(before.blocks).toEqual(['# a\n', 'b\n', '```\nc\n\nd\n```\n', '- e\n\n- f\n', 'g']);
+  expect(before.blocks).toEqual(['# a\n\n', 'b\n\n', '```\nc\n\nd\n```\n\n', '- e\n\n- f\n\n', 'g']);
   const after = splitMarkdownIntoBlocks(`${text}h\n\ni`, before);
-  expect(after.blocks).toEqual([...before.blocks.slice(0, -1), 'gh\n', 'i']);
+  expect(after.blocks).toEqual([...before.blocks.slice(0, -1), 'gh\n\n', 'i']);
 });

@@ -11,7 +11,8 @@ export interface BlockContent {
   children: readonly RootContent[];
   /** That other blocks define, too. */
   links: readonly Definition[];
-  /** The footnotes called before this block, in order: numbers follow from them. */
+  /** Whether it calls footnotes, and those called before it, in order: numbers follow from them. */
+  hasCalls: boolean;
   earlierCalls: readonly string[];
 }
 
@@ -54,7 +55,8 @@ export class MarkdownBlock {
     const children = this.parse(labels);
     const links = labels.flatMap((name) => definitions.get(name) ?? []).filter((node) => node.type === 'definition');
     const own = labels.some((name) => name.startsWith('^')) ? callsIn(children) : [];
-    const content = { source: this.source, children, links, earlierCalls: own.length > 0 ? [...calls] : [] };
+    const hasCalls = own.length > 0;
+    const content = { source: this.source, children, links, hasCalls, earlierCalls: hasCalls ? [...calls] : [] };
     calls.push(...own);
     this.content = keepIfSame(this.content, content);
     return this.content;
@@ -108,19 +110,16 @@ export function footnotesIn(blocks: readonly MarkdownBlock[], calls: readonly st
     source: '',
     children: all.filter((node) => node.type === 'footnoteDefinition'),
     links: all.filter((node) => node.type === 'definition'),
+    hasCalls: true,
     earlierCalls: calls,
   };
 }
 
-/** Content that says the same is not drawn again. */
+/** Content that says the same is not drawn again, nor are its items if all links lead where they led. */
 export function keepIfSame(before: BlockContent | undefined, content: BlockContent): BlockContent {
-  const { children, links, earlierCalls } = content;
-  const isSame =
-    before &&
-    areSame(before.children, children) &&
-    areSame(before.earlierCalls, earlierCalls) &&
-    areSame(before.links.map(addressOf), links.map(addressOf));
-  return isSame ? before : content;
+  if (!before || !areSame(before.links.map(addressOf), content.links.map(addressOf))) return content;
+  const isSame = areSame(before.children, content.children) && areSame(before.earlierCalls, content.earlierCalls);
+  return isSame ? before : { ...content, links: before.links };
 }
 
 const addressOf = ({ identifier, url, title }: Definition) => `${identifier} ${url} ${title}`;

@@ -43,13 +43,8 @@ export function parseBlock(
     return own;
   };
   const hasGrown = before && source.startsWith(before.source) && String(labels) === String(before.labels);
-  const last = hasGrown ? before.children.at(-1) : undefined;
   try {
-    if ((last?.type === 'list' || last?.type === 'table') && last.children.length > 3) {
-      const standing = before?.children.slice(0, -1) ?? [];
-      return { source, labels, children: [...standing, ...parseGrown(last, source, parse)] };
-    }
-    return { source, labels, children: parse(source, 0) };
+    return { source, labels, children: hasGrown ? parseGrown(before, source, parse) : parse(source, 0) };
   } catch (error) {
     console.warn('[markdown] shown as plain text:', error);
     return { source, labels, children: [plainText(source)] };
@@ -59,13 +54,32 @@ export function parseBlock(
 function plainText(source: string): Paragraph {
   return {
     type: 'paragraph',
-    children: [{ type: 'text', value: restoreFileMarkers(source) }],
+    children: [{ type: 'text', value: restoreFileMarkers(source).trimEnd() }],
     data: { hProperties: { className: ['whitespace-pre-wrap'] } },
   };
 }
 
-/** What follows can change the last two items or rows at most. */
-function parseGrown(before: List | Table, source: string, parse: Parse): RootContent[] {
+/** What follows can change the last two parts at most, be they items, rows or what stands side by side. */
+function parseGrown({ children }: ParsedBlock, source: string, parse: Parse): RootContent[] {
+  const last = children.at(-1);
+  if ((last?.type === 'list' || last?.type === 'table') && last.children.length > 3) {
+    return [...children.slice(0, -1), ...parseGrownParts(last, source, parse)];
+  }
+  const first = children.findLastIndex(
+    (_, index) => index < children.length - 1 && standsApart(source, children, index),
+  );
+  const start = first > 0 ? startOfLine(source, children[first]) : 0;
+  return [...children.slice(0, Math.max(0, first)), ...parse(source.slice(start), start)];
+}
+
+/** What follows something else may read otherwise by itself: to the parser, "2. x" begins no list there. */
+function standsApart(source: string, children: readonly RootContent[], index: number) {
+  const start = startOfLine(source, children[index]);
+  const lineBefore = source.slice(source.lastIndexOf('\n', start - 2) + 1, start);
+  return lineBefore.trim() === '' && !['code', 'definition'].includes(children[index - 1]?.type ?? '');
+}
+
+function parseGrownParts(before: List | Table, source: string, parse: Parse): RootContent[] {
   const start = startOfLine(source, before.children.at(-2));
   const isTable = before.type === 'table';
   const head = isTable ? source.slice(startOfLine(source, before), startOfLine(source, before.children[1])) : '';
