@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CodeBlock } from './code-block';
+import '../../styles/app.css';
 
 test('a block says that it was copied only after the clipboard took it', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText');
@@ -18,4 +19,10 @@ test('a block says that it was copied only after the clipboard took it', async (
   await getByRole('button').click();
   await expect.element(getByRole('button')).toHaveAccessibleName('Copy failed');
   await expect.element(getByRole('button')).toHaveAccessibleName('Copy');
+});
+
+test('the button is no part of a text that is selected', async () => {
+  const { container } = await render(<CodeBlock language="sh">npm start</CodeBlock>);
+  getSelection()?.selectAllChildren(container);
+  expect(getSelection()?.toString()).toBe('sh\nnpm start\n');
 });
