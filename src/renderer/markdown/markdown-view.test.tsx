@@ -117,6 +117,21 @@ test('a lone dash after a line makes no heading of it while the text goes on', a
   await expect.poll(() => container.querySelector('h2')?.textContent).toBe('End');
 });
 
+test('nothing looks like something else for a moment while definitions and prices are written', async () => {
+  const text =
+    'See the [docs][1] and the note[^a].\n\n[1]: https://a.example "How *it* works"\n[^a]: A note\n\nIt costs $5-$10.';
+  const { container, grow } = await draw('');
+  const looks: string[] = [];
+  for (let end = 1; end <= text.length; end++) {
+    await grow(text.slice(0, end));
+    const look = [...container.querySelectorAll('.markdown-content :is(p, a, section, .katex)')].map(
+      (it) => it.localName,
+    );
+    if (look.join(' ') !== looks.at(-1)) looks.push(look.join(' '));
+  }
+  expect(looks).toEqual(['p', 'p a', 'p a a section p a', 'p a a p section p a']);
+});
+
 test('a long message that is read from its end shows the end first, and it stays where it is', async () => {
   const text = Array.from({ length: 900 }, (_, line) => `Paragraph ${line} with some words in it.`).join('\n\n');
   const container = document.body.appendChild(document.createElement('div'));

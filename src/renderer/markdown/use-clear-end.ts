@@ -2,23 +2,32 @@ import { useEffect, useState } from 'react';
 
 const REST_MS = 300;
 const FORMULA_END_RE = /(?:\$|\\\))$/;
-const UNCLEAR_LINE_RE = /^[\s>]*(?:[-+*=#`~$|]+|\d+[.)]?)[ \t]*$/;
+const UNCLEAR_LINE_RE = /^[\s>]*(?:(?:[-+*=#`~$|]+|\d+[.)]?)[ \t]*|\[[^\]]*(?:\]:?[ \t]*)?)$/;
+const LINK_DEFINITION_RE = /^\[[^\]^][^\]]*\]:[ \t]*\S+/;
 
 /**
  * Ends the last line once the text has come to rest: a formula that stands alone in it is set large. Until then, or until
- * it goes on, holds back a line of nothing but marks: a lone dash would make the line before it a heading for a moment,
- * and a number would belong to it.
+ * it goes on, holds back what would look like something else for a moment.
  */
 export function useClearEnd(text: string): string {
   const [rested, setRested] = useState(text);
   const lastLine = text.lastIndexOf('\n') + 1;
-  const isHeld = lastLine > 0 && UNCLEAR_LINE_RE.test(text.slice(lastLine));
-  const isUnclear = text !== rested && (isHeld || FORMULA_END_RE.test(text));
+  const clear = lastLine + clearLength(text.slice(lastLine), lastLine === 0);
+  const isUnclear = text !== rested && (clear < text.length || FORMULA_END_RE.test(text));
   useEffect(() => {
     if (!isUnclear) return;
     const timer = setTimeout(() => setRested(text), REST_MS);
     return () => clearTimeout(timer);
   }, [isUnclear, text]);
-  if (text === rested) return `${text}\n`;
-  return isHeld ? text.slice(0, lastLine) : text;
+  return text === rested ? `${text}\n` : text.slice(0, clear);
+}
+
+function clearLength(line: string, isFirst: boolean): number {
+  // A lone dash would make the line before it a heading, and a number would belong to it.
+  if (!isFirst && UNCLEAR_LINE_RE.test(line)) return 0;
+  // Until its title ends, a definition is none, and the links to it are plain text.
+  const [definition] = LINK_DEFINITION_RE.exec(line) ?? [];
+  if (definition) return definition.length;
+  // "$5-$" is a formula, and "$5-$10" is none.
+  return /[^$]\$$/.test(line.slice(-2)) ? line.length - 1 : line.length;
 }
