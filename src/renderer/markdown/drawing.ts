@@ -79,8 +79,16 @@ interface Piece {
   build(): ReturnType<Handler>;
 }
 
-/** Always with paragraphs in it: else all items would be built anew once one of them stands apart. */
-const listItem: Handler = (state, item) => defaultHandlers.listItem(state, item, SPREAD_LIST);
+/**
+ * The text beside the mark always has an element of its own: else all items would be built anew once one of them stands
+ * apart. It is no paragraph, which would be copied with a blank line after it.
+ */
+const listItem: Handler = (state, item) => {
+  const element = defaultHandlers.listItem(state, item, SPREAD_LIST);
+  const text = element.children.find((child) => child.type === 'element');
+  if (text?.tagName === 'p') text.tagName = 'div';
+  return element;
+};
 const SPREAD_LIST: List = { type: 'list', spread: true, children: [] };
 
 function inPieces({ links, hasCalls }: BlockContent): Handlers {

@@ -1,5 +1,6 @@
 import { memo, useRef } from 'react';
 import { drawBlock, drawFootnotes } from './drawing';
+import { KeptSelection } from './kept-selection';
 import { ExternalImagesContext } from './links/markdown-image';
 import type { MarkdownViewProps } from './markdown-view';
 import { PlainWhenBroken } from './plain-when-broken';
@@ -47,11 +48,13 @@ export function MarkdownText({ text, renderExternalImages = false, softBreaks = 
   return (
     <ExternalImagesContext value={renderExternalImages}>
       <div ref={container} className="markdown-content">
-        {inParts(contents).map((part, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: what grows keeps its place
-          <Part key={index} contents={part} isFlat={index < FLAT_PARTS} />
-        ))}
-        {calls.length > 0 && <Footnotes content={footnotes} />}
+        <KeptSelection>
+          {inParts(contents).map((part, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: what grows keeps its place
+            <Part key={index} contents={part} isFlat={index < FLAT_PARTS} />
+          ))}
+          {calls.length > 0 && <Footnotes content={footnotes} />}
+        </KeptSelection>
       </div>
     </ExternalImagesContext>
   );

@@ -29,7 +29,7 @@ const draw = async (text: string, options: Partial<MarkdownViewProps> = {}) => {
 /** With their text, apart from code and diagrams, which are drawn later. */
 const elementsOf = (container: Element) =>
   [...container.querySelectorAll('.markdown-content *')]
-    .filter((element) => element.closest('div:not(.table-frame)')?.className === 'markdown-content')
+    .filter((element) => element.closest('div:not(.table-frame, li > div)')?.className === 'markdown-content')
     .map((element) => `${element.localName} ${element.textContent}`);
 
 test('a message that streams in ends as one that is drawn at once, and keeps what stood', async () => {
@@ -60,7 +60,7 @@ test.each<[what: string, text: string, html: string, options?: Partial<MarkdownV
   [
     'lists',
     'Text\n\n4. a\n5. b\n\n# c\n\n- [x] d',
-    '<p>Text</p><ol start="4"><li><p>a</p></li><li><p>b</p></li></ol><h1>c</h1><ul><li><p> d</p></li></ul>',
+    '<p>Text</p><ol start="4"><li><div>a</div></li><li><div>b</div></li></ol><h1>c</h1><ul><li><div> d</div></li></ul>',
   ],
   ['tildes', '~a~ ~~b~~', '<p>~a~ <del>b</del></p>'],
   ['prices', 'from $5 to $6', '<p>from $5 to $6</p>'],
@@ -83,6 +83,21 @@ test('what stands in a list stays when it turns out to call a footnote', async (
   await grow(`${text}[^1]: d\n\n[^2]: e\n`);
   expect(items.map((item) => item.isConnected)).toEqual([true, true]);
   expect([...container.querySelectorAll('sup > a')].map((call) => call.textContent)).toEqual(['1', '2', '1']);
+});
+
+test('what is selected in a text stays so while it grows', async () => {
+  const { container, grow } = await draw('- one');
+  const item = container.querySelector('li > div')?.firstChild as Text;
+  getSelection()?.setBaseAndExtent(item, 3, item, 1);
+  await grow('- one two');
+  expect(String(getSelection())).toBe('ne');
+  expect(getSelection()?.focusOffset).toBe(1);
+});
+
+test('lists are copied without blank lines between their items', async () => {
+  const { container } = await draw('- a\n- b\n  1. c\n\nd');
+  getSelection()?.selectAllChildren(container);
+  expect(String(getSelection())).toBe('a\nb\nc\nd');
 });
 
 test('code blocks name their language as it is written', async () => {

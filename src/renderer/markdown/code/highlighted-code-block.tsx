@@ -1,5 +1,6 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
+import { KeptSelection } from '../kept-selection';
 import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
 
@@ -32,7 +33,12 @@ interface CodeProps {
 }
 
 function ColoredCode({ filename, text, lineNumbers }: CodeProps & { filename: string }) {
-  return <PlainCode {...{ text, lineNumbers }} sectionColors={useHighlighting(filename, text)} />;
+  const sectionColors = useHighlighting(filename, text);
+  return (
+    <KeptSelection>
+      <PlainCode {...{ text, lineNumbers, sectionColors }} />
+    </KeptSelection>
+  );
 }
 
 function PlainCode({ text, lineNumbers, sectionColors = [] }: CodeProps) {

@@ -1,0 +1,28 @@
+import { Component, type ReactNode } from 'react';
+
+type SelectedEnds = [anchor: Text, anchorOffset: number, focus: Text, focusOffset: number];
+
+/** Keeps what the reader has selected: the browser gives it up in a piece of text that grows. */
+export class KeptSelection extends Component<{ children: ReactNode }> {
+  override getSnapshotBeforeUpdate(): SelectedEnds | null {
+    const selection = getSelection();
+    if (!selection || selection.isCollapsed) return null;
+    const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+    const isInText = anchorNode instanceof Text && focusNode instanceof Text;
+    return isInText ? [anchorNode, anchorOffset, focusNode, focusOffset] : null;
+  }
+
+  override componentDidUpdate(_props: unknown, _state: unknown, ends: SelectedEnds | null) {
+    if (!ends) return;
+    const [anchor, anchorOffset, focus, focusOffset] = ends;
+    const selection = getSelection();
+    const hasStayed = selection?.anchorOffset === anchorOffset && selection.focusOffset === focusOffset;
+    const canStay =
+      anchor.isConnected && focus.isConnected && anchorOffset <= anchor.length && focusOffset <= focus.length;
+    if (canStay && !hasStayed) selection?.setBaseAndExtent(...ends);
+  }
+
+  override render() {
+    return this.props.children;
+  }
+}
