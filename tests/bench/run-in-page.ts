@@ -32,8 +32,8 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
   const files = new Map(
     bundle.output.map((file) => [`/${file.fileName}`, file.type === 'chunk' ? file.code : Buffer.from(file.source)]),
   );
-  const styles = [...files.keys()].filter((name) => name.endsWith('.css'));
-  const document = styles.map((name) => `<link rel="stylesheet" href="${name}">`).join('');
+  const styles = bundle.output[0].viteMetadata?.importedCss ?? []; // parts bring their own, which must come later
+  const document = [...styles].map((name) => `<link rel="stylesheet" href="${name}">`).join('');
 
   const browser = await chromium.launch({
     executablePath: findBrowser() ?? undefined,
