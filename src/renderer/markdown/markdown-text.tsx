@@ -28,6 +28,10 @@ import 'katex/dist/katex.min.css';
 const PART_BLOCKS = 64;
 const FLAT_PARTS = 3;
 
+/**
+ * The way from a text to its elements: it is rewritten for the parser, cut into blocks, begun in steps, parsed and drawn.
+ * Each stage goes on from what it made before, so that a new word costs no more than what it changes.
+ */
 export function MarkdownText({ text, renderExternalImages = false, softBreaks = false }: MarkdownViewProps) {
   const container = useRef<HTMLDivElement>(null);
   const clearText = useClearEnd(text);
