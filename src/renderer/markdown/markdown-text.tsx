@@ -47,7 +47,11 @@ export function MarkdownText({ text, renderExternalImages = false, softBreaks = 
 
   const definitions = definitionsIn(blocks);
   const calls: string[] = [];
-  const contents = blocks.map((block, index) => (begun.isDrawn(index) ? block.contentAmong(definitions, calls) : null));
+  const contents = blocks.map((block, index) => {
+    const isDrawn = begun.isDrawn(index);
+    const content = isDrawn || block.callsFootnotes(definitions) ? block.contentAmong(definitions, calls) : null;
+    return isDrawn ? content : null;
+  });
   const footnotes = useGrown<BlockContent>((before) => keepIfSame(before, footnotesIn(blocks, calls)));
   return (
     <ExternalImagesContext value={renderExternalImages}>

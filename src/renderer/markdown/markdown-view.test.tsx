@@ -148,7 +148,9 @@ test('nothing looks like something else for a moment while definitions and price
 });
 
 test('a long message that is read from its end shows the end first, and it stays where it is', async () => {
-  const text = Array.from({ length: 900 }, (_, line) => `Paragraph ${line} with some words in it.`).join('\n\n');
+  const lines = Array.from({ length: 900 }, (_, line) => `Paragraph ${line} with some words in it.`);
+  lines[450] += '[^a]';
+  const text = `${lines.join('\n\n')}[^b]\n\n[^a]: One\n[^b]: Two`;
   const container = document.body.appendChild(document.createElement('div'));
   const root = createRoot(container);
   flushSync(() =>
@@ -160,10 +162,10 @@ test('a long message that is read from its end shows the end first, and it stays
       </div>,
     ),
   );
-  const paragraphs = () => [...container.querySelectorAll('p')];
+  const paragraphs = () => [...container.querySelectorAll('p:not(.footnotes p)')];
   await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))); // it has painted
   const [last] = paragraphs().slice(-1);
-  expect(last?.textContent).toContain('Paragraph 899');
+  expect(last?.textContent).toBe('Paragraph 899 with some words in it.2');
   expect(paragraphs().length).toBeLessThan(900);
   const place = last?.getBoundingClientRect().top;
   await expect.poll(() => paragraphs().length, { timeout: 20_000 }).toBe(900);

@@ -62,6 +62,11 @@ export class MarkdownBlock {
     return this.content;
   }
 
+  /** Those that come after it have later numbers, also while it is not drawn. */
+  callsFootnotes(definitions: Definitions) {
+    return definitions.size > 0 && [...this.names()].some((name) => name.startsWith('^') && definitions.has(name));
+  }
+
   /** What may be a reference. */
   private names() {
     this.mentioned ??= new Set(Array.from(this.source.matchAll(LABEL_RE), ([, label = '']) => nameOf(label)));
