@@ -70,7 +70,7 @@ export function MarkdownText({ text, renderExternalImages = false, softBreaks = 
 
 /** Code that runs for the first time takes long, so it does before a text waits for it. */
 export function warmUp() {
-  drawBlock(new MarkdownBlock('- **a** `b` $$c$$', 'hard').contentAmong(new Map(), []));
+  drawBlock(new MarkdownBlock('# a\n> b\n- **c** `d` [e](f)\n\n|g|\n|-|\n\n$$h$$', 'hard').contentAmong(new Map(), []));
 }
 
 type Contents = readonly (BlockContent | null)[];
