@@ -14,7 +14,6 @@ import { MarkdownImage } from './links/markdown-image';
 import { BLOB_EMBED_PREFIX } from './syntax/blob-embeds';
 import { CITE_CARD_PREFIX, CITE_PREFIX, splitCitePayload } from './syntax/citations';
 import { FILE_REF_PREFIX } from './syntax/file-references';
-import { urlTransform } from './url-transform';
 
 /** With which the parser begins the addresses of footnotes, and of the places that call them. */
 const FOOTNOTE_PREFIX = '#user-content-';
@@ -23,7 +22,7 @@ const FOOTNOTE_PREFIX = '#user-content-';
 export const MARKDOWN_COMPONENTS: Partial<Components> = {
   a: MarkdownLink,
   code: InlineCode,
-  img: ({ src, alt }) => <MarkdownImage src={src && urlTransform(src)} alt={alt} />,
+  img: ({ src, alt }) => <MarkdownImage src={src} alt={alt} />,
   input: () => null,
   p: MarkdownParagraph,
   pre: FencedBlock,
@@ -52,7 +51,7 @@ function MarkdownLink({ href, node, children, ...anchor }: Drawn<'a'>) {
     );
   }
   return (
-    <ExternalLink href={href && urlTransform(href)} label={hastText(node)}>
+    <ExternalLink href={href} label={hastText(node)}>
       {children}
     </ExternalLink>
   );

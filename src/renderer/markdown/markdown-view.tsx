@@ -15,6 +15,7 @@ let MarkdownText: ComponentType<MarkdownViewProps> | undefined;
 /** The parser and the typesetter are large: they come once the window has painted, before there is text to draw. */
 export async function loadMarkdown() {
   const loaded = await import('./markdown-text');
+  if (MarkdownText) return;
   MarkdownText = loaded.MarkdownText;
   requestIdleCallback(loaded.warmUp);
   document.addEventListener('copy', copyFormulasAsWritten);
