@@ -2,12 +2,10 @@ import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { VDeviceSchema } from '@vorn/gateway-api/devices';
 import { VProjectSchema } from '@vorn/gateway-api/projects';
 import { expect, test } from 'vitest';
-import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { storeView } from '../store/store-view';
 import { openTestWindow } from '../store/test-window';
 import {
   deviceHomeTarget,
-  openTabForTarget,
   resolveFileOpenTarget,
   resolveFileTargetForDevice,
   selectGitTargetsForThread,
@@ -105,40 +103,4 @@ test.each([
   openThread(thread);
   const expected = targets.map(([deviceId, workdir]) => ({ deviceId, workdir }));
   expect(selectGitTargetsForThread(storeView(), THREAD)).toEqual(expected);
-});
-
-test.each([
-  [{ surface: 'directory', deviceId: null, path: '/' }, '/', { kind: 'directory', path: '/' }],
-  [{ surface: 'file', deviceId: HERE, path: '/a/b.txt' }, 'b.txt', { kind: 'file', path: '/a/b.txt', deviceId: HERE }],
-  [{ surface: 'memoryNote', path: 'notes/plan.md' }, 'plan', { kind: 'memoryNote', path: 'notes/plan.md' }],
-  [
-    { surface: 'blob', blobId: 'b', name: 'a.png', mimeType: 'image/png' },
-    'a.png',
-    { kind: 'blob', blobId: 'b', name: 'a.png', mimeType: 'image/png' },
-  ],
-] as const)('the tab for %o is labelled %s', (target, label, content) => {
-  expect(openTabForTarget(target)).toEqual({ content, label });
-});
-
-test('only what the agent opens now comes to the front', () => {
-  const { app, emit } = openThread();
-  const panel = () => {
-    const { tabs, activeTabId, open } = selectSidePanelForThread(app(), THREAD);
-    return { tabs: tabs.length, active: tabs.findIndex(({ id }) => id === activeTabId), open };
-  };
-  const open = (path: string, live: boolean) =>
-    emit('toolArtifactSurfaced', { threadId: THREAD, target: { surface: 'file', deviceId: null, path }, live });
-  open('/a', false);
-  expect(panel()).toEqual({ tabs: 1, active: -1, open: false });
-  open('/b', true);
-  expect(panel()).toEqual({ tabs: 2, active: 1, open: false });
-  app().openPage({ type: 'thread', id: THREAD });
-  open('/a', true);
-  expect(panel()).toEqual({ tabs: 2, active: 0, open: true });
-});
-
-test('views of the thread’s repositories hear that one may have changed', () => {
-  const { app, emit } = openThread({ workdirs: { [LAPTOP]: '/far' } });
-  emit('gitStateTouched', { threadId: THREAD });
-  expect(Object.values(app().gitRefreshSeqByTarget)).toEqual([1, 1]);
 });

@@ -1,13 +1,8 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
-import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
-import { memoryNoteTitle } from '@vorn/client-core/transcript/memory-paths';
-import { basename, isAbsolutePath, joinPath } from '@vorn/gateway-api/paths';
+import { isAbsolutePath, joinPath } from '@vorn/gateway-api/paths';
 import type { VProject } from '@vorn/gateway-api/projects';
-import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
-import type { GetAppState } from '../store/app-state';
-import type { SidePanelTabEntry } from '../store/side-panel/side-panel-slice';
-import { type StoreView, storeView } from '../store/store-view';
+import type { StoreView } from '../store/store-view';
 
 /** A path, and the device on which it leads somewhere. */
 export interface FileTarget {
@@ -90,39 +85,6 @@ export function selectGitTargetsForThread(view: StoreView, threadId: string): Gi
     if (deviceId) add(deviceId, threadWorkdirOn(view, threadId, deviceId));
   }
   return [...targets.values()];
-}
-
-/** The side panel's tab for what the agent asks to show. */
-export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
-  switch (target.surface) {
-    case 'blob': {
-      const { surface: kind, blobId, name, mimeType } = target;
-      return { content: { kind, blobId, name, mimeType }, label: name };
-    }
-    case 'memoryNote':
-      return { content: { kind: target.surface, path: target.path }, label: memoryNoteTitle(target.path) };
-    default: {
-      const { surface: kind, path, deviceId } = target;
-      return { content: { kind, path, ...(deviceId && { deviceId }) }, label: basename(path) || path };
-    }
-  }
-}
-
-/** Only what the agent opens now comes to the front; the history just leaves its tabs. */
-export function onToolArtifactSurfaced(
-  getAppState: GetAppState,
-  { threadId, target, live }: VornStoreEvents['toolArtifactSurfaced'],
-) {
-  const { content, label } = openTabForTarget(target);
-  const { openSidePanelTab, setSidePanelOpen, currentThreadId } = getAppState();
-  openSidePanelTab(threadId, content, label, { background: !live });
-  if (live && threadId === currentThreadId) setSidePanelOpen(threadId, true);
-}
-
-/** Lets the views of the thread's repositories load again. */
-export function onGitStateTouched(getAppState: GetAppState, threadId: string) {
-  const keys = selectGitTargetsForThread(storeView(), threadId).map(gitTargetKey);
-  if (keys.length > 0) getAppState().bumpGitRefresh(keys);
 }
 
 function resolveIn(workdir: string | null, path: string): string {

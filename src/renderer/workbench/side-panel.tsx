@@ -1,11 +1,10 @@
 import { fsRead } from '@vorn/toolbox-protocol/files';
 import { useCallback, useMemo } from 'react';
-import { openTabForTarget } from '../files/file-targets';
 import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
 import { HighlightedCodeBlock } from '../markdown/code/highlighted-code-block';
 import { useMarkdownSources } from '../markdown/sources';
 import { useStore } from '../store/app-store';
-import type { SidePanelContent } from '../store/side-panel/side-panel-content';
+import { openTabForTarget, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { Button } from './controls';
 import type { Place } from './files/files';

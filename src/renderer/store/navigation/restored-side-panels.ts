@@ -1,5 +1,6 @@
 import type { AppState } from '../app-state';
-import type { SidePanelTabEntry, SidePanelTabRecord, WorkspacePanelTabs } from '../side-panel/side-panel-slice';
+import type { SidePanelTabEntry } from '../side-panel/side-panel-content';
+import type { SidePanelTabRecord, WorkspacePanelTabs } from '../side-panel/side-panel-slice';
 
 /** The side panels of the workspaces that still are there. */
 export function prunedSidePanelState(

@@ -1,5 +1,4 @@
 import type { StoreApi } from 'zustand/vanilla';
-import { onGitStateTouched, onToolArtifactSurfaced } from '../../files/file-targets';
 import type { AppState } from '../app-state';
 import { unmarkReleasedEdit } from '../composer/released-edits';
 import { subscribeToPowerResume } from '../gateway/connectivity';
@@ -7,6 +6,7 @@ import { projectOfTabs } from '../navigation/tab';
 import { withoutActiveProject } from '../navigation/tab-groups';
 import { threadInView } from '../navigation/thread-in-view';
 import type { SessionRuntime } from '../session/session-runtime';
+import { onGitStateTouched, onToolArtifactSurfaced } from '../side-panel/tool-news';
 import { endSignIn } from '../sign-in/end-sign-in';
 import { createPacedCheck } from '../sign-in/paced-check';
 import { onThreadCreated, onThreadsRemotelyArchived, onThreadTransitioned } from '../threads/thread-news';

@@ -1,3 +1,7 @@
+import { memoryNoteTitle } from '@vorn/client-core/transcript/memory-paths';
+import { basename } from '@vorn/gateway-api/paths';
+import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
+
 /** What a tab of the side panel shows. */
 export type SidePanelContent =
   | { kind: 'job'; jobId: string }
@@ -18,6 +22,27 @@ export interface FileContent {
   path: string;
   /** Absent for this machine. */
   deviceId?: string;
+}
+
+export interface SidePanelTabEntry {
+  content: SidePanelContent;
+  label: string;
+}
+
+/** The side panel's tab for what the agent asks to show. */
+export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
+  switch (target.surface) {
+    case 'blob': {
+      const { surface: kind, blobId, name, mimeType } = target;
+      return { content: { kind, blobId, name, mimeType }, label: name };
+    }
+    case 'memoryNote':
+      return { content: { kind: target.surface, path: target.path }, label: memoryNoteTitle(target.path) };
+    default: {
+      const { surface: kind, path, deviceId } = target;
+      return { content: { kind, path, ...(deviceId && { deviceId }) }, label: basename(path) || path };
+    }
+  }
 }
 
 /** Whether a tab that shows the one need not be opened again for the other. */

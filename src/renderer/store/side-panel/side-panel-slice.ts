@@ -2,13 +2,8 @@ import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selector
 import type { AppSlice, AppState } from '../app-state';
 import { droppedOnto, withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
-import { type SidePanelContent, showsSame } from './side-panel-content';
+import { type SidePanelContent, type SidePanelTabEntry, showsSame } from './side-panel-content';
 import { fractionFromPx, SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from './side-panel-width';
-
-export interface SidePanelTabEntry {
-  content: SidePanelContent;
-  label: string;
-}
 
 export interface SidePanelTabRecord extends SidePanelTabEntry {
   id: string;

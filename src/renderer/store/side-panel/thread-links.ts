@@ -2,17 +2,12 @@ import { SEPARATORS } from '@vorn/gateway-api/paths';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
 import { deviceKindFor } from '@vorn/toolbox-protocol/device-display';
 import { useMemo } from 'react';
-import {
-  type FileTarget,
-  openTabForTarget,
-  resolveFileOpenTarget,
-  resolveFileTargetForDevice,
-} from '../../files/file-targets';
+import { type FileTarget, resolveFileOpenTarget, resolveFileTargetForDevice } from '../../files/file-targets';
 import type { FileLinkOpeners } from '../../markdown/links/file-link';
 import { useStore } from '../app-store';
 import { useVornStore } from '../session/session-scope';
 import { storeView } from '../store-view';
-import type { SidePanelTabEntry } from './side-panel-slice';
+import { openTabForTarget, type SidePanelTabEntry } from './side-panel-content';
 
 /** Opens what the thread's text mentions, in the side panel beside it. */
 export function useThreadLinks(threadId: string): FileLinkOpeners {

@@ -1,0 +1,23 @@
+import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
+import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
+import { selectGitTargetsForThread } from '../../files/file-targets';
+import type { GetAppState } from '../app-state';
+import { storeView } from '../store-view';
+import { openTabForTarget } from './side-panel-content';
+
+/** Only what the agent opens now comes to the front; the history just leaves its tabs. */
+export function onToolArtifactSurfaced(
+  getAppState: GetAppState,
+  { threadId, target, live }: VornStoreEvents['toolArtifactSurfaced'],
+) {
+  const { content, label } = openTabForTarget(target);
+  const { openSidePanelTab, setSidePanelOpen, currentThreadId } = getAppState();
+  openSidePanelTab(threadId, content, label, { background: !live });
+  if (live && threadId === currentThreadId) setSidePanelOpen(threadId, true);
+}
+
+/** Lets the views of the thread's repositories load again. */
+export function onGitStateTouched(getAppState: GetAppState, threadId: string) {
+  const keys = selectGitTargetsForThread(storeView(), threadId).map(gitTargetKey);
+  if (keys.length > 0) getAppState().bumpGitRefresh(keys);
+}
