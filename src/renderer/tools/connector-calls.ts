@@ -36,6 +36,15 @@ export function parseMcpCall(call: Call): { server: string; tool: string } | nul
   return server && tool ? { server, tool } : null;
 }
 
+/** The record that a connected service answered with. */
+export function mcpStructured({
+  resultMetadata,
+}: Pick<ToolCallInfo, 'resultMetadata'>): Record<string, unknown> | null {
+  return resultMetadata?.type === 'mcp_structured' ? resultMetadata.structured : null;
+}
+
+export const hasMcpStructured = (call: Pick<ToolCallInfo, 'resultMetadata'>) => mcpStructured(call) !== null;
+
 /** The connector among whose tools the agent searched. */
 export function parseSearchTools({ name, args }: Call): string | null {
   return name === 'search_tools' ? textOrNull(args.capability_name) || null : null;

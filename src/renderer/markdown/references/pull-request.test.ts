@@ -1,6 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { expect, test } from 'vitest';
-import { normalize, parsePRList, prStateKind } from './pull-request';
+import { normalize, prStateKind } from './pull-request';
+import { parsePRList } from './pull-request-list';
 
 const record = {
   number: 42,

@@ -1,6 +1,4 @@
-import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { z } from '@vorn/gateway-api/z';
-import { callToolName } from '../../tools/connector-calls';
 import { numberOrNull, readOutsideRecord, text, textOrNull } from './outside-record';
 import { decodeEntities } from './pull-request-text';
 
@@ -94,34 +92,4 @@ export function prStateKind({
   if (merged) return 'merged';
   if (state === 'closed') return 'closed';
   return draft ? 'draft' : 'open';
-}
-
-type ToolCall = Pick<ToolCallInfo, 'name' | 'args' | 'resultMetadata'>;
-
-/** The record that a connected service answered with. */
-export function mcpStructured({ resultMetadata }: Pick<ToolCall, 'resultMetadata'>): Record<string, unknown> | null {
-  return resultMetadata?.type === 'mcp_structured' ? resultMetadata.structured : null;
-}
-
-export const hasMcpStructured = (call: Pick<ToolCall, 'resultMetadata'>) => mcpStructured(call) !== null;
-
-const PR_LIST_TOOLS: ReadonlySet<string> = new Set([
-  'mcp_github_list_pull_requests',
-  'mcp_github_search_pull_requests',
-]);
-
-/** The tool that listed pull requests; null for a call that did something else. */
-export function prListToolName(call: ToolCall): string | null {
-  const name = callToolName(call);
-  return name !== null && PR_LIST_TOOLS.has(name) ? name : null;
-}
-
-const PRListSchema = z.object({
-  items: z.array(z.looseObject({ number: z.number(), title: z.string(), html_url: z.string() })),
-});
-
-/** Null when the result is no list of pull requests. */
-export function parsePRList(call: ToolCall): PullRequest[] | null {
-  const list = PRListSchema.safeParse(mcpStructured(call));
-  return list.success ? list.data.items.map(normalize) : null;
 }
