@@ -1,9 +1,7 @@
-import { type PullRequest, prStateKind } from './pull-request';
-import { CIStatusIcon, CommentIcon, PRStateIcon } from './pull-request-glyphs';
+import { type PullRequest, prLabel, prStateKind } from './pull-request';
+import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-glyphs';
 import { prBodySnippet } from './pull-request-text';
 import { ReferenceChip } from './reference-chip';
-import { referenceTarget, useReferencePanel, webOpener } from './reference-target';
-import { useWarmReference } from './use-warm-reference';
 
 const SNIPPET_LENGTH = 200;
 
@@ -15,22 +13,19 @@ interface GitHubPRChipProps {
 
 /** A cited pull request. */
 export function GitHubPRChip({ pr, refKey }: GitHubPRChipProps) {
-  useWarmReference('github_pr', refKey);
-  const label = prLabel(pr);
-  const openPanel = useReferencePanel('github_pr', refKey, () => pr.title || label);
   return (
     <ReferenceChip
       kind="github_pr"
-      target={referenceTarget(openPanel, webOpener(pr.url))}
+      refKey={refKey}
+      url={pr.url}
+      title={pr.title}
       icon={<PRStateIcon kind={prStateKind(pr)} nudge={false} />}
-      label={label}
+      label={prLabel(pr)}
       card={<PRPreview pr={pr} />}
       cardWidth={340}
     />
   );
 }
-
-export const prLabel = ({ number }: PullRequest) => (number === null ? 'Pull request' : `#${number}`);
 
 function PRPreview({ pr }: { pr: PullRequest }) {
   const snippet = prBodySnippet(pr.body, SNIPPET_LENGTH);
@@ -50,15 +45,5 @@ function PRPreview({ pr }: { pr: PullRequest }) {
         <CommentCount count={pr.comments} glyphSize={12} />
       </div>
     </div>
-  );
-}
-
-export function CommentCount({ count, glyphSize }: { count: number | null; glyphSize: number }) {
-  if (!count || count < 0) return null;
-  return (
-    <span className="text-faint text-small ml-auto flex shrink-0 items-center gap-1 tabular-nums">
-      <CommentIcon size={glyphSize} />
-      {count}
-    </span>
   );
 }

@@ -2,7 +2,7 @@ import { PriorityBarsIcon, StatusIcon } from './linear-glyphs';
 import type { LinearIssue } from './linear-issue';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';
 import { ReferenceCard, ReferenceRow } from './reference-card';
-import { referenceTarget, useReferencePanel, webOpener } from './reference-target';
+import { useReferenceTarget } from './reference-target';
 import { formatShortDate } from './relative-times';
 
 const LABELS_SHOWN = 2;
@@ -36,9 +36,9 @@ interface IssueRowProps {
 
 export function IssueRow({ issue, widestId, refKey }: IssueRowProps) {
   const { id, title, url, status, statusType, assignee, labels, priority, createdAt, updatedAt } = issue;
-  const openPanel = useReferencePanel('linear', refKey, () => title || id);
+  const target = useReferenceTarget('linear', refKey, url, title || id);
   return (
-    <ReferenceRow target={referenceTarget(openPanel, webOpener(url))} className="flex h-9 items-center gap-2">
+    <ReferenceRow target={target} className="flex h-9 items-center gap-2">
       <PriorityBars value={priority?.value ?? 0} />
       <IdCell id={id} widestId={widestId} />
       <StatusIcon statusType={statusType} statusName={status} />

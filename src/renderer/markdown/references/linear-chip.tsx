@@ -2,8 +2,6 @@ import { StatusIcon } from './linear-glyphs';
 import type { LinearIssue } from './linear-issue';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';
 import { ReferenceChip } from './reference-chip';
-import { referenceTarget, useReferencePanel, webOpener } from './reference-target';
-import { useWarmReference } from './use-warm-reference';
 
 const LABELS_SHOWN = 2;
 
@@ -15,12 +13,12 @@ interface LinearChipProps {
 
 /** A cited issue. */
 export function LinearChip({ issue, refKey }: LinearChipProps) {
-  useWarmReference('linear', refKey);
-  const openPanel = useReferencePanel('linear', refKey, () => issue.title || issue.id);
   return (
     <ReferenceChip
       kind="linear"
-      target={referenceTarget(openPanel, webOpener(issue.url))}
+      refKey={refKey}
+      url={issue.url}
+      title={issue.title}
       icon={<StatusIcon statusType={issue.statusType} statusName={issue.status} />}
       label={issue.id}
       card={<IssuePreview issue={issue} />}

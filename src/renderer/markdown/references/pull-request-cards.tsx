@@ -1,8 +1,7 @@
-import { CommentCount, prLabel } from './github-pr-chip';
-import { type PullRequest, prStateKind } from './pull-request';
-import { CIStatusIcon, PRStateIcon } from './pull-request-glyphs';
+import { type PullRequest, prLabel, prStateKind } from './pull-request';
+import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-glyphs';
 import { ReferenceCard, ReferenceRow } from './reference-card';
-import { referenceTarget, useReferencePanel, webOpener } from './reference-target';
+import { useReferenceTarget } from './reference-target';
 import { relativeAgo } from './relative-times';
 
 interface PRRowProps {
@@ -11,11 +10,11 @@ interface PRRowProps {
 }
 
 export function PRRow({ pr, refKey }: PRRowProps) {
-  const openPanel = useReferencePanel('github_pr', refKey, () => pr.title || prLabel(pr));
+  const target = useReferenceTarget('github_pr', refKey, pr.url, pr.title || prLabel(pr));
   const { author, activity } = pr;
   const about = [prLabel(pr), author && `by ${author}`, `was ${activity.verb}`, relativeAgo(activity.at)];
   return (
-    <ReferenceRow target={referenceTarget(openPanel, webOpener(pr.url))} className="py-2">
+    <ReferenceRow target={target} className="py-2">
       <div className="flex items-center gap-1.5">
         <PRStateIcon kind={prStateKind(pr)} />
         <span className="text-highlight truncate font-semibold">{pr.title}</span>

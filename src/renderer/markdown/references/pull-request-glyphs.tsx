@@ -51,3 +51,13 @@ export function CIStatusIcon({ ci, size }: { ci: CISummary; size: number }) {
 }
 
 export const CommentIcon = ({ size }: { size: number }) => <MessageSquare size={size} className="shrink-0" />;
+
+export function CommentCount({ count, glyphSize }: { count: number | null; glyphSize: number }) {
+  if (!count || count < 0) return null;
+  return (
+    <span className="text-faint text-small ml-auto flex shrink-0 items-center gap-1 tabular-nums">
+      <CommentIcon size={glyphSize} />
+      {count}
+    </span>
+  );
+}

@@ -82,6 +82,8 @@ export function normalize(record: unknown): PullRequest {
   };
 }
 
+export const prLabel = ({ number }: PullRequest) => (number === null ? 'Pull request' : `#${number}`);
+
 export function prStateKind({
   state,
   merged,

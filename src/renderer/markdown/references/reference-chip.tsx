@@ -1,10 +1,13 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useMarkdownSources } from '../sources';
 import { PreviewCard } from './preview-card';
-import { inlineLinkProps, type ReferenceTarget } from './reference-target';
+import { inlineLinkProps, useReferenceTarget } from './reference-target';
 
 interface ReferenceChipProps {
   kind: string;
-  target: ReferenceTarget | null;
+  refKey?: string;
+  url: string;
+  title: string;
   icon: ReactNode;
   label: string;
   /** What shows while the pointer is on the chip. */
@@ -13,7 +16,12 @@ interface ReferenceChipProps {
 }
 
 /** A cited thing within running text. */
-export function ReferenceChip({ kind, target, icon, label, card, cardWidth }: ReferenceChipProps) {
+export function ReferenceChip({ kind, refKey, url, title, icon, label, card, cardWidth }: ReferenceChipProps) {
+  const target = useReferenceTarget(kind, refKey, url, title || label);
+  const { warmReference } = useMarkdownSources();
+  useEffect(() => {
+    if (refKey) warmReference(`${kind}:${refKey}`);
+  }, [warmReference, kind, refKey]);
   const [isHovered, setHovered] = useState(false);
   const chip = useRef<HTMLSpanElement>(null);
   return (

@@ -29,6 +29,13 @@ export function referenceTarget(openPanel: Opener | null, openVendor: Opener | n
   return { click: ({ metaKey, ctrlKey }) => (metaKey || ctrlKey ? second() : first()), activate: first };
 }
 
+/** Of a cited thing. Its title names the side panel's tab. */
+export const useReferenceTarget = (kind: string, refKey: string | undefined, url: string, title: string) =>
+  referenceTarget(
+    useReferencePanel(kind, refKey, () => title),
+    webOpener(url),
+  );
+
 /** Makes an element within running text a link for the pointer. Keys stay with the composer, also after a click. */
 export const inlineLinkProps = (target: ReferenceTarget | null) => target && { role: 'link', onClick: target.click };
 
