@@ -1,3 +1,4 @@
+import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import type { Bridge } from '../bridge';
 import { fetchImage } from './fetch-image';
 
@@ -37,10 +38,7 @@ export function keepImages(fetch: (key: string) => Promise<string | null>) {
   const images = new Map<string, Promise<string | null>>();
   return (key: string): Promise<string | null> => {
     const image = images.get(key) ?? fetch(key);
-    images.delete(key);
-    images.set(key, image); // the first key is always the one that was used longest ago
-    const [oldest] = images.keys();
-    if (images.size > CACHE_CAP && oldest !== undefined) images.delete(oldest);
+    keepLatest(images, key, image, CACHE_CAP);
     return image;
   };
 }

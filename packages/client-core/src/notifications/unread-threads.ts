@@ -1,3 +1,5 @@
+import { keepLatest } from '@vorn/gateway-api/keep-latest';
+
 /** The threads that the user has yet to read, with the newest notification of each; the latest come last. */
 export type UnreadThreads = ReadonlyMap<string, number>;
 
@@ -8,10 +10,8 @@ export function recordUnackedSeq(map: UnreadThreads, threadId: string, seq: numb
   const known = map.get(threadId);
   if (known !== undefined && known >= seq) return map;
   const next = new Map(map);
-  const [oldest] = next.keys();
-  if (known === undefined && oldest !== undefined && next.size >= cap) next.delete(oldest);
-  next.delete(threadId); // set anew, it comes last
-  return next.set(threadId, seq);
+  keepLatest(next, threadId, seq, cap);
+  return next;
 }
 
 /** Answers the same map when nothing changed. */

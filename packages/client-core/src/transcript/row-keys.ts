@@ -1,3 +1,4 @@
+import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import type { ChatMessage, MessageMap } from '../feed/chat-message';
 import type { ToolCallInfo } from '../feed/tool-call-info';
 
@@ -45,10 +46,8 @@ export function selectRowKeys(threadMessages: MessageMap | undefined, policy: Me
 
   const name = `${policy.tag} ${first.threadId}`;
   const keys = keysOfLast(name, threadMessages, policy) ?? buildRowKeys(threadMessages, policy);
-  const [oldest] = variants.keys();
-  if (variants.size === VARIANT_CAP && oldest !== undefined) variants.delete(oldest);
-  variants.set(policy.tag, keys);
-  rememberLast(name, threadMessages);
+  keepLatest(variants, policy.tag, keys, VARIANT_CAP);
+  keepLatest(lastTranscripts, name, new WeakRef(threadMessages), LAST_CAP);
   return keys;
 }
 
@@ -70,13 +69,6 @@ function tellPlace(message: ChatMessage, policy: MergePolicy) {
   const { id, seq, timestamp, modelId } = message;
   const traits = [isEphemeralStatus(message), joinsToolRow(message), hasCardCall(message, policy)];
   return JSON.stringify([id, seq, timestamp, modelId, messageRowKind(message), traits]);
-}
-
-function rememberLast(name: string, messages: MessageMap) {
-  lastTranscripts.delete(name);
-  lastTranscripts.set(name, new WeakRef(messages));
-  const [oldest] = lastTranscripts.keys();
-  if (lastTranscripts.size > LAST_CAP && oldest !== undefined) lastTranscripts.delete(oldest);
 }
 
 function buildRowKeys(messages: MessageMap, policy: MergePolicy): readonly RowKey[] {

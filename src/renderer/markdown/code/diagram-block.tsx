@@ -1,3 +1,4 @@
+import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useIsDarkTheme } from '../../components/ui/use-is-dark-theme';
 
@@ -44,10 +45,7 @@ const pictureKey = (code: string, isDark: boolean) => `${isDark ? 'dark' : 'ligh
 async function drawOnce(code: string, isDark: boolean): Promise<string> {
   const key = pictureKey(code, isDark);
   const picture = pictures.get(key) ?? finish(await drawDiagram(code, isDark));
-  pictures.delete(key);
-  pictures.set(key, picture);
-  const [oldest] = pictures.keys();
-  if (pictures.size > REMEMBERED_PICTURES && oldest !== undefined) pictures.delete(oldest);
+  keepLatest(pictures, key, picture, REMEMBERED_PICTURES);
   return picture;
 }
 

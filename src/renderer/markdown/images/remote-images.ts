@@ -1,7 +1,8 @@
+import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import { useEffect, useState } from 'react';
 
 /** Answers a data URL, or null when there is nothing to show. */
-export type FetchImage = (key: string) => Promise<string | null>;
+type FetchImage = (key: string) => Promise<string | null>;
 
 const CACHE_CAP = 256;
 
@@ -22,10 +23,7 @@ function createImageStore(fetchImage: FetchImage) {
   const inFlight = new Map<string, Promise<string | null>>();
 
   function keep(key: string, image: string | null) {
-    cache.delete(key);
-    cache.set(key, image);
-    const [oldest] = cache.keys();
-    if (cache.size > CACHE_CAP && oldest !== undefined) cache.delete(oldest);
+    keepLatest(cache, key, image, CACHE_CAP);
     return image;
   }
 
