@@ -4,7 +4,7 @@ import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference
 import { HighlightedCodeBlock } from '../markdown/code/highlighted-code-block';
 import { useMarkdownSources } from '../markdown/sources';
 import { useStore } from '../store/app-store';
-import { openTabForTarget, type SidePanelContent } from '../store/side-panel/side-panel-content';
+import { type FileContent, openTabForTarget, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { Button } from './controls';
 import type { Place } from './files/files';
@@ -50,15 +50,7 @@ function Content({ content, onShow }: ContentProps) {
   switch (content.kind) {
     case 'file':
     case 'directory':
-      return (
-        <Path
-          key={content.path}
-          kind={content.kind}
-          deviceId={content.deviceId ?? null}
-          path={content.path}
-          onShow={onShow}
-        />
-      );
+      return <Path key={content.path} content={content} onShow={onShow} />;
     case 'reference':
       return <EmbeddedReferenceCards citeKeys={[`${content.refKind}:${content.refKey}`]} />;
     case 'blob':
@@ -68,14 +60,10 @@ function Content({ content, onShow }: ContentProps) {
   }
 }
 
-function Path({
-  kind,
-  deviceId,
-  path,
-  onShow,
-}: Place & { kind: 'file' | 'directory'; onShow: ContentProps['onShow'] }) {
+function Path({ content, onShow }: ContentProps & { content: FileContent }) {
+  const { kind, path, deviceId = null } = content;
   const place = useMemo(() => ({ deviceId, path }), [deviceId, path]);
-  const read = useCallback(() => fsRead(place.deviceId, { path: place.path }), [place]);
+  const read = useCallback(() => fsRead(deviceId, { path }), [deviceId, path]);
   if (kind === 'directory') {
     return (
       <Folder folder={place} onFolder={(next) => onShow('directory', next)} onFile={(next) => onShow('file', next)} />
