@@ -12,7 +12,6 @@ const ORB_SIZE = 11;
 /** The sites of cited pages, small and raised like a footnote's number. */
 export function WebCitationOrbs({ hits }: { hits: readonly WebHit[] }) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
-  if (hits.length === 0) return null;
   return (
     // No preview here has a delay that a neighbour could have waited out.
     <HoverStateContext value={null}>
