@@ -3,7 +3,7 @@ import type { JobOutputDescriptor } from '@vorn/gateway-api/jobs';
 import { formatOutputBytes, rawBody, syncOutputDescriptor } from '@vorn/gateway-api/output-text';
 
 /** A shell command as its terminal shows it. All but the command is null until it has ended. */
-export interface BashContent {
+interface BashContent {
   command: string;
   body: string | null;
   /** How much of the output was kept. */

@@ -26,7 +26,7 @@ const DEFAULT_FG = 'var(--solid-primary)';
 const DEFAULT_BG = 'var(--color-popover-bg)';
 
 /** The inline style of a run of terminal text. */
-export interface AnsiCss {
+interface AnsiCss {
   color?: string;
   backgroundColor?: string;
   fontWeight?: number;

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useMarkdownSources } from '../sources';
 import { useRemoteImage } from './remote-images';
 
-export interface SiteIconProps {
+interface SiteIconProps {
   url: string;
   /** Pixels. */
   size?: number;
