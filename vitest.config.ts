@@ -8,6 +8,7 @@ export default mergeConfig(
   defineConfig({
     root: '.',
     test: {
+      setupFiles: 'tests/patience.ts',
       projects: [
         {
           extends: true,

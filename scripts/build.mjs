@@ -55,7 +55,7 @@ const parts = {
     config: () => program('main', { index: 'src/main/index.ts' }),
   },
   gateway: {
-    sources: ['platform/gateway'],
+    sources: ['platform/gateway', 'resources'],
     config: () => program('gateway', { index: 'platform/gateway/src/index.ts' }),
   },
   toolbox: {

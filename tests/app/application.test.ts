@@ -44,9 +44,10 @@ test('shows an answer while it is written', async () => {
 test('opens beside an answer what it mentions', async () => {
   const panel = application.page.getByRole('complementary', { name: 'Side panel' });
   await say('markdown');
-  await find.button('tides.ts').click();
+  // By keyboard, since the text moves while it is written.
+  await find.button('tides.ts').press('Enter');
   await panel.getByText('This file is not there.').waitFor(); // the answer is made up
-  await find.transcript().getByText('Draw only the trails in view').click();
+  await find.transcript().getByRole('link', { name: 'Draw only the trails in view' }).press('Enter');
   await panel.getByText('Draw only the trails in view').waitFor();
   await panel.getByRole('button', { name: 'Close' }).click();
   expect(await panel.count()).toBe(0);

@@ -69,7 +69,7 @@ test('what no push tells of is as on the other device from the next connection o
   const reconnect = async ({ state }: typeof desk) => {
     state().suspendTransport();
     state().resumeTransport();
-    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk)), 20_000); // the other may change as well
+    await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk))); // the other may change as well
   };
   await expect.poll(() => account(laptop)).toMatchObject({ user: {}, briefing: {}, globalInstructions: /./ });
   const { availableModels, setDefaultModel, setGlobalInstructions, setFeatureFlagOverride, addTodo } = desk.state();

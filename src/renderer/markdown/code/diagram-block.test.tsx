@@ -13,28 +13,28 @@ test('a diagram is drawn once its source stands still, and stays until another t
     await new Promise((resolve) => setTimeout(resolve, 100));
     expect(text()).toMatch(/^graph TD/);
   }
-  await vi.waitFor(() => expect(text()).toMatch(/drawn.*Three/s), 20_000);
+  await vi.waitFor(() => expect(text()).toMatch(/drawn.*Three/s));
 
   const first = container.querySelector('svg');
   await rerender(block('graph TD\nOne --> Four'));
   expect(container.querySelector('svg')).toBe(first);
-  await vi.waitFor(() => expect(text()).toMatch(/drawn.*Four/s), 20_000);
+  await vi.waitFor(() => expect(text()).toMatch(/drawn.*Four/s));
 
   const light = container.innerHTML;
   document.documentElement.classList.add('dark');
-  await vi.waitFor(() => expect(container.innerHTML).not.toBe(light), 20_000);
+  await vi.waitFor(() => expect(container.innerHTML).not.toBe(light));
   document.documentElement.classList.remove('dark');
   expect(text()).toMatch(/drawn.*Four/s);
 
   await rerender(block('graph TD\nOne [[['));
-  await vi.waitFor(() => expect(text()).toBe('graph TD\nOne [[['), 20_000);
+  await vi.waitFor(() => expect(text()).toBe('graph TD\nOne [[['));
   expect(document.querySelectorAll('body > [id*="diagram"]')).toHaveLength(0);
 });
 
 test('a diagram that comes back is there at once', async () => {
   const block = <DiagramBlock code={'graph TD\nThree --> Four'} fallback="not yet" />;
   const first = await render(block);
-  await vi.waitFor(() => expect(first.container.querySelector('svg')).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(first.container.querySelector('svg')).not.toBeNull());
   await first.unmount();
   const { container } = await render(block);
   expect(container.textContent).toBe('ThreeFour');
@@ -50,7 +50,7 @@ test('links in a diagram lead to the browser or nowhere', async () => {
     'click Four "javascript:alert(4)"',
   ].join('\n');
   const { container } = await render(<DiagramBlock code={code} fallback="not yet" />);
-  await vi.waitFor(() => expect(container.querySelector('svg')).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(container.querySelector('svg')).not.toBeNull());
   const links = [...container.querySelectorAll('a[href]')].map((link) => [
     link.textContent,
     link.getAttribute('target'),
@@ -62,7 +62,7 @@ test('labels fit into their frames', async () => {
   const { container } = await render(
     <DiagramBlock code={'graph LR\nOne -->|too late for it| Two'} fallback="not yet" />,
   );
-  await vi.waitFor(() => expect(container.querySelector('svg')).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(container.querySelector('svg')).not.toBeNull());
   const label = [...container.querySelectorAll('text')].find((text) => text.textContent === 'too late for it');
   const frame = label?.parentElement?.querySelector('rect');
   expect(label?.getBBox().width).toBeLessThan(frame?.getBBox().width ?? 0);

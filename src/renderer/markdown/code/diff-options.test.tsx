@@ -36,7 +36,7 @@ test.each([
   );
   const ground = (element: Element) => getComputedStyle(element).backgroundColor;
   const lines = () => container.firstElementChild?.shadowRoot?.querySelectorAll('[data-line-type^=change][data-line]');
-  await vi.waitFor(() => expect(lines()).toHaveLength(2), 20_000);
+  await vi.waitFor(() => expect(lines()).toHaveLength(2));
   expect([...(lines() ?? [])].map(ground)).toEqual([...container.querySelectorAll('p')].map(ground));
   document.documentElement.classList.remove('dark');
 });

@@ -13,7 +13,7 @@ const CODE = [
 
 const coloredText = (place: Element) =>
   [...place.querySelectorAll('span[style]')].map((span) => span.textContent).join('');
-const isColored = (place: Element) => vi.waitFor(() => expect(coloredText(place)).not.toBe(''), 20_000);
+const isColored = (place: Element) => vi.waitFor(() => expect(coloredText(place)).not.toBe(''));
 
 test('colours what a tag names a grammar for, and leaves the rest plain', async () => {
   const tags = [
@@ -53,7 +53,7 @@ test('colours what a tag names a grammar for, and leaves the rest plain', async 
 
 test('code that grows keeps its colours and the place it is scrolled to, and ends as if it had come at once', async () => {
   const whole = await render(<CodeBlock language="ts">{CODE}</CodeBlock>);
-  await vi.waitFor(() => expect(coloredText(whole.container)).toContain('free49'), 20_000);
+  await vi.waitFor(() => expect(coloredText(whole.container)).toContain('free49'));
 
   const growing = await render(<CodeBlock language="ts">{'const'}</CodeBlock>);
   await isColored(growing.container);
@@ -83,7 +83,7 @@ test('code that comes back has its colours at once, and its height never changes
   );
   const first = await render(block);
   const { offsetHeight } = first.container;
-  await vi.waitFor(() => expect(coloredText(first.container)).toContain('once more'), 20_000);
+  await vi.waitFor(() => expect(coloredText(first.container)).toContain('once more'));
   expect(first.container.offsetHeight).toBe(offsetHeight);
   await first.unmount();
   expect(coloredText((await render(block)).container)).toContain('once more');
