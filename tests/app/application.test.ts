@@ -43,15 +43,13 @@ test('shows an answer while it is written', async () => {
 
 test('opens beside an answer what it mentions', async () => {
   const panel = application.page.getByRole('complementary', { name: 'Side panel' });
-  await say('markdown');
-  // By keyboard, since the text moves while it is written.
-  await find.button('tides.ts').press('Enter');
-  await panel.getByText('This file is not there.').waitFor(); // the answer is made up
-  await find.transcript().getByRole('link', { name: 'Draw only the trails in view' }).press('Enter');
+  await find.button('Why is the map slow on phones?').click();
+  await find.button('draw-trails.ts').click();
+  await panel.getByText('This device is offline.').waitFor();
+  await find.transcript().getByText('Draw only the trails in view').click();
   await panel.getByText('Draw only the trails in view').waitFor();
   await panel.getByRole('button', { name: 'Close' }).click();
   expect(await panel.count()).toBe(0);
-  await find.button('Stop').click();
 });
 
 test('asks before a tool runs, and the agent takes up what was said meanwhile', async () => {

@@ -253,7 +253,9 @@ Shall I change it so that only the trails in view are drawn?`,
               },
             ],
           },
-          'Done: the first map now shows after **0.7 s**. All 48 tests pass, and the change waits for you in pull request 42.',
+          `Done: the first map now shows after **0.7 s**. All 48 tests pass, and the change in ⟦file:/home/ada/trail-map/src/map/draw-trails.ts⟧ waits for you:
+
+⟦github_pr:example/trail-map#42⟧`,
         ],
       },
     ],
