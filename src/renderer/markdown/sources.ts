@@ -24,7 +24,8 @@ export interface MarkdownSources {
   getLinkImage(url: string): Promise<string | null>;
 }
 
-const NOTHING: BlobContent = { doc: null, isLoading: false, hasFailed: false };
+/** While nothing was asked for. */
+export const NO_BLOB: BlobContent = { doc: null, isLoading: false, hasFailed: false };
 const NO_REFERENCES = new Map<string, Citable>();
 
 /** For texts that stand alone. */
@@ -32,7 +33,7 @@ export const nowhere: MarkdownSources = {
   useReferences: () => NO_REFERENCES,
   warmReference() {},
   fetchBlobMeta: () => Promise.reject(new Error('There are no stored files here.')),
-  useBlobContent: () => NOTHING,
+  useBlobContent: () => NO_BLOB,
   getFavicon: async () => null,
   getLinkImage: async () => null,
 };

@@ -5,8 +5,8 @@ import { onTestFinished, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
 import { type AppState, appStoreInitializer } from './app-state';
 import { launchNavState } from './navigation/launch-state';
-import { wireSessionChrome } from './notices/session-chrome';
 import { endSession, startSession } from './session/running-session';
+import { wireSessionChrome } from './session-chrome';
 import { bindAppStoreForViews } from './store-view';
 
 /** For tests: the store of a window in which Ada is signed in, at a gateway that is the function `answer`. */

@@ -1,6 +1,6 @@
 import { statusOf } from '@vorn/gateway-api/http-error';
 import { useCallback, useSyncExternalStore } from 'react';
-import type { BlobContent } from '../sources';
+import { type BlobContent, NO_BLOB } from '../sources';
 
 type Download = (blobId: string, signal: AbortSignal) => Promise<{ bytes: BlobPart; mimeType: string }>;
 
@@ -11,8 +11,6 @@ interface Entry {
   /** Aborted when the last of them is gone. */
   release: AbortController;
 }
-
-const NOTHING: BlobContent = { doc: null, isLoading: false, hasFailed: false };
 
 type BlobContents = ReturnType<typeof createBlobContents>;
 
@@ -42,7 +40,7 @@ export function createBlobContents(download: Download) {
 
   /** The listener hears of every change. Returns what lets go of the file. */
   function hold(blobId: string, listener: () => void) {
-    const entry = entries.get(blobId) ?? { content: NOTHING, listeners: new Set(), release: new AbortController() };
+    const entry = entries.get(blobId) ?? { content: NO_BLOB, listeners: new Set(), release: new AbortController() };
     entries.set(blobId, entry);
     entry.listeners.add(listener);
     const { doc, isLoading } = entry.content;
@@ -55,7 +53,7 @@ export function createBlobContents(download: Download) {
     };
   }
 
-  return { hold, get: (blobId: string) => entries.get(blobId)?.content ?? NOTHING };
+  return { hold, get: (blobId: string) => entries.get(blobId)?.content ?? NO_BLOB };
 }
 
 /** The file is held for as long as the view lives; null is none. */
@@ -64,5 +62,5 @@ export function useHeldBlob({ hold, get }: BlobContents, blobId: string | null):
     (listener: () => void) => (blobId === null ? () => {} : hold(blobId, listener)),
     [hold, blobId],
   );
-  return useSyncExternalStore(subscribe, () => (blobId === null ? NOTHING : get(blobId)));
+  return useSyncExternalStore(subscribe, () => (blobId === null ? NO_BLOB : get(blobId)));
 }

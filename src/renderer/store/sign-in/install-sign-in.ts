@@ -4,11 +4,11 @@ import type { StoreApi } from 'zustand/vanilla';
 import { forgetBlobMeta } from '../../markdown/blobs/blob-meta';
 import type { AppState } from '../app-state';
 import { credential } from '../gateway/session-credential';
-import { wireSessionChrome } from '../notices/session-chrome';
 import { fetchSession } from '../session/fetch-session';
 import { type Brick, policyBricks } from '../session/policy-bricks';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
+import { wireSessionChrome } from '../session-chrome';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 

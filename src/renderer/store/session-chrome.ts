@@ -1,16 +1,16 @@
 import type { StoreApi } from 'zustand/vanilla';
-import type { AppState } from '../app-state';
-import { unmarkReleasedEdit } from '../composer/released-edits';
-import { subscribeToPowerResume } from '../gateway/connectivity';
-import { projectOfTabs } from '../navigation/tab';
-import { withoutActiveProject } from '../navigation/tab-groups';
-import { threadInView } from '../navigation/thread-in-view';
-import type { SessionRuntime } from '../session/session-runtime';
-import { onGitStateTouched, onToolArtifactSurfaced } from '../side-panel/tool-news';
-import { endSignIn } from '../sign-in/end-sign-in';
-import { createPacedCheck } from '../sign-in/paced-check';
-import { onThreadCreated, onThreadsRemotelyArchived, onThreadTransitioned } from '../threads/thread-news';
-import { onAccountNoticed, onAskReceived, onThreadFinished, onThreadRead } from './session-notices';
+import type { AppState } from './app-state';
+import { unmarkReleasedEdit } from './composer/released-edits';
+import { subscribeToPowerResume } from './gateway/connectivity';
+import { projectOfTabs } from './navigation/tab';
+import { withoutActiveProject } from './navigation/tab-groups';
+import { threadInView } from './navigation/thread-in-view';
+import { onAccountNoticed, onAskReceived, onThreadFinished, onThreadRead } from './notices/session-notices';
+import type { SessionRuntime } from './session/session-runtime';
+import { onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
+import { endSignIn } from './sign-in/end-sign-in';
+import { createPacedCheck } from './sign-in/paced-check';
+import { onThreadCreated, onThreadsRemotelyArchived, onThreadTransitioned } from './threads/thread-news';
 
 /** The session's store shows nothing by itself: the window does, from here on. Returns what ends that. */
 export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {

@@ -2,10 +2,10 @@ import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { expect, test, vi } from 'vitest';
-import { goToThread } from '../navigation/go-to-thread';
-import { HOME } from '../navigation/pages';
-import { endSession, startSession, vornStore } from '../session/running-session';
-import { openWindowOnMachine, settled } from '../sign-in/test-machine';
+import { goToThread } from './navigation/go-to-thread';
+import { HOME } from './navigation/pages';
+import { endSession, startSession, vornStore } from './session/running-session';
+import { openWindowOnMachine, settled } from './sign-in/test-machine';
 
 const project = (id: string): VProject => ({
   id,
