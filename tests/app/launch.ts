@@ -17,6 +17,8 @@ export interface LaunchOptions {
   headful?: boolean;
   /** Further arguments, for example a link. */
   args?: string[];
+  /** Further variables of the environment. */
+  env?: NodeJS.ProcessEnv;
 }
 
 /** As the gateway takes it: `platform/gateway/README.md` shows some. */
@@ -56,7 +58,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
       ...(options.args ?? []),
     ],
     {
-      env: { ...process.env, HOME: home, USERPROFILE: home, XDG_CONFIG_HOME: join(home, '.config') },
+      env: { ...process.env, HOME: home, USERPROFILE: home, XDG_CONFIG_HOME: join(home, '.config'), ...options.env },
       stdio: ['ignore', 'pipe', 'pipe'],
     },
   );
