@@ -6,12 +6,13 @@ import { parseArgs } from 'node:util';
 import { buildParts } from './build.mjs';
 import { fail, root, setUp } from './set-up.mjs';
 
-const usage = `./start [--headless] [--profile DIR] [--gateway-port N] [--gateway-data FILE|memory] [--test-port] [LINK]
+const usage = `./start [--headless] [--profile DIR] [--gateway-port N] [--gateway-data FILE|memory] [--browser] [--test-port] [LINK]
 
   --headless          no window on the screen
   --profile DIR       user data apart from the normal one
   --gateway-port N    where the local gateway listens (8080; 0 picks a free port)
   --gateway-data      where it keeps its data: a file, or "memory"
+  --browser           sign in through the browser, as users do
   --test-port         print {"gateway", "devtools"} once the first window has painted`;
 
 const options = {
@@ -19,6 +20,7 @@ const options = {
   profile: { type: 'string' },
   'gateway-port': { type: 'string', default: '8080' },
   'gateway-data': { type: 'string' },
+  browser: { type: 'boolean', default: false },
   'test-port': { type: 'boolean', default: false },
   help: { type: 'boolean', default: false },
 };
@@ -49,7 +51,7 @@ const main = spawn(
     join(root, 'out/main/index.js'),
     '--gateway-port',
     String(gateway.port),
-    '--walk-sign-in',
+    ...(values.browser ? [] : ['--walk-sign-in']),
     ...(values.headless ? ['--headless'] : []),
     ...(profile ? ['--profile', profile] : []),
     ...(values['test-port'] ? ['--test-port'] : []),

@@ -1,6 +1,7 @@
 import { startTestBus } from '@vorn/shell/desktop/test-bus';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Application, launch } from './launch';
+import { Person } from './page';
 
 const TRAY = 'org.kde.StatusNotifierWatcher';
 const NOTIFICATIONS = 'org.freedesktop.Notifications';
@@ -10,6 +11,7 @@ type MenuEntry = [id: number, properties: { label?: string }, submenu: MenuEntry
 
 let bus: Awaited<ReturnType<typeof startTestBus>>;
 let application: Application;
+let person: Person;
 const icons: string[] = [];
 const notes: string[] = [];
 let click: (note: number) => void;
@@ -53,6 +55,7 @@ beforeAll(async () => {
   click = (note) => server.sendSignal(NOTIFICATIONS_PATH, NOTIFICATIONS, 'ActionInvoked', 'us', [note, 'default']);
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', bus.address);
   application = await launch();
+  person = new Person(application);
 });
 afterAll(async () => {
   await application.close();
@@ -60,15 +63,10 @@ afterAll(async () => {
   vi.unstubAllEnvs();
 });
 
-const button = (name: string) => application.page.getByRole('button', { name, exact: true });
-const currentTab = (name: string) => application.page.getByRole('tab', { name, exact: true, selected: true });
-const thread = (title: string) => application.page.getByRole('list', { name: 'Threads' }).getByText(title);
-
 test('the tray leads to the latest threads', async () => {
-  await thread('Print the price list').click();
-  await application.page.getByRole('textbox', { name: 'Message' }).fill('compact');
-  await button('Send').click();
-  await button('Home').click();
+  await person.openThread('Print the price list');
+  await person.say('compact');
+  await person.goHome();
 
   const host = await bus.context.sessionBus();
   const menu = () => ({ service: icons.at(-1) ?? '', path: '/Menu', interface: 'com.canonical.dbusmenu' });
@@ -77,24 +75,21 @@ test('the tray leads to the latest threads', async () => {
     return entries[1]?.[1].label === 'Print the price list' && entries[1];
   });
   await host.call(menu(), 'Event', 'isvu', [latest[0], 'clicked', ['s', ''], 0]);
-  await currentTab('Print the price list').waitFor();
+  await person.tabInView('Print the price list').waitFor();
 });
 
 test('a click on a notification leads to its thread, in its project', async () => {
-  await button('Settings').click();
-  await application.page.getByLabel('Tell me through the system').check();
+  await person.wantSystemNotifications();
   await application.page.evaluate(() => {
     document.hasFocus = () => false; // without a display there is no other window to go to
     dispatchEvent(new Event('blur'));
   });
-  await thread('Print the price list').click();
-  await application.page.getByRole('textbox', { name: 'Message' }).fill('compact');
-  await button('Send').click();
-  await thread('Measure the kitchen plan').click();
+  await person.openThread('Print the price list');
+  await person.say('compact');
+  await person.openThread('Measure the kitchen plan');
   await vi.waitUntil(() => notes.length > 0, { timeout: 10_000 });
   expect(notes).toEqual(['Unread chat: Print the price list']);
   click(1);
-  await currentTab('Print the price list').waitFor();
-  const project = application.page.getByRole('combobox', { name: 'Project' }).locator('option:checked');
-  expect(await project.innerText()).toBe('Bakery orders');
+  await person.tabInView('Print the price list').waitFor();
+  expect(await person.project()).toBe('Bakery orders');
 });

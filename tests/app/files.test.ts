@@ -4,11 +4,13 @@ import { join, resolve } from 'node:path';
 import { startGateway } from '@vorn/gateway/server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch } from './launch';
+import { Person } from './page';
 
 const dir = mkdtempSync(join(tmpdir(), 'vorn-files-'));
 
 let gateway: Awaited<ReturnType<typeof startGateway>>;
 let application: Application;
+let person: Person;
 
 const openGateway = (port: number) =>
   startGateway({
@@ -24,28 +26,18 @@ const trouble = async (wrong: object) => {
   expect(ok).toBe(true);
 };
 
-const find = {
-  button: (name: string | RegExp) => application.page.getByRole('button', { name, exact: true }),
-  field: (name: string) => application.page.getByRole('textbox', { name, exact: true }),
-  text: (text: string) => application.page.getByText(text),
-};
-
 /** A new folder on this machine, with these files in it. */
 const makeFolder = (files: [name: string | Buffer, text: string][]) => {
   const folder = mkdtempSync(join(dir, 'work-'));
   for (const [name, text] of files) writeFileSync(Buffer.concat([Buffer.from(`${folder}/`), Buffer.from(name)]), text);
   return folder;
 };
-const openFolder = async (path: string) => {
-  await find.field('Folder').fill(path);
-  await find.button('Open').click();
-};
-const readText = () => find.field('Text').inputValue();
 
 beforeAll(async () => {
   gateway = await openGateway(0);
-  application = await launch({ args: ['--gateway-port', String(gateway.port)] });
-  await find.button('Files').click();
+  application = await launch({ gateway: gateway.url });
+  person = new Person(application);
+  await person.openFiles();
 });
 afterAll(async () => {
   await application.close();
@@ -54,15 +46,15 @@ afterAll(async () => {
 });
 
 test('a device whose toolbox has stopped is offline, not empty', async () => {
-  await find.button('Cloud worker: online').click();
-  await find.text('This folder is empty.').waitFor();
+  await person.openDevice('Cloud worker');
+  await person.emptyFolder().waitFor();
   await trouble({ offline: true });
-  await find.button('Open').click();
-  await find.text('This device is offline.').waitFor();
-  expect(await find.text('This folder is empty.').count()).toBe(0);
+  await person.reopenFolder();
+  await person.offlineDevice().waitFor();
+  expect(await person.emptyFolder().count()).toBe(0);
   await trouble({ offline: false });
-  await find.button('Open').click();
-  await find.text('This folder is empty.').waitFor();
+  await person.reopenFolder();
+  await person.emptyFolder().waitFor();
 });
 
 test('a file with an odd name is listed, opened and renamed', async () => {
@@ -74,15 +66,13 @@ test('a file with an odd name is listed, opened and renamed', async () => {
     ['half \\xc3', Buffer.from('half \xc3', 'latin1')],
   ];
   const folder = makeFolder(names.map(([shown, name]) => [name, `in ${shown}`]));
-  await find.button(/this machine/).click();
-  await openFolder(folder);
+  await person.openDevice('this machine');
+  await person.openFolder(folder);
   for (const [index, [shown]] of names.entries()) {
-    await find.button(shown).click();
-    expect(await readText()).toBe(`in ${shown}`);
-    await find.field('New name').fill(`plain ${index}`);
-    await find.button('Rename').click();
-    await find.text(`/plain ${index}`).waitFor();
-    await find.button('Close').click();
+    await person.openFile(shown);
+    expect(await person.fileText().inputValue()).toBe(`in ${shown}`);
+    await person.renameFile(`plain ${index}`);
+    await person.closeFile();
   }
   expect(readdirSync(folder).sort()).toEqual(names.map((_, index) => `plain ${index}`));
 });
@@ -90,34 +80,34 @@ test('a file with an odd name is listed, opened and renamed', async () => {
 test('a text that another program has changed is overwritten only by who knows it', async () => {
   const folder = makeFolder([['notes.md', 'as it was\n']]);
   const notes = join(folder, 'notes.md');
-  await find.button(/this machine/).click();
-  await openFolder(folder);
-  await find.button('notes.md').click();
-  await find.field('Text').fill('mine\n');
+  await person.openDevice('this machine');
+  await person.openFolder(folder);
+  await person.openFile('notes.md');
+  await person.fileText().fill('mine\n');
   writeFileSync(notes, 'theirs\n');
-  await find.button('Save').click();
-  await find.text('Another program changed this file.').waitFor();
+  await person.saveFile();
+  await person.conflict().waitFor();
   expect(readFileSync(notes, 'utf8')).toBe('theirs\n');
-  expect(await readText()).toBe('mine\n');
+  expect(await person.fileText().inputValue()).toBe('mine\n');
 
-  await find.button('Save over it').click();
-  await find.button('Close').click();
+  await person.saveOverOthers();
+  await person.closeFile();
   expect(readFileSync(notes, 'utf8')).toBe('mine\n');
 });
 
 test('files of this machine open while the gateway is away, and what was typed is saved once it is back', async () => {
   const folder = makeFolder([['notes.md', 'as it was\n']]);
   await gateway.close();
-  await find.button(/this machine/).click();
-  await openFolder(folder);
-  await find.button('notes.md').click();
-  await find.field('Text').fill('typed meanwhile\n');
-  await find.button('Save').click();
-  await find.text('That did not work.').waitFor();
+  await person.openDevice('this machine');
+  await person.openFolder(folder);
+  await person.openFile('notes.md');
+  await person.fileText().fill('typed meanwhile\n');
+  await person.saveFile();
+  await person.failure().waitFor();
 
   gateway = await openGateway(gateway.port);
   const save = async () => {
-    if (await find.button('Save').isVisible()) await find.button('Save').click();
+    if (await person.button('Save').isVisible()) await person.saveFile();
     return readFileSync(join(folder, 'notes.md'), 'utf8');
   };
   await expect.poll(save, { timeout: 20_000 }).toBe('typed meanwhile\n');

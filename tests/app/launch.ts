@@ -1,24 +1,35 @@
-import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { type ChildProcess, execFile, execFileSync, spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
+import { promisify } from 'node:util';
 import type { Fault } from '@vorn/gateway/frame/faults';
+import { startGateway } from '@vorn/gateway/server';
+import { TestClient } from '@vorn/gateway/test-client';
 import { type Browser, chromium, type Page } from 'playwright';
+import type { OutsideBrowser } from './outside-browser';
 
 const root = resolve(import.meta.dirname, '../..');
 
 export interface LaunchOptions {
   /** A folder of user data to start with and to keep; without one the run gets a new folder and removes it. */
   profile?: string;
-  /** A file with the gateway's data; without one the gateway keeps them in memory. */
+  /** The address of a gateway that runs already; without one the application gets its own, which ends with it. */
+  gateway?: string;
+  /** A file with the data of the application's own gateway; without one it keeps them in memory. */
   gatewayData?: string;
+  /** What goes wrong from the first call on. */
+  faults?: FaultRequest[];
+  /** Each begins a thread before the application starts, and with the name of a scenario it starts that. */
+  messages?: string[];
+  /** Where the person signs in; without one the application signs in by itself. */
+  browser?: OutsideBrowser;
   /** Opens a real window; needs a display. */
   headful?: boolean;
   /** Further arguments, for example a link. */
   args?: string[];
-  /** Further variables of the environment. */
-  env?: NodeJS.ProcessEnv;
 }
 
 /** As the gateway takes it: `platform/gateway/README.md` shows some. */
@@ -41,26 +52,47 @@ export interface Application {
   clearFaults(): Promise<void>;
   /** Starts a scenario of the scripted agent in a thread. */
   runAgent(threadId: string, scenario: string): Promise<void>;
+  /** Starts the application once more with one of its links, as the system does when somebody follows one. */
+  openLink(link: string): Promise<void>;
   close(): Promise<void>;
 }
 
 export async function launch(options: LaunchOptions = {}): Promise<Application> {
+  const { browser, headful, args = [], faults = [], messages = [] } = options;
   const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'vorn-')));
   const home = join(profile, 'home'); // the agent writes there, and so does the desktop
   await mkdir(home, { recursive: true });
+
+  const ownGateway = options.gateway === undefined ? await openGateway(options.gatewayData) : null;
+  const gateway = ownGateway?.url ?? String(options.gateway);
+  const post = async (path: string, body: unknown, method = 'POST') => {
+    const response = await fetch(gateway + path, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      body: method === 'POST' ? JSON.stringify(body) : undefined,
+    });
+    if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${await response.text()}`);
+  };
+  const fault = (fault: FaultRequest) => post('/_faults', fault);
+  if (messages.length > 0) {
+    const person = await TestClient.signIn(gateway);
+    for (const prompt of messages)
+      await person.call('POST', '/api/tasks', { id: randomUUID(), project_id: null, prompt });
+  }
+  for (const one of faults) await fault(one);
+
+  const place = ['--profile', profile, '--gateway-port', new URL(gateway).port, ...(headful ? [] : ['--headless'])];
+  const env = {
+    ...process.env,
+    HOME: home,
+    USERPROFILE: home,
+    XDG_CONFIG_HOME: join(home, '.config'),
+    ...browser?.environment,
+  };
   const started = spawn(
     process.execPath,
-    [
-      join(root, 'scripts/start.mjs'),
-      ...['--profile', profile, '--gateway-port', '0', '--gateway-data', options.gatewayData ?? 'memory'],
-      '--test-port',
-      ...(options.headful ? [] : ['--headless']),
-      ...(options.args ?? []),
-    ],
-    {
-      env: { ...process.env, HOME: home, USERPROFILE: home, XDG_CONFIG_HOME: join(home, '.config'), ...options.env },
-      stdio: ['ignore', 'pipe', 'pipe'],
-    },
+    [join(root, 'scripts/start.mjs'), ...place, '--test-port', ...(browser ? ['--browser'] : []), ...args],
+    { env, stdio: ['ignore', 'pipe', 'pipe'] },
   );
   let log = '';
   started.stderr.setEncoding('utf8').on('data', (text: string) => {
@@ -68,8 +100,8 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   });
   const ended = new Promise<void>((done) => started.once('exit', () => done()));
 
-  const { gateway, devtools } = await new Promise<{ gateway: string; devtools: string }>((found, failed) => {
-    createInterface({ input: started.stdout }).once('line', (line) => found(JSON.parse(line)));
+  const devtools = await new Promise<string>((found, failed) => {
+    createInterface({ input: started.stdout }).once('line', (line) => found(JSON.parse(line).devtools));
     void ended.then(() => failed(new Error(`The application ended before its window showed.\n${log}`)));
   });
   const clients: Browser[] = [];
@@ -81,15 +113,6 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     return page;
   };
 
-  const post = async (path: string, body: unknown, method = 'POST') => {
-    const response = await fetch(gateway + path, {
-      method,
-      headers: { 'content-type': 'application/json' },
-      body: method === 'POST' ? JSON.stringify(body) : undefined,
-    });
-    if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${await response.text()}`);
-  };
-
   return {
     page: await attach(),
     attach,
@@ -97,16 +120,24 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     profile,
     process: started,
     log: () => log,
-    fault: (fault) => post('/_faults', fault),
+    fault,
     clearFaults: () => post('/_faults', null, 'DELETE'),
     runAgent: (threadId, scenario) => post('/_agent', { threadId, scenario }),
+    async openLink(link) {
+      await promisify(execFile)(process.execPath, [join(root, 'out/main/index.js'), ...place, link], { env });
+    },
     async close() {
       started.kill('SIGTERM');
       await ended;
       await Promise.all(clients.map((client) => client.close()));
+      await ownGateway?.close();
       if (!options.profile) await rm(profile, { recursive: true, force: true });
     },
   };
+}
+
+function openGateway(data = 'memory') {
+  return startGateway({ port: 0, data, samples: true, toolbox: join(root, 'out/toolbox/index.js') });
 }
 
 /** The ids and command lines of all processes that the given one has started, and those have started. */

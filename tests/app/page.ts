@@ -16,7 +16,50 @@ export class Person {
     return this.page.getByRole('button', { name, exact: true });
   }
 
-  // Places in the window.
+  private field(name: string): Locator {
+    return this.page.getByRole('textbox', { name, exact: true });
+  }
+
+  // Signing in and out.
+
+  async signIn() {
+    await this.button('Sign in').click();
+  }
+
+  /** Shown while the person is in their browser. */
+  waitForBrowser(): Locator {
+    return this.page.getByText('Go on in your browser.');
+  }
+
+  async cancelSignIn() {
+    await this.button('Cancel').click();
+  }
+
+  async signOut() {
+    await this.button('Sign out').click();
+    await this.button('Sign in').waitFor();
+  }
+
+  // Threads.
+
+  /** There once the person is signed in. */
+  threads(): Locator {
+    return this.page.getByRole('list', { name: 'Threads' });
+  }
+
+  async newThread() {
+    await this.button('New thread').click();
+  }
+
+  /** Where the next message begins a thread. */
+  emptyThread(): Locator {
+    return this.page.getByText('Write a message to start a thread.');
+  }
+
+  async openThread(title: string) {
+    await this.threads().getByText(title, { exact: true }).click();
+    await this.tabInView(title).waitFor();
+  }
 
   transcript(): Locator {
     return this.page.getByRole('log', { name: 'Transcript' });
@@ -27,37 +70,219 @@ export class Person {
     return this.page.getByRole('status', { name: 'Activity' }).getByText(text);
   }
 
+  /** Sends a message in the thread in view, or begins one with it. */
+  async say(text: string) {
+    await this.message().fill(text);
+    await this.send();
+  }
+
+  /** What the person writes and has not sent yet. */
+  message(): Locator {
+    return this.field('Message');
+  }
+
+  async send() {
+    await this.button('Send').click();
+  }
+
+  /** The messages that wait until the agent takes them up. */
   queue(): Locator {
     return this.page.getByRole('list', { name: 'Queue' });
   }
 
-  /** What the agent asks. */
+  async editQueuedMessage() {
+    await this.queue().getByRole('button', { name: 'Edit' }).click();
+    await this.editedMessage().waitFor();
+  }
+
+  editedMessage(): Locator {
+    return this.queue().getByRole('textbox');
+  }
+
+  async cancelEdit() {
+    await this.queue().getByRole('button', { name: 'Cancel' }).click();
+  }
+
+  // What the agent asks.
+
   prompt(): Locator {
     return this.page.getByRole('region', { name: 'Prompt' });
-  }
-
-  // Threads.
-
-  async newThread() {
-    await this.button('New thread').click();
-  }
-
-  async openThread(title: string) {
-    await this.page.getByRole('list', { name: 'Threads' }).getByText(title, { exact: true }).click();
-    await this.page.getByRole('tab', { name: title, exact: true, selected: true }).waitFor();
-  }
-
-  /** Sends a message in the thread in view, or begins one with it. */
-  async say(text: string) {
-    await this.page.getByRole('textbox', { name: 'Message' }).fill(text);
-    await this.button('Send').click();
   }
 
   async allow() {
     await this.button('Allow').click();
   }
 
-  async signOut() {
-    await this.button('Sign out').click();
+  async choose(...options: string[]) {
+    for (const option of options) await this.prompt().getByRole('button', { name: option, exact: true }).click();
+  }
+
+  answer(): Locator {
+    return this.field('Answer');
+  }
+
+  async nextQuestion() {
+    await this.button('Next').click();
+  }
+
+  async previousQuestion() {
+    await this.button('Back').click();
+  }
+
+  async sendAnswer() {
+    await this.button('Answer').click();
+  }
+
+  // What stands beside a thread.
+
+  sidePanel(): Locator {
+    return this.page.getByRole('complementary', { name: 'Side panel' });
+  }
+
+  /** Opens beside the thread what its texts mention. */
+  async openMentioned(name: string) {
+    await this.transcript().getByText(name, { exact: true }).click();
+  }
+
+  async closeSidePanel() {
+    await this.sidePanel().getByRole('button', { name: 'Close' }).click();
+  }
+
+  // Ways through the window.
+
+  tabInView(title: string): Locator {
+    return this.page.getByRole('tab', { name: title, exact: true, selected: true });
+  }
+
+  /** All on the tab bar, the one in view in brackets. */
+  tabs(): Promise<string[]> {
+    return this.page
+      .getByRole('tab')
+      .evaluateAll((all) =>
+        all.map((tab) => (tab.ariaSelected === 'true' ? `[${tab.textContent}]` : String(tab.textContent))),
+      );
+  }
+
+  async closeTab() {
+    await this.button('Close tab').click();
+  }
+
+  async goBack() {
+    await this.button('Go back').click();
+  }
+
+  async goForward() {
+    await this.button('Go forward').click();
+  }
+
+  async goHome() {
+    await this.button('Home').click();
+  }
+
+  private projects(): Locator {
+    return this.page.getByRole('combobox', { name: 'Project' });
+  }
+
+  project(): Promise<string> {
+    return this.projects().locator('option:checked').innerText();
+  }
+
+  async openProject(name: string) {
+    await this.projects().selectOption(name);
+  }
+
+  // What the application tells, and is told.
+
+  errors(): Locator {
+    return this.page.getByRole('alert');
+  }
+
+  async dismissError() {
+    await this.button('Dismiss').click();
+  }
+
+  async wantSystemNotifications() {
+    await this.button('Settings').click();
+    await this.page.getByLabel('Tell me through the system').check();
+  }
+
+  /** Answers the number under which the report is known. */
+  async reportIssue(text: string): Promise<string> {
+    for (const key of ['Alt', 'h', 'r', 'Enter']) await this.page.keyboard.press(key); // the menu
+    await this.field('What happened?').fill(text);
+    await this.button('Send report').click();
+    const outcome = await this.page.getByText(/^Sent as /).innerText();
+    await this.button('Close').click();
+    return outcome.replace('Sent as ', '');
+  }
+
+  async installUpdate(version: string) {
+    await this.page.getByText(`Restart to install ${version}`).waitFor();
+    await this.button('Restart now').click();
+  }
+
+  // Files of the person's devices.
+
+  async openFiles() {
+    await this.button('Files').click();
+  }
+
+  /** "this machine", or a device's name. */
+  async openDevice(name: string) {
+    await this.page.getByRole('button', { name }).click();
+  }
+
+  async openFolder(path: string) {
+    await this.field('Folder').fill(path);
+    await this.reopenFolder();
+  }
+
+  async reopenFolder() {
+    await this.button('Open').click();
+  }
+
+  emptyFolder(): Locator {
+    return this.page.getByText('This folder is empty.');
+  }
+
+  offlineDevice(): Locator {
+    return this.page.getByText('This device is offline.');
+  }
+
+  async openFile(name: string) {
+    await this.button(name).click();
+    await this.fileText().waitFor();
+  }
+
+  fileText(): Locator {
+    return this.field('Text');
+  }
+
+  async renameFile(name: string) {
+    await this.field('New name').fill(name);
+    await this.button('Rename').click();
+    await this.page.getByRole('heading', { name: `/${name}` }).waitFor();
+  }
+
+  async saveFile() {
+    await this.button('Save').click();
+  }
+
+  /** Shown when another program has changed the file since it was opened. */
+  conflict(): Locator {
+    return this.page.getByText('Another program changed this file.');
+  }
+
+  async saveOverOthers() {
+    await this.button('Save over it').click();
+  }
+
+  /** Shown when a device did not do what was asked, for whatever reason. */
+  failure(): Locator {
+    return this.page.getByText('That did not work.');
+  }
+
+  async closeFile() {
+    await this.button('Close').click();
   }
 }

@@ -6,34 +6,19 @@ import { startGateway } from '@vorn/gateway/server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openLiveClient } from '../gateway/live-client';
 import { type Application, descendantsOf, launch } from './launch';
+import { Person } from './page';
 
 const profile = mkdtempSync(join(tmpdir(), 'vorn-return-'));
 
 let gateway: Awaited<ReturnType<typeof startGateway>>;
 let application: Application;
+let person: Person;
 
 const start = async () => {
-  application = await launch({ profile, args: ['--gateway-port', String(gateway.port)] });
-  await find.project().waitFor();
+  application = await launch({ profile, gateway: gateway.url });
+  person = new Person(application);
+  await person.threads().waitFor();
 };
-const find = {
-  button: (name: string) => application.page.getByRole('button', { name, exact: true }),
-  project: () => application.page.getByRole('combobox', { name: 'Project' }),
-  thread: (title: string) => application.page.getByRole('list', { name: 'Threads' }).getByText(title, { exact: true }),
-  tab: (title: string) => application.page.getByRole('tab', { name: title, exact: true }),
-};
-const openThread = async (title: string) => {
-  await find.thread(title).click();
-  await find.tab(title).and(application.page.locator('[aria-selected=true]')).waitFor();
-};
-/** All on the tab bar, the selected one in brackets. */
-const tabs = () =>
-  application.page
-    .getByRole('tab')
-    .evaluateAll((all) =>
-      all.map((tab) => (tab.ariaSelected === 'true' ? `[${tab.textContent}]` : String(tab.textContent))),
-    );
-const projectName = () => find.project().locator('option:checked').innerText();
 
 beforeAll(async () => {
   gateway = await startGateway({ port: 0, data: 'memory', samples: true });
@@ -46,11 +31,11 @@ afterAll(async () => {
 });
 
 test('what changed elsewhere while the application was closed is true of its tabs when it starts', async () => {
-  await openThread('Which trails may close in autumn?');
-  await openThread('Why is the map slow on phones?');
-  await openThread('Print the price list');
-  await openThread('Weekly figures');
-  await openThread('Measure the kitchen plan');
+  await person.openThread('Which trails may close in autumn?');
+  await person.openThread('Why is the map slow on phones?');
+  await person.openThread('Print the price list');
+  await person.openThread('Weekly figures');
+  await person.openThread('Measure the kitchen plan');
   await application.close();
 
   const { state } = await openLiveClient(gateway.url);
@@ -62,30 +47,30 @@ test('what changed elsewhere while the application was closed is true of its tab
   await state().deleteProject(projectId('New flat'));
 
   await start();
-  expect(await projectName()).toBe('No project');
-  await application.page.getByText('Write a message to start a thread.').waitFor();
-  expect(await tabs()).toEqual(['Draft', 'Measure the kitchen plan']);
-  await find.project().selectOption('Bakery orders');
-  expect(await tabs()).toEqual(['[Print the price list]']);
-  await find.project().selectOption('Trail map');
-  expect(await tabs()).toEqual(['[Which trails may close in autumn?]', 'Weekly figures']);
+  expect(await person.project()).toBe('No project');
+  await person.emptyThread().waitFor();
+  expect(await person.tabs()).toEqual(['Draft', 'Measure the kitchen plan']);
+  await person.openProject('Bakery orders');
+  expect(await person.tabs()).toEqual(['[Print the price list]']);
+  await person.openProject('Trail map');
+  expect(await person.tabs()).toEqual(['[Which trails may close in autumn?]', 'Weekly figures']);
 });
 
 test('Back and Forward leave out a tab that was closed', async () => {
-  await openThread('Weekly figures');
-  await openThread('Start page in under two seconds');
-  await openThread('Weekly figures');
-  await find.button('Close tab').click();
-  expect(await tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
-  await find.button('Go back').click();
-  expect(await tabs()).toEqual(['[Which trails may close in autumn?]', 'Start page in under two seconds']);
-  await find.button('Go forward').click();
-  expect(await tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
+  await person.openThread('Weekly figures');
+  await person.openThread('Start page in under two seconds');
+  await person.openThread('Weekly figures');
+  await person.closeTab();
+  expect(await person.tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
+  await person.goBack();
+  expect(await person.tabs()).toEqual(['[Which trails may close in autumn?]', 'Start page in under two seconds']);
+  await person.goForward();
+  expect(await person.tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });
 
 test('a killed application comes back where it was', async () => {
-  await openThread('Print the price list');
-  const before = await tabs();
+  await person.openThread('Print the price list');
+  const before = await person.tabs();
   await application.page.waitForTimeout(3000); // for so long the browser may keep to itself what it is to store
   const { process: started } = application;
   const ended = once(started, 'exit');
@@ -95,8 +80,8 @@ test('a killed application comes back where it was', async () => {
   await ended;
 
   await start();
-  expect(await projectName()).toBe('Bakery orders');
-  expect(await tabs()).toEqual(before);
-  await find.project().selectOption('Trail map');
-  expect(await tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
+  expect(await person.project()).toBe('Bakery orders');
+  expect(await person.tabs()).toEqual(before);
+  await person.openProject('Trail map');
+  expect(await person.tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });

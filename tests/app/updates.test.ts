@@ -10,6 +10,7 @@ import { createInterface } from 'node:readline';
 import { startGateway } from '@vorn/gateway/server';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { Person } from './page';
 
 const scripts = resolve(import.meta.dirname, '../../scripts');
 const dir = mkdtempSync(join(tmpdir(), 'updates-'));
@@ -88,8 +89,7 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
     return offered;
   });
   expect(offer).toEqual({ version: '99.0.0' });
-  await old.getByText('Restart to install 99.0.0').waitFor();
-  await old.getByRole('button', { name: 'Restart now' }).click();
+  await new Person({ page: old }).installUpdate('99.0.0');
 
   const updated = await nextStart();
   const running = await updated.evaluate(async () => {

@@ -1,0 +1,53 @@
+import { on, once } from 'node:events';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { chromium, type Page } from 'playwright';
+import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
+
+export type OutsideBrowser = Awaited<ReturnType<typeof openOutsideBrowser>>;
+
+/** A person's own browser, beside the application: each address that the application opens becomes a page in it. */
+export async function openOutsideBrowser() {
+  const server = createServer();
+  const requests = on(server, 'request') as AsyncIterator<[IncomingMessage, ServerResponse]>;
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+
+  // The desktop's program for opening addresses hands them over.
+  const programs = await mkdtemp(join(tmpdir(), 'vorn-browser-'));
+  const { port } = server.address() as AddressInfo;
+  const program = `#!${process.execPath}
+fetch('http://127.0.0.1:${port}/?' + encodeURIComponent(process.argv[2]));`;
+  await writeFile(join(programs, 'xdg-open'), program, { mode: 0o755 });
+
+  return {
+    environment: {
+      PATH: programs + delimiter + process.env.PATH,
+      SHELL: '', // which would set another path
+      BROWSER: 'there is one',
+    },
+    /** The next address that the application opens, or has opened meanwhile. */
+    async nextPage(): Promise<Page> {
+      const [request, response] = (await requests.next()).value;
+      response.end();
+      const page = await browser.newPage();
+      await page.goto(decodeURIComponent(String(request.url).slice(2)));
+      return page;
+    },
+    async close() {
+      await browser.close();
+      server.close();
+      await rm(programs, { recursive: true });
+    },
+  };
+}
+
+/** Follows a link on the page that leads back to the application, and answers its address. */
+export async function leadBack(page: Page, name: string): Promise<string> {
+  const leaving = page.waitForRequest(/^vorn:/);
+  await page.getByRole('link', { name }).click();
+  return (await leaving).url();
+}
