@@ -1,6 +1,7 @@
 import { triggers, type VTrigger } from '@vorn/gateway-api/triggers';
 import { expect, test } from 'vitest';
 import { createTestStore } from '../store/test-store';
+import { upcomingTimersForThread, upcomingTimersForWorkspace } from './triggers-slice';
 
 const THREAD = '00000000-0000-4000-8000-000000000000';
 
@@ -63,4 +64,26 @@ test("reads a thread's triggers, cancels one, and says when it could not", async
   expect(brief(store.getState().terminalTriggers)).toEqual(['1 cancelled']);
   expect(errors.map(({ label }) => label)).toEqual(['fetchTriggersForThread lost']);
   expect(events).toMatchObject([{ name: 'opFailed', op: 'cancelTrigger', message: 'Failed to cancel timer' }]);
+});
+
+test('the timers that are still to go off, the soonest first', () => {
+  const another = THREAD.replaceAll('0', '1');
+  const row = (title: string, deadline: string | null, more: Partial<VTrigger> = {}): VTrigger => ({
+    ...trigger(1, 10),
+    title,
+    deadline,
+    ...more,
+  });
+  const rows = [
+    row('late', '2025-01-03T00:00:00Z'),
+    row('past', '2025-01-01T00:00:00Z'),
+    row('untimed', null),
+    row('device', '2025-01-03T00:00:00Z', { kind: 'device_online' }),
+    row('next', '2025-01-02T10:00:00+09:00'),
+    row('member', '2025-01-02T02:00:00Z', { threadId: another }),
+  ];
+  const now = Date.parse('2025-01-01T00:00:00Z');
+  const titles = (timers: VTrigger[]) => timers.map(({ title }) => title);
+  expect(titles(upcomingTimersForThread(rows, THREAD, now))).toEqual(['next', 'late']);
+  expect(titles(upcomingTimersForWorkspace(rows, new Set([THREAD, another]), now))).toEqual(['next', 'member', 'late']);
 });

@@ -54,6 +54,26 @@ export const createTriggersSlice: Slice<TriggersSlice> = (context) => (set, get)
   };
 };
 
+/** The timers of the workspace's threads that are still to go off, the soonest first. */
+export function upcomingTimersForWorkspace(
+  triggers: readonly VTrigger[],
+  memberIds: ReadonlySet<string>,
+  nowMs: number,
+) {
+  return triggers
+    .filter((trigger) => memberIds.has(trigger.threadId) && trigger.kind === 'timer' && dueAt(trigger) > nowMs)
+    .sort((a, b) => dueAt(a) - dueAt(b));
+}
+
+export function upcomingTimersForThread(triggers: readonly VTrigger[], threadId: string, nowMs: number) {
+  return upcomingTimersForWorkspace(triggers, new Set([threadId]), nowMs);
+}
+
+/** Not a number without a time. */
+function dueAt({ deadline }: VTrigger) {
+  return Date.parse(deadline ?? '');
+}
+
 function isArmed({ status }: VTrigger) {
   return status === 'armed';
 }
