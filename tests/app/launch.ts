@@ -30,6 +30,8 @@ export interface LaunchOptions {
   headful?: boolean;
   /** Further arguments, for example a link. */
   args?: string[];
+  /** Further variables of its environment. */
+  env?: NodeJS.ProcessEnv;
 }
 
 /** As the gateway takes it: `platform/gateway/README.md` shows some. */
@@ -88,6 +90,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     USERPROFILE: home,
     XDG_CONFIG_HOME: join(home, '.config'),
     ...browser?.environment,
+    ...options.env,
   };
   const started = spawn(
     process.execPath,

@@ -47,6 +47,12 @@ export class Person {
     return this.page.getByRole('list', { name: 'Threads' });
   }
 
+  /** Title, unread mark and state of each in the list. */
+  async threadRows(): Promise<string[]> {
+    const rows = await this.threads().getByRole('listitem').allInnerTexts();
+    return rows.map((row) => row.replace(/\s+/g, ' ').trim());
+  }
+
   async newThread() {
     await this.button('New thread').click();
   }
@@ -63,6 +69,22 @@ export class Person {
 
   transcript(): Locator {
     return this.page.getByRole('log', { name: 'Transcript' });
+  }
+
+  /** All texts of the thread in view, from its beginning. What tools have printed is left out, as it can be folded. */
+  async readAll(): Promise<string[]> {
+    const older = this.button('Older messages');
+    const loading = this.page.getByText('Loading …');
+    while ((await loading.or(older).count()) > 0) {
+      if (await older.isVisible()) await older.click();
+    }
+    return this.transcript().evaluate((log) =>
+      [...log.children].map((row) => {
+        const copy = row.cloneNode(true) as Element;
+        for (const output of copy.querySelectorAll('details > pre')) output.remove();
+        return copy.textContent ?? '';
+      }),
+    );
   }
 
   /** What the agent is doing, or how its work has ended: "completed" for example. */
