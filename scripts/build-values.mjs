@@ -17,7 +17,7 @@ export function buildValues() {
 }
 
 function shortCommit() {
-  if (process.env.VORN_BUILD_SHA) return process.env.VORN_BUILD_SHA.slice(0, 7);
+  if (process.env.VORN_BUILD_SHA) return process.env.VORN_BUILD_SHA;
   try {
     const git = ['rev-parse', '--short=7', 'HEAD'];
     return execFileSync('git', git, {
@@ -26,6 +26,6 @@ function shortCommit() {
       stdio: ['ignore', 'pipe', 'ignore'],
     }).trim();
   } catch {
-    return 'dev'; // a source archive has no history
+    return 'unknown'; // a source archive has no history
   }
 }
