@@ -2,7 +2,7 @@ import { parsePage } from '@vorn/gateway-api/lists';
 import { quick } from '@vorn/gateway-api/quick-schema';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
-import { FsListResultSchema } from '@vorn/toolbox-protocol/file-results';
+import { FsListResultSchema } from '@vorn/toolbox-protocol/operations/fs-list';
 import { median } from './bench-row';
 import { folderEntries, historyEvents, threadRecords } from './sample-records';
 

@@ -1,14 +1,12 @@
 import { callDevice, DEVICE_READ_RETRY } from './dispatch';
-import {
-  FsDeleteResultSchema,
-  FsListResultSchema,
-  FsMkdirResultSchema,
-  FsReadResultSchema,
-  FsRenameResultSchema,
-  FsSearchResultSchema,
-  FsStatResultSchema,
-  FsWriteResultSchema,
-} from './file-results';
+import { FsDeleteResultSchema } from './operations/fs-delete';
+import { FsListResultSchema } from './operations/fs-list';
+import { FsMkdirResultSchema } from './operations/fs-mkdir';
+import { FsReadResultSchema } from './operations/fs-read';
+import { FsRenameResultSchema } from './operations/fs-rename';
+import { FsSearchResultSchema } from './operations/fs-search';
+import { FsStatResultSchema } from './operations/fs-stat';
+import { FsWriteResultSchema } from './operations/fs-write';
 
 // Files of any of the user's devices. What an input leaves out is the toolbox's to choose. Without a device id, reads are
 // of this machine. Changes are sent once: when one fails on the way, nobody knows whether it was made.

@@ -1,15 +1,13 @@
 import { isAbsolutePath } from '@vorn/gateway-api/paths';
 import type { z } from '@vorn/gateway-api/z';
 import { callDevice, DEVICE_READ_RETRY } from './dispatch';
-import {
-  GitCommitInfoResultSchema,
-  GitDiffResultSchema,
-  GitLogPageResultSchema,
-  GitShowFileResultSchema,
-  GitStateResultSchema,
-  GitWorkingTreeResultSchema,
-} from './git-results';
+import { GitCommitInfoResultSchema } from './operations/git-commit-info';
+import { GitDiffResultSchema } from './operations/git-diff';
+import { GitLogPageResultSchema } from './operations/git-log-page';
 import type { GitChangeKind } from './operations/git-shared';
+import { GitShowFileResultSchema } from './operations/git-show-file';
+import { GitStateResultSchema } from './operations/git-state';
+import { GitWorkingTreeResultSchema } from './operations/git-working-tree';
 
 // Repositories on any of the user's devices. Each `path` is a folder in the repository; what an input leaves out is the
 // toolbox's to choose.

@@ -22,7 +22,7 @@ export interface Operation<Input = unknown, Result extends OperationResult = Ope
   run(input: Input, context: OperationContext): Promise<Result>;
 }
 
-/** Lets `run` take its types from `input`. */
+/** Lets `run` take its types from `input`, which must be a constant of its own for that. */
 export function defineOperation<Input, Result extends OperationResult>(operation: Operation<Input, Result>) {
   return operation;
 }

@@ -1,5 +1,5 @@
 import { lineEndingObstacle } from '@vorn/client-core/text/line-endings';
-import type { FsReadResult } from '@vorn/toolbox-protocol/file-results';
+import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 
 export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
 

@@ -1,10 +1,5 @@
-import type {
-  GitLogCommit,
-  GitLogPage,
-  GitLogPageResult,
-  GitWorkingTree,
-  GitWorkingTreeResult,
-} from '@vorn/toolbox-protocol/git-results';
+import type { GitLogCommit, GitLogPage, GitLogPageResult } from '@vorn/toolbox-protocol/operations/git-log-page';
+import type { GitWorkingTree, GitWorkingTreeResult } from '@vorn/toolbox-protocol/operations/git-working-tree';
 import { KeyedRefreshGates } from '../store/keyed-refresh-gates';
 import type { Slice, VornState } from '../store/vorn-state';
 import type { GitPort } from './git-port';

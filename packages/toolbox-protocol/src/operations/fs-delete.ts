@@ -18,6 +18,17 @@ export const FsDeleteResultV1Schema = z.discriminatedUnion('variant', [
   FsDeleteNotFoundV1Schema,
 ]);
 
+export const FsDeleteResultSchema = FsDeleteResultV1Schema.transform((wire) => {
+  switch (wire.variant) {
+    case 'deleted':
+      return { variant: wire.variant, path: wire.path, wasDir: wire.was_dir };
+    case 'stale_read':
+      return { variant: wire.variant, currentToken: wire.current_token };
+    default:
+      return wire;
+  }
+});
+
 export const FsDeleteNotEmptyV2Schema = variant('not_empty', { path: z.string() });
 
 export function fsDeleteVersions(): OperationVersion[] {

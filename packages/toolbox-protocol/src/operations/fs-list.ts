@@ -36,6 +36,24 @@ export const FsListResultV2Schema = z.discriminatedUnion('variant', [
   FsListPermissionDeniedV2Schema,
 ]);
 
+export const FsListResultSchema = FsListResultV2Schema.transform((wire) => {
+  if (wire.variant !== 'entries') return wire;
+  return {
+    variant: wire.variant,
+    entries: wire.entries.map((entry) => ({
+      path: entry.path,
+      /** Null for a link that leads nowhere. */
+      fileType: entry.file_type,
+      isSymlink: entry.is_symlink,
+      sizeBytes: entry.size_bytes,
+      mtimeNs: entry.mtime_ns,
+    })),
+    /** Null on the last page. */
+    nextCursor: wire.next_cursor,
+  };
+});
+export type FsListResult = z.infer<typeof FsListResultSchema>;
+
 export const FsListPermissionDeniedV3Schema = variant('permission_denied', { path: z.string() });
 
 export function fsListVersions(): OperationVersion[] {

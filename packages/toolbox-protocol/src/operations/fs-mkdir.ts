@@ -9,6 +9,8 @@ export const FsMkdirResultV1Schema = z.discriminatedUnion('variant', [
   FsMkdirAlreadyExistsV1Schema,
 ]);
 
+export const FsMkdirResultSchema = FsMkdirResultV1Schema;
+
 export function fsMkdirVersions(): OperationVersion[] {
   return [{ version: 1, input: z.strictObject({ path: z.string() }), result: FsMkdirResultV1Schema }];
 }

@@ -46,6 +46,50 @@ export const FsReadResultV3Schema = z.discriminatedUnion('variant', [
   FsReadNotAFileV1Schema,
 ]);
 
+export const FsReadResultSchema = FsReadResultV3Schema.transform((wire) => {
+  switch (wire.variant) {
+    case 'text':
+      return {
+        variant: wire.variant,
+        path: wire.path,
+        content: wire.content,
+        lines: wire.lines,
+        /** Null for a window that was asked for by its bytes. */
+        startLine: wire.start_line,
+        startByte: wire.start_byte,
+        lineTruncated: wire.line_truncated,
+        /** The cap in force, when it kept something back. */
+        byteCappedAt: wire.byte_capped_at,
+        /** Where to go on; null when this is the rest of the file. */
+        nextByteOffset: wire.next_byte_offset,
+        readToken: wire.read_token,
+      };
+    case 'tail':
+      return {
+        variant: wire.variant,
+        path: wire.path,
+        content: wire.content,
+        lines: wire.lines,
+        byteCappedAt: wire.byte_capped_at,
+        readToken: wire.read_token,
+      };
+    case 'binary':
+      return {
+        variant: wire.variant,
+        path: wire.path,
+        sizeBytes: wire.size_bytes,
+        mtimeNs: wire.mtime_ns,
+        mimeGuess: wire.mime_guess,
+        readToken: wire.read_token,
+      };
+    case 'unchanged':
+      return { variant: wire.variant, path: wire.path, readToken: wire.read_token };
+    default:
+      return wire;
+  }
+});
+export type FsReadResult = z.infer<typeof FsReadResultSchema>;
+
 export const FsReadNotAFileV2Schema = variant('not_a_file', { path: z.string() });
 
 export function fsReadVersions(): OperationVersion[] {

@@ -11,6 +11,8 @@ export const FsRenameResultV1Schema = z.discriminatedUnion('variant', [
   FsRenameDestinationExistsV1Schema,
 ]);
 
+export const FsRenameResultSchema = FsRenameResultV1Schema;
+
 export function fsRenameVersions(): OperationVersion[] {
   return [
     {

@@ -17,6 +17,15 @@ export const FsSearchResultV1Schema = z.discriminatedUnion('variant', [
   FsSearchPermissionDeniedV1Schema,
 ]);
 
+export const FsSearchResultSchema = FsSearchResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'entries') return wire;
+  return {
+    variant: wire.variant,
+    entries: wire.entries.map(({ path, file_type }) => ({ path, fileType: file_type })),
+    truncated: wire.truncated,
+  };
+});
+
 export function fsSearchVersions(): OperationVersion[] {
   return [
     {

@@ -21,6 +21,22 @@ export const FsStatStatV3Schema = FsStatStatV1Schema.extend({
 
 export const FsStatResultV3Schema = z.discriminatedUnion('variant', [FsStatStatV3Schema, FsStatNotFoundV1Schema]);
 
+export const FsStatResultSchema = FsStatResultV3Schema.transform((wire) => {
+  if (wire.variant !== 'stat') return wire;
+  return {
+    variant: wire.variant,
+    /** Absolute. */
+    path: wire.path,
+    fileType: wire.file_type,
+    isSymlink: wire.is_symlink,
+    sizeBytes: wire.size_bytes,
+    mtimeNs: wire.mtime_ns,
+    readToken: wire.read_token,
+    /** Only when it was asked for and the file could be opened. */
+    sniff: wire.sniff && { kind: wire.sniff.kind, mimeGuess: wire.sniff.mime_guess },
+  };
+});
+
 export const FsStatNotFoundV2Schema = variant('not_found', { path: z.string() });
 
 export function fsStatVersions(): OperationVersion[] {

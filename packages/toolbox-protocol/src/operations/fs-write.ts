@@ -18,6 +18,18 @@ export const FsWriteResultV1Schema = z.discriminatedUnion('variant', [
   FsWriteStaleReadV1Schema,
 ]);
 
+export const FsWriteResultSchema = FsWriteResultV1Schema.transform((wire) => {
+  if (wire.variant === 'stale_read') return { variant: wire.variant, currentToken: wire.current_token };
+  return {
+    variant: wire.variant,
+    path: wire.path,
+    bytes: wire.bytes,
+    lines: wire.lines,
+    /** Of the file as written. */
+    readToken: wire.read_token,
+  };
+});
+
 export function fsWriteVersions(): OperationVersion[] {
   return [
     {

@@ -28,6 +28,30 @@ export const GitCommitInfoResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
+export const GitCommitInfoResultSchema = GitCommitInfoResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'commit_info') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    commits: wire.commits.map((commit) => ({
+      oid: commit.oid,
+      parents: commit.parents,
+      authorName: commit.author_name,
+      authorEmail: commit.author_email,
+      authoredAt: commit.authored_at,
+      committedAt: commit.committed_at,
+      subject: commit.subject,
+      /** As recorded, with the line feed at its end. */
+      message: commit.message,
+      messageTruncated: commit.message_truncated,
+    })),
+    /** Asked for, but no commits. */
+    unknown: wire.unknown,
+    /** Asked for, but left out. */
+    omitted: wire.omitted,
+  };
+});
+
 export function gitCommitInfoVersions(): OperationVersion[] {
   return [
     {

@@ -35,6 +35,28 @@ export const GitDiffResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
+export const GitDiffResultSchema = GitDiffResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'diff') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    /** Null when a first commit was compared with nothing. */
+    fromOid: wire.from_oid,
+    toOid: wire.to_oid,
+    entries: wire.entries.map((entry) => ({
+      path: entry.path,
+      origPath: entry.orig_path,
+      kind: entry.kind,
+      additions: entry.additions,
+      deletions: entry.deletions,
+      binary: entry.binary,
+      patch: entry.patch,
+      patchOmitted: entry.patch_omitted,
+    })),
+    truncatedAt: wire.truncated_at,
+  };
+});
+
 export function gitDiffVersions(): OperationVersion[] {
   return [
     {

@@ -38,6 +38,33 @@ export const GitLogPageResultV2Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
+export const GitLogPageResultSchema = GitLogPageResultV2Schema.transform((wire) => {
+  if (wire.variant !== 'page') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    headOid: wire.head_oid,
+    /** Where the walk began; on its first page alone. */
+    tips: wire.tips,
+    commits: wire.commits.map((commit) => ({
+      oid: commit.oid,
+      parents: commit.parents,
+      authorName: commit.author_name,
+      authorEmail: commit.author_email,
+      /** With the offset from UTC that the commit recorded. */
+      authoredAt: commit.authored_at,
+      committedAt: commit.committed_at,
+      subject: commit.subject,
+      refs: commit.refs,
+    })),
+    /** Null on the last page. */
+    nextCursor: wire.next_cursor,
+  };
+});
+export type GitLogPageResult = z.infer<typeof GitLogPageResultSchema>;
+export type GitLogPage = Extract<GitLogPageResult, { variant: 'page' }>;
+export type GitLogCommit = GitLogPage['commits'][number];
+
 export function gitLogPageVersions(): OperationVersion[] {
   return [
     {

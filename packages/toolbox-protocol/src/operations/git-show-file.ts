@@ -31,6 +31,8 @@ export const GitShowFileResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
+export const GitShowFileResultSchema = GitShowFileResultV1Schema;
+
 export const GitShowFileSpecV1Schema = z.strictObject({ file: z.string(), oid: z.string().default('HEAD') });
 
 export function gitShowFileVersions(): OperationVersion[] {

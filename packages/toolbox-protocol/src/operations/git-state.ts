@@ -29,6 +29,24 @@ export const GitStateResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
+export const GitStateResultSchema = GitStateResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'state') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    /** Null before the first commit. */
+    headOid: wire.head_oid,
+    /** Null while HEAD is detached. */
+    branch: wire.branch,
+    upstream: wire.upstream,
+    stagedCount: wire.staged_count,
+    unstagedCount: wire.unstaged_count,
+    untrackedCount: wire.untracked_count,
+    inProgress: wire.in_progress,
+  };
+});
+export type GitStateResult = z.infer<typeof GitStateResultSchema>;
+
 export function gitStateVersions(): OperationVersion[] {
   return [{ version: 1, input: pathInput, result: GitStateResultV1Schema }];
 }

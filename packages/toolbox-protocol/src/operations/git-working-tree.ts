@@ -45,6 +45,38 @@ export const GitWorkingTreeResultV1Schema = z.discriminatedUnion('variant', [
   GitUnavailableV1Schema,
 ]);
 
+export const GitWorkingTreeResultSchema = GitWorkingTreeResultV1Schema.transform((wire) => {
+  if (wire.variant !== 'working_tree') return wire;
+  return {
+    variant: wire.variant,
+    root: wire.root,
+    headOid: wire.head_oid,
+    branch: wire.branch,
+    upstream: wire.upstream,
+    inProgress: wire.in_progress,
+    entries: wire.entries.map((entry) => ({
+      path: entry.path,
+      /** Index against HEAD. */
+      staged: entry.staged,
+      /** Files against the index. */
+      unstaged: entry.unstaged,
+      /** Where a renamed or copied file comes from. */
+      origPath: entry.orig_path,
+      additions: entry.additions,
+      deletions: entry.deletions,
+      binary: entry.binary,
+      /** Files against HEAD. */
+      patch: entry.patch,
+      /** There is a patch, which was too large to come along: ask again for these `paths`. */
+      patchOmitted: entry.patch_omitted,
+    })),
+    /** Set when the list was cut: after how many entries. */
+    truncatedAt: wire.truncated_at,
+  };
+});
+export type GitWorkingTreeResult = z.infer<typeof GitWorkingTreeResultSchema>;
+export type GitWorkingTree = Extract<GitWorkingTreeResult, { variant: 'working_tree' }>;
+
 export function gitWorkingTreeVersions(): OperationVersion[] {
   return [
     {

@@ -1,6 +1,6 @@
 import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
-import type { FsReadResult } from '@vorn/toolbox-protocol/file-results';
 import { fsRename, fsWrite } from '@vorn/toolbox-protocol/files';
+import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import { type Dispatch, type SetStateAction, useState } from 'react';
 import { EDITABLE_MAX_CHARS, editObstacle } from '../../files/edit-obstacle';
 import { Button, Problem, TextBox } from '../controls';
