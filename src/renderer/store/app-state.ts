@@ -1,4 +1,4 @@
-import type { StoreApi } from 'zustand/vanilla';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
 import { createPromptsSlice, type PromptsSlice } from './composer/prompts-slice';
 import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
@@ -66,3 +66,5 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createChangelogSlice(set, get),
   ...createConnectionStatusSlice(set, get),
 });
+
+export const createAppStore = () => createStore<AppState>()(appStoreInitializer);

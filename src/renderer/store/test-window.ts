@@ -2,8 +2,7 @@ import type { StorePorts } from '@vorn/client-core/store/store-context';
 import { createTestStore, type GatewayCall } from '@vorn/client-core/store/test-store';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { onTestFinished, vi } from 'vitest';
-import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from './app-state';
+import { createAppStore } from './app-state';
 import { launchNavState } from './navigation/launch-state';
 import { endSession, startSession } from './session/running-session';
 import { wireSessionChrome } from './session-chrome';
@@ -29,7 +28,7 @@ export function openTestWindow({
   vi.stubGlobal('addEventListener', () => {});
   vi.stubGlobal('removeEventListener', () => {});
   const session = createTestStore({ answer, ports });
-  const app = createStore<AppState>()(appStoreInitializer);
+  const app = createAppStore();
   bindAppStoreForViews(app);
   const runtime = startSession();
   runtime.store = session.store;

@@ -1,7 +1,7 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import type { StoreApi } from 'zustand/vanilla';
+import { type AppState, createAppStore } from '../app-state';
 import { endSession, startSession } from '../session/running-session';
 import { bindAppStoreForViews } from '../store-view';
 import type { AttachedImage } from './attached-file';
@@ -12,7 +12,7 @@ let window: StoreApi<AppState>;
 const app = () => window.getState();
 
 beforeEach(() => {
-  window = createStore<AppState>()(appStoreInitializer);
+  window = createAppStore();
 });
 afterEach(endSession);
 

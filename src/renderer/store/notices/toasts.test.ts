@@ -1,14 +1,14 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import type { StoreApi } from 'zustand/vanilla';
+import { type AppState, createAppStore } from '../app-state';
 
 let window: StoreApi<AppState>;
 const app = () => window.getState();
 const titles = () => app().toasts.map(({ title }) => title);
 
 beforeEach(() => {
-  window = createStore<AppState>()(appStoreInitializer);
+  window = createAppStore();
   vi.spyOn(console, 'error').mockReturnValue();
 });
 afterEach(() => {

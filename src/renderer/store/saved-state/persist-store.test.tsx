@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import { type AppState, createAppStore } from '../app-state';
 import { createTab } from '../navigation/tab';
 import { persistStore } from './persist-store';
 import { persistedDefaults } from './persisted-state';
@@ -10,7 +9,7 @@ afterEach(() => vi.restoreAllMocks());
 
 /** What a window does when its page loads. */
 function openWindow() {
-  const store = createStore<AppState>()(appStoreInitializer);
+  const store = createAppStore();
   persistStore(store);
   return store;
 }
@@ -22,7 +21,7 @@ const store = (state: unknown, version?: unknown) =>
 test('a new window writes the defaults, which are how it starts', () => {
   const state = openWindow().getState();
   expect(stored()).toEqual({ state: persistedDefaults(), version: 10 });
-  const fresh = createStore<AppState>()(appStoreInitializer).getState();
+  const fresh = createAppStore().getState();
   for (const [field, value] of Object.entries(persistedDefaults())) {
     expect([field, fresh[field as keyof AppState]]).toEqual([field, value]);
     expect([field, state[field as keyof AppState]]).toEqual([field, value]);

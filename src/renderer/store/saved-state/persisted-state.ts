@@ -2,8 +2,7 @@ import { isCreateReasoningKey } from '@vorn/gateway-api/composer-key';
 import { getReachableEnvironments } from '@vorn/gateway-api/environments';
 import { quick } from '@vorn/gateway-api/quick-schema';
 import { z } from '@vorn/gateway-api/z';
-import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import { type AppState, createAppStore } from '../app-state';
 import { appView, overview, panelTabs, tab, tabGroup } from './navigation-shapes';
 
 const text = z.string();
@@ -62,7 +61,7 @@ function pick(state: PersistedState, fields: readonly PersistedField[]): Partial
 }
 
 /** As a window starts that remembers nothing. */
-export const persistedDefaults = () => partialize(createStore<AppState>()(appStoreInitializer).getState());
+export const persistedDefaults = () => partialize(createAppStore().getState());
 export const navPersistDefaults = () => pick(persistedDefaults(), NAVIGATION);
 
 export function isKeptAlike(state: AppState, other: AppState): boolean {

@@ -2,8 +2,7 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
-import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import { createAppStore } from '../app-state';
 import { bindAppStoreForViews, storeView, useStoreView } from '../store-view';
 import { endSession, startSession, vornStore } from './running-session';
 import { SessionScope, useVornStore } from './session-scope';
@@ -58,7 +57,7 @@ test('screens keep nothing of an earlier session', async () => {
 test('a view of both states is drawn again when what it shows changes', async () => {
   startSession().store.setState({ user });
   expect(storeView).toThrow('storeView read before store/index initialized');
-  const appStore = createStore<AppState>()(appStoreInitializer);
+  const appStore = createAppStore();
   appStore.setState({ colorSchemeOverride: 'dark' });
   bindAppStoreForViews(appStore);
   expect(storeView()).toBe(storeView());

@@ -1,7 +1,7 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import type { StoreApi } from 'zustand/vanilla';
+import { type AppState, createAppStore } from '../app-state';
 import { createTab } from '../navigation/tab';
 import { unseenEntries } from './changelog-slice';
 
@@ -10,7 +10,7 @@ const app = () => window.getState();
 const setUpdateCohort = vi.fn(async () => {});
 
 beforeEach(() => {
-  window = createStore<AppState>()(appStoreInitializer);
+  window = createAppStore();
   vi.stubGlobal('desktopBridge', { setUpdateCohort });
 });
 afterEach(() => {

@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import { createAppStore } from '../app-state';
 import { touchProjectMru } from './project-mru';
 
-const openWindow = () => createStore<AppState>()(appStoreInitializer);
+const openWindow = () => createAppStore();
 
 test.each([
   [259.6, 260],

@@ -1,15 +1,44 @@
+import type { AppState } from '../app-state';
 import { composerSessionDefaults } from '../composer/composer-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
+import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
+import type { BugReportSlice } from '../notices/bug-report-slice';
+import type { ToastsSlice } from '../notices/toasts-slice';
+import type { ChangelogSlice } from '../settings/changelog-slice';
 import { onboardingSessionDefaults } from '../settings/onboarding-slice';
+import type { SettingsSlice } from '../settings/settings-slice';
 import { gitPanelSessionDefaults } from '../side-panel/git-panel-slice';
 import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
 import { directoryUiSessionDefaults } from '../sidebar/directory-ui-slice';
+import type { LeftSidebarSlice } from '../sidebar/left-sidebar-slice';
 import { sidebarTreeSessionDefaults } from '../sidebar/sidebar-tree-slice';
 import { threadsSessionDefaults } from '../threads/threads-slice';
 
+/** What stays in the window when its user leaves, whoever comes next. */
+type Staying =
+  | keyof (BugReportSlice & ChangelogSlice & ConnectionStatusSlice & LeftSidebarSlice & SettingsSlice & ToastsSlice)
+  | 'chatComposerFocusGeneration'
+  | 'enableThinkingBySlot'
+  | 'lastProjectId'
+  | 'onboardingByUser'
+  | 'projectMru'
+  | 'reasoningEffortBySlot'
+  | 'reasoningProBySlot'
+  | 'sidebarLayoutByScope'
+  | 'sidePanelOpen'
+  | 'sidePanelResizing'
+  | 'sidePanelWidthFraction';
+
+/** All else but the actions. */
+type SessionState = {
+  [Field in Exclude<keyof AppState, Staying> as AppState[Field] extends (...args: never[]) => unknown
+    ? never
+    : Field]: AppState[Field];
+};
+
 /** All that belongs to whoever is signed in, as it is while nobody is. */
-export const sessionStateDefaults = () => ({
+export const sessionStateDefaults = (): SessionState => ({
   isAuthenticated: false,
   initialDataLoaded: false,
   ...composerSessionDefaults(),

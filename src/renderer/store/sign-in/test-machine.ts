@@ -1,8 +1,7 @@
 import { httpURL, type ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { PkceLoginResult, SystemNotificationRequest, ToolboxConfig } from '@vorn/shared/bridge-records';
 import { onTestFinished, vi } from 'vitest';
-import { createStore } from 'zustand/vanilla';
-import { type AppState, appStoreInitializer } from '../app-state';
+import { createAppStore } from '../app-state';
 import { setCachedEnvironment } from '../gateway/environment';
 import { credential } from '../gateway/session-credential';
 import { endSession } from '../session/running-session';
@@ -82,7 +81,7 @@ export function openWindowOnMachine() {
   vi.stubGlobal('navigator', { onLine: false }); // no sockets
   vi.spyOn(console, 'error').mockReturnValue();
 
-  const store = createStore<AppState>()(appStoreInitializer);
+  const store = createAppStore();
   bindAppStoreForViews(store);
   setCachedEnvironment(store.getState().environment);
   store.subscribe(({ environment }) => setCachedEnvironment(environment));
