@@ -16,7 +16,6 @@ export const FsListEntryV2Schema = z.strictObject({
   /** Relative to the working directory, or absolute when the listed folder lies outside it. */
   path: z.string(),
   is_symlink: z.boolean(),
-  /** Null, like the size, for a link that leads nowhere. */
   file_type: nullable(FileTypeV1Schema),
   mtime_ns: nullableCount,
   size_bytes: nullableCount,

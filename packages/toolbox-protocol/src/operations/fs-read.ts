@@ -9,12 +9,9 @@ export const FsReadTextV3Schema = variant('text', {
   lines: count,
   start_byte: count,
   line_truncated: z.boolean(),
-  /** The cap in force, when it kept something back. */
   byte_capped_at: nullableCount,
-  /** Where to go on; null when nothing follows. */
   next_byte_offset: nullableCount,
   read_token: nullableReadToken,
-  /** Null for a window that was asked for by its bytes. */
   start_line: nullable(countFromOne),
 });
 export const FsReadTailV3Schema = variant('tail', {

@@ -4,7 +4,6 @@ import { ContentSniffV1Schema, FileTypeV1Schema, nullableReadToken } from './fs-
 import { count, nullableCount, type OperationVersion, variant } from './record-parts';
 
 export const FsStatStatV1Schema = variant('stat', {
-  /** Absolute. */
   path: z.string(),
   file_type: FileTypeV1Schema,
   is_symlink: z.boolean(),
@@ -15,7 +14,6 @@ export const FsStatStatV1Schema = variant('stat', {
 export const FsStatNotFoundV1Schema = variant('not_found', {});
 
 export const FsStatStatV3Schema = FsStatStatV1Schema.extend({
-  /** Only when it was asked for and the file could be opened. */
   sniff: nullable(ContentSniffV1Schema),
 });
 

@@ -7,7 +7,6 @@ export const FsWriteWrittenV1Schema = variant('written', {
   path: z.string(),
   bytes: count,
   lines: count,
-  /** Of the file as written. */
   read_token: nullableReadToken,
 });
 /** Nothing was written: the file is no longer the one that was read, or it exists and never was. */

@@ -1,16 +1,9 @@
 import { z } from '@vorn/gateway-api/z';
-import { GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput } from './git-shared';
+import { commitMembers, commitOf, GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput } from './git-shared';
 import { type OperationVersion, variant } from './record-parts';
 
 export const GitCommitInfoV1Schema = z.strictObject({
-  oid: z.string(),
-  parents: z.array(z.string()),
-  author_name: z.string(),
-  author_email: z.string(),
-  authored_at: z.string(),
-  committed_at: z.string(),
-  subject: z.string(),
-  /** As recorded, with the line feed at its end. */
+  ...commitMembers,
   message: z.string(),
   message_truncated: z.boolean(),
 });
@@ -34,13 +27,7 @@ export const GitCommitInfoResultSchema = GitCommitInfoResultV1Schema.transform((
     variant: wire.variant,
     root: wire.root,
     commits: wire.commits.map((commit) => ({
-      oid: commit.oid,
-      parents: commit.parents,
-      authorName: commit.author_name,
-      authorEmail: commit.author_email,
-      authoredAt: commit.authored_at,
-      committedAt: commit.committed_at,
-      subject: commit.subject,
+      ...commitOf(commit),
       /** As recorded, with the line feed at its end. */
       message: commit.message,
       messageTruncated: commit.message_truncated,

@@ -1,27 +1,23 @@
 import { nullable, nullableString } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
-import { GitChangeKindV1Schema, GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput, pathspecs } from './git-shared';
+import {
+  changeMembers,
+  changeOf,
+  GitChangeKindV1Schema,
+  GitNotARepoV1Schema,
+  GitUnavailableV1Schema,
+  pathInput,
+  pathspecs,
+} from './git-shared';
 import { count, nullableCount, type OperationVersion, variant } from './record-parts';
 
-export const GitDiffEntryV1Schema = z.strictObject({
-  path: z.string(),
-  kind: GitChangeKindV1Schema,
-  binary: z.boolean(),
-  /** There may be a patch, which was too large to come along. */
-  patch_omitted: z.boolean(),
-  additions: nullableCount,
-  deletions: nullableCount,
-  orig_path: nullableString,
-  patch: nullableString,
-});
+export const GitDiffEntryV1Schema = z.strictObject({ ...changeMembers, kind: GitChangeKindV1Schema });
 
 export const GitDiffDiffV1Schema = variant('diff', {
   root: z.string(),
   to_oid: z.string(),
   entries: z.array(GitDiffEntryV1Schema),
-  /** Null when a first commit was compared with nothing. */
   from_oid: nullableString,
-  /** After how many entries the list was cut. */
   truncated_at: nullableCount,
 });
 
@@ -43,16 +39,8 @@ export const GitDiffResultSchema = GitDiffResultV1Schema.transform((wire) => {
     /** Null when a first commit was compared with nothing. */
     fromOid: wire.from_oid,
     toOid: wire.to_oid,
-    entries: wire.entries.map((entry) => ({
-      path: entry.path,
-      origPath: entry.orig_path,
-      kind: entry.kind,
-      additions: entry.additions,
-      deletions: entry.deletions,
-      binary: entry.binary,
-      patch: entry.patch,
-      patchOmitted: entry.patch_omitted,
-    })),
+    entries: wire.entries.map((entry) => ({ ...changeOf(entry), kind: entry.kind })),
+    /** Set when the list was cut: after how many entries. */
     truncatedAt: wire.truncated_at,
   };
 });

@@ -1,22 +1,13 @@
 import { nullable, nullableString } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
-import { GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput } from './git-shared';
+import { commitMembers, commitOf, GitNotARepoV1Schema, GitUnavailableV1Schema, pathInput } from './git-shared';
 import { type OperationVersion, variant } from './record-parts';
 
 /** "head" marks where HEAD is, on a branch or not. */
 export const GitRefKindV2Schema = z.enum(['local_branch', 'remote_branch', 'tag', 'head']);
 export const GitRefV2Schema = z.strictObject({ name: z.string(), kind: GitRefKindV2Schema });
 
-export const GitCommitV2Schema = z.strictObject({
-  oid: z.string(),
-  parents: z.array(z.string()),
-  author_name: z.string(),
-  author_email: z.string(),
-  authored_at: z.string(),
-  committed_at: z.string(),
-  subject: z.string(),
-  refs: z.array(GitRefV2Schema),
-});
+export const GitCommitV2Schema = z.strictObject({ ...commitMembers, refs: z.array(GitRefV2Schema) });
 
 export const GitTipV2Schema = z.strictObject({ name: z.string(), oid: z.string() });
 
@@ -25,7 +16,6 @@ export const GitLogPagePageV2Schema = variant('page', {
   commits: z.array(GitCommitV2Schema),
   head_oid: nullableString,
   next_cursor: nullableString,
-  /** Where the walk began; on its first page alone. */
   tips: nullable(z.array(GitTipV2Schema)),
 });
 /** The walk cannot go on; it has to begin again. */
@@ -46,17 +36,7 @@ export const GitLogPageResultSchema = GitLogPageResultV2Schema.transform((wire) 
     headOid: wire.head_oid,
     /** Where the walk began; on its first page alone. */
     tips: wire.tips,
-    commits: wire.commits.map((commit) => ({
-      oid: commit.oid,
-      parents: commit.parents,
-      authorName: commit.author_name,
-      authorEmail: commit.author_email,
-      /** With the offset from UTC that the commit recorded. */
-      authoredAt: commit.authored_at,
-      committedAt: commit.committed_at,
-      subject: commit.subject,
-      refs: commit.refs,
-    })),
+    commits: wire.commits.map((commit) => ({ ...commitOf(commit), refs: commit.refs })),
     /** Null on the last page. */
     nextCursor: wire.next_cursor,
   };

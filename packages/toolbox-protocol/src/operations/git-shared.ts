@@ -1,3 +1,4 @@
+import { nullable, nullableString } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
 import { nullableCount, variant } from './record-parts';
 
@@ -19,6 +20,72 @@ export type GitChangeKind = z.infer<typeof GitChangeKindV1Schema>;
 export const GitInProgressV1Schema = z.enum(['merge', 'rebase', 'cherry_pick', 'revert', 'bisect']);
 
 export const GitUpstreamV1Schema = z.strictObject({ name: z.string(), ahead: nullableCount, behind: nullableCount });
+
+/** What every answer with commits tells of each, to be read with `commitOf`. */
+export const commitMembers = {
+  oid: z.string(),
+  parents: z.array(z.string()),
+  author_name: z.string(),
+  author_email: z.string(),
+  authored_at: z.string(),
+  committed_at: z.string(),
+  subject: z.string(),
+};
+type WireCommit = z.infer<z.ZodObject<typeof commitMembers>>;
+
+export const commitOf = (wire: WireCommit) => ({
+  oid: wire.oid,
+  parents: wire.parents,
+  authorName: wire.author_name,
+  authorEmail: wire.author_email,
+  /** With the offset from UTC that the commit recorded. */
+  authoredAt: wire.authored_at,
+  committedAt: wire.committed_at,
+  subject: wire.subject,
+});
+
+/** Where HEAD stands, to be read with `headOf`. */
+export const headMembers = {
+  branch: nullableString,
+  head_oid: nullableString,
+  in_progress: nullable(GitInProgressV1Schema),
+  upstream: nullable(GitUpstreamV1Schema),
+};
+type WireHead = z.infer<z.ZodObject<typeof headMembers>>;
+
+export const headOf = (wire: WireHead) => ({
+  /** Null while HEAD is detached. */
+  branch: wire.branch,
+  /** Null before the first commit. */
+  headOid: wire.head_oid,
+  inProgress: wire.in_progress,
+  upstream: wire.upstream,
+});
+
+/** What every answer with changed files tells of each, to be read with `changeOf`. */
+export const changeMembers = {
+  path: z.string(),
+  binary: z.boolean(),
+  patch_omitted: z.boolean(),
+  additions: nullableCount,
+  deletions: nullableCount,
+  orig_path: nullableString,
+  patch: nullableString,
+};
+type WireChange = z.infer<z.ZodObject<typeof changeMembers>>;
+
+export const changeOf = (wire: WireChange) => ({
+  /** From the repository's top; after a rename, the new one. */
+  path: wire.path,
+  /** Where a renamed or copied file comes from. */
+  origPath: wire.orig_path,
+  additions: wire.additions,
+  deletions: wire.deletions,
+  binary: wire.binary,
+  patch: wire.patch,
+  /** There is a patch, which was too large to come along: ask again for these `paths`. */
+  patchOmitted: wire.patch_omitted,
+});
 
 /** A folder inside the repository. */
 export const pathInput = z.strictObject({ path: z.string() });

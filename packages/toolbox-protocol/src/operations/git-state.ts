@@ -1,12 +1,5 @@
-import { nullable, nullableString } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
-import {
-  GitInProgressV1Schema,
-  GitNotARepoV1Schema,
-  GitUnavailableV1Schema,
-  GitUpstreamV1Schema,
-  pathInput,
-} from './git-shared';
+import { GitNotARepoV1Schema, GitUnavailableV1Schema, headMembers, headOf, pathInput } from './git-shared';
 import { count, type OperationVersion, variant } from './record-parts';
 
 export const GitStateStateV1Schema = variant('state', {
@@ -15,12 +8,7 @@ export const GitStateStateV1Schema = variant('state', {
   staged_count: count,
   unstaged_count: count,
   untracked_count: count,
-  /** Null while HEAD is detached. */
-  branch: nullableString,
-  /** Null before the first commit. */
-  head_oid: nullableString,
-  in_progress: nullable(GitInProgressV1Schema),
-  upstream: nullable(GitUpstreamV1Schema),
+  ...headMembers,
 });
 
 export const GitStateResultV1Schema = z.discriminatedUnion('variant', [
@@ -34,15 +22,10 @@ export const GitStateResultSchema = GitStateResultV1Schema.transform((wire) => {
   return {
     variant: wire.variant,
     root: wire.root,
-    /** Null before the first commit. */
-    headOid: wire.head_oid,
-    /** Null while HEAD is detached. */
-    branch: wire.branch,
-    upstream: wire.upstream,
+    ...headOf(wire),
     stagedCount: wire.staged_count,
     unstagedCount: wire.unstaged_count,
     untrackedCount: wire.untracked_count,
-    inProgress: wire.in_progress,
   };
 });
 export type GitStateResult = z.infer<typeof GitStateResultSchema>;

@@ -1,42 +1,29 @@
-import { nullable, nullableString } from '@vorn/gateway-api/wire';
+import { nullable } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
 import {
+  changeMembers,
+  changeOf,
   GitChangeKindV1Schema,
-  GitInProgressV1Schema,
   GitNotARepoV1Schema,
   GitUnavailableV1Schema,
-  GitUpstreamV1Schema,
+  headMembers,
+  headOf,
   pathInput,
   pathspecs,
 } from './git-shared';
 import { count, nullableCount, type OperationVersion, variant } from './record-parts';
 
 export const GitWorkingTreeEntryV1Schema = z.strictObject({
-  /** From the repository's top; after a rename, the new one. */
-  path: z.string(),
-  binary: z.boolean(),
-  /** There is a patch, which was too large to come along. */
-  patch_omitted: z.boolean(),
-  additions: nullableCount,
-  deletions: nullableCount,
-  orig_path: nullableString,
-  /** Files against HEAD. */
-  patch: nullableString,
-  /** Index against HEAD. */
+  ...changeMembers,
   staged: nullable(GitChangeKindV1Schema),
-  /** Files against the index. */
   unstaged: nullable(GitChangeKindV1Schema),
 });
 
 export const GitWorkingTreeTreeV1Schema = variant('working_tree', {
   root: z.string(),
   entries: z.array(GitWorkingTreeEntryV1Schema),
-  branch: nullableString,
-  head_oid: nullableString,
-  in_progress: nullable(GitInProgressV1Schema),
-  /** After how many entries the list was cut. */
   truncated_at: nullableCount,
-  upstream: nullable(GitUpstreamV1Schema),
+  ...headMembers,
 });
 
 export const GitWorkingTreeResultV1Schema = z.discriminatedUnion('variant', [
@@ -50,25 +37,13 @@ export const GitWorkingTreeResultSchema = GitWorkingTreeResultV1Schema.transform
   return {
     variant: wire.variant,
     root: wire.root,
-    headOid: wire.head_oid,
-    branch: wire.branch,
-    upstream: wire.upstream,
-    inProgress: wire.in_progress,
+    ...headOf(wire),
     entries: wire.entries.map((entry) => ({
-      path: entry.path,
+      ...changeOf(entry),
       /** Index against HEAD. */
       staged: entry.staged,
       /** Files against the index. */
       unstaged: entry.unstaged,
-      /** Where a renamed or copied file comes from. */
-      origPath: entry.orig_path,
-      additions: entry.additions,
-      deletions: entry.deletions,
-      binary: entry.binary,
-      /** Files against HEAD. */
-      patch: entry.patch,
-      /** There is a patch, which was too large to come along: ask again for these `paths`. */
-      patchOmitted: entry.patch_omitted,
     })),
     /** Set when the list was cut: after how many entries. */
     truncatedAt: wire.truncated_at,

@@ -5,6 +5,8 @@ import { z } from '@vorn/gateway-api/z';
 // answer, so that no file is ever shown or saved by a misunderstanding. A toolbox that has more to say does so in a new
 // version of the operation.
 //
+// The schema of a result without a version in its name makes of the version that this client asks for what it works with.
+//
 // In arguments, a default is what the toolbox does when the member is left out. Nothing fills it in here.
 
 /**
