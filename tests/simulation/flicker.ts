@@ -1,6 +1,5 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
-import type { VornState } from '@vorn/client-core/store/vorn-state';
-import type { VornStore } from '@vorn/client-core/store/vorn-store';
+import type { VornState, VornStore } from '@vorn/client-core/store/vorn-store';
 
 type Complain = (what: string) => void;
 

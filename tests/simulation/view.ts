@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
-import type { VornState } from '@vorn/client-core/store/vorn-state';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { selectChildThreads, selectLiveThreads } from '@vorn/client-core/threads/thread-selectors';
 import type { VThread } from '@vorn/gateway-api/thread';
 

@@ -1,5 +1,4 @@
-import type { VornState } from '@vorn/client-core/store/vorn-state';
-import type { VornStore } from '@vorn/client-core/store/vorn-store';
+import type { VornState, VornStore } from '@vorn/client-core/store/vorn-store';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';

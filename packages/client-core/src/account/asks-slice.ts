@@ -1,6 +1,6 @@
 import { asks, type IncomingAsk } from '@vorn/gateway-api/asks';
 import { shareNextRun } from '../store/turns';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 
 /** The questions that other people's agents asked this user. */
 export interface AsksSlice {

@@ -1,5 +1,5 @@
 import { threads } from '@vorn/gateway-api/threads';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 import { costDollars, distinct, sumTokens, type ThreadCostEntry } from './cost-text';
 
 /** By the model provider's id of the request, or the gateway's when it has none. */

@@ -1,7 +1,7 @@
 import { type FeedbackItem, type FeedbackRating, threads } from '@vorn/gateway-api/threads';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { takeTurns } from '../store/turns';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 
 export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
 

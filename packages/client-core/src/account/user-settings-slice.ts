@@ -8,7 +8,7 @@ import {
 } from '@vorn/gateway-api/models';
 import { ConfirmedValues } from '../store/confirmed-values';
 import { takeTurns } from '../store/turns';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 
 /** The models, and the settings that follow the user to every device. A change shows at once. */
 export interface UserSettingsSlice {

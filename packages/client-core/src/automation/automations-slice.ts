@@ -1,5 +1,5 @@
 import { automations, type VAutomation } from '@vorn/gateway-api/automations';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 import { createSeededRows } from './seeded-rows';
 
 export interface AutomationsSlice {

@@ -1,5 +1,5 @@
 import { JOB_IN_FLIGHT_STATUSES, jobs, type VJob } from '@vorn/gateway-api/jobs';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 import { JobOutputStreams } from './job-output-streams';
 import { createSeededRows } from './seeded-rows';
 

@@ -2,7 +2,7 @@ import { selectPushContinuityToken } from '../notifications/notifications-slice'
 import { createSeedGates } from '../store/keyed-refresh-gates';
 import { PushedRowCache, type PushedRowCacheOptions } from '../store/pushed-row-cache';
 import type { StoreContext } from '../store/store-context';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 
 interface SeededRowsOptions<Row> extends Pick<PushedRowCacheOptions<Row>, 'scopeOf' | 'isLive' | 'onRows'> {
   /** The action that fetches the rows, as reports of its failures call it. */

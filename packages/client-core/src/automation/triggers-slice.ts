@@ -1,5 +1,5 @@
 import { triggers, type VTrigger } from '@vorn/gateway-api/triggers';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 import { createSeededRows } from './seeded-rows';
 
 export interface TriggersSlice {

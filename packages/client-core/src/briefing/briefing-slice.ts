@@ -1,7 +1,7 @@
 import { type Briefing, type BriefingStatus, dashboard, type TodoPatch } from '@vorn/gateway-api/dashboard';
 import { errorMessage } from '@vorn/gateway-api/http-error';
 import { shareNextRun } from '../store/turns';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 import { TodoEdits } from './todo-edits';
 
 export interface BriefingSlice {

@@ -1,6 +1,6 @@
 import { type DeviceUpdates, devices, type ToolApprovalPolicy, type VDevice } from '@vorn/gateway-api/devices';
 import { mergeByIdLWW, upsertRowLWW } from '../store/newest-row';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 
 export interface DevicesSlice {
   devices: readonly VDevice[];

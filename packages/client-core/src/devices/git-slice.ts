@@ -1,7 +1,7 @@
 import type { GitLogCommit, GitLogPage, GitLogPageResult } from '@vorn/toolbox-protocol/operations/git-log-page';
 import type { GitWorkingTree, GitWorkingTreeResult } from '@vorn/toolbox-protocol/operations/git-working-tree';
 import { KeyedRefreshGates } from '../store/keyed-refresh-gates';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 import type { GitPort } from './git-port';
 
 /** A working directory on a device. */

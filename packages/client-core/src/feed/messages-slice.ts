@@ -1,7 +1,7 @@
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { isPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { threads } from '@vorn/gateway-api/threads';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import type { ChatMessage, MessageMap } from './chat-message';
 import { addMessageInto } from './message-rows';

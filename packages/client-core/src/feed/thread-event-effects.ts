@@ -10,7 +10,7 @@ import type {
 } from '@vorn/gateway-api/thread-events';
 import { type PromptRequestEffects, promptRequestEffects } from '../prompts/prompt-requests';
 import type { StoreContext } from '../store/store-context';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import type { ToolCallInfo } from './tool-call-info';
 import { fileToolPath, toolCallSucceeded, toolDeviceId, touchesGitState } from './tool-helpers';
 

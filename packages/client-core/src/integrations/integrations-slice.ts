@@ -7,7 +7,7 @@ import {
   type TestResult,
 } from '@vorn/gateway-api/integrations';
 import { shareNextRun } from '../store/turns';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 
 export interface ConnectResult {
   ok: boolean;

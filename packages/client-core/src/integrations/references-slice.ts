@@ -1,6 +1,6 @@
 import { parseRefToken } from '@vorn/gateway-api/markers';
 import { type ResolvedReference, references } from '@vorn/gateway-api/references';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 
 /** What a text can refer to: a page, a pull request, a note. */
 export type Citable = Pick<ResolvedReference, 'kind' | 'id' | 'data'>;

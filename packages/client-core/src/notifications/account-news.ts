@@ -1,5 +1,5 @@
 import type { StoreContext } from '../store/store-context';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { type AccountNotification, accountNotice, newPlanOf, noticesThatHold } from './account-notices';
 
 /** What becomes of notifications about the account's plan and usage. */

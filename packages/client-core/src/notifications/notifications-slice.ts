@@ -1,5 +1,5 @@
 import { notifications } from '@vorn/gateway-api/notifications';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import type { DisconnectKind } from '../transport/ws-transport';
 import { createAccountNews } from './account-news';

@@ -3,7 +3,7 @@ import { type NewProject, type ProjectUpdates, projects, type VProject } from '@
 import { ConfirmedValues } from '../store/confirmed-values';
 import { mergeByIdLWW, newerRow, upsertRowLWW } from '../store/newest-row';
 import { takeTurns } from '../store/turns';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 
 export interface ProjectsSlice {
   /** Those that have a name. */

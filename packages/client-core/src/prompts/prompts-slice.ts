@@ -8,7 +8,7 @@ import type {
   ToolApprovalRequestedPayload,
 } from '@vorn/gateway-api/thread-event-prompts';
 import type { VornStoreEvents } from '../store/store-events';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import type { AskUserPrompt, OutgoingAsk, PendingPrompt } from './pending-prompt';
 import { dispatchPendingPrompt, promptRequestEffects } from './prompt-requests';

@@ -6,7 +6,7 @@ import { beginPendingCreate, holdForPendingCreates } from '@vorn/gateway-api/pen
 import type { VThread } from '@vorn/gateway-api/thread';
 import { type NewMessage, type NewThread, threads } from '@vorn/gateway-api/threads';
 import type { StoreContext } from '../store/store-context';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import { findMessage, isInLog } from './find-message';
 

@@ -2,7 +2,7 @@ import { statusOf } from '@vorn/gateway-api/http-error';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { BACKFILL_PAGE, parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 
 /**
  * A message as the gateway has it, in the thread's queue or in its log; null when it has none. For requests that failed:

@@ -3,7 +3,7 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { type MessageFile, type QueuedMessageUpdate, threads } from '@vorn/gateway-api/threads';
 import { selectThreadMessages, selectUnpromotedUserMessages } from '../feed/messages-slice';
 import { type Overlay, overlay, type PendingEntry } from '../store/overlay';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 import { findMessage, isInLog } from './find-message';
 import {
   applyTrayPatch,

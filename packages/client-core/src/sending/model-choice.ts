@@ -2,7 +2,7 @@ import type { ModelOption } from '@vorn/gateway-api/models';
 import type { VThread } from '@vorn/gateway-api/thread';
 import type { ModelSelection } from '@vorn/gateway-api/threads';
 import { modelIsPinnable } from '../account/user-settings-slice';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import { type Reasoning, thinkingSpec } from './reasoning';
 

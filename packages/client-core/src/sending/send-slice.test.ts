@@ -2,7 +2,7 @@ import { ModelOptionSchema } from '@vorn/gateway-api/models';
 import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { GatewayCall } from '../store/test-store';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import {
   awaitedAnswer,

@@ -2,7 +2,7 @@ import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { MessageFile } from '@vorn/gateway-api/threads';
 import type { ChatMessage } from '../feed/chat-message';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 import { findThreadById, selectWorkspaceProjectId } from '../threads/thread-selectors';
 import { createDelivery } from './delivery';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';

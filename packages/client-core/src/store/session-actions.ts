@@ -1,6 +1,6 @@
 import type { SessionClock } from './session-clock';
 import { shareNextRun } from './turns';
-import type { VornState } from './vorn-state';
+import type { VornState } from './vorn-store';
 
 /** What concerns the whole store, from the session's start to its end. */
 export interface SessionActions {

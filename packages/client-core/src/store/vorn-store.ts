@@ -1,32 +1,66 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createAsksSlice } from '../account/asks-slice';
-import { createCostsSlice } from '../account/costs-slice';
-import { createFeedbackSlice } from '../account/feedback-slice';
-import { createSessionSlice } from '../account/session-slice';
-import { createUserSettingsSlice } from '../account/user-settings-slice';
-import { createAutomationsSlice } from '../automation/automations-slice';
-import { createJobsSlice } from '../automation/jobs-slice';
-import { createTriggersSlice } from '../automation/triggers-slice';
-import { createBriefingSlice } from '../briefing/briefing-slice';
-import { createDevicesSlice } from '../devices/devices-slice';
-import { createGitSlice } from '../devices/git-slice';
-import { createMessagesSlice } from '../feed/messages-slice';
-import { createIntegrationsSlice } from '../integrations/integrations-slice';
-import { createReferencesSlice } from '../integrations/references-slice';
-import { createNotificationsSlice } from '../notifications/notifications-slice';
-import { createProjectsSlice } from '../projects/projects-slice';
-import { createPromptsSlice } from '../prompts/prompts-slice';
-import { createMessageQueueSlice } from '../sending/message-queue-slice';
-import { createSendSlice } from '../sending/send-slice';
-import { createGoalsSlice } from '../threads/goals-slice';
-import { createThreadsSlice } from '../threads/threads-slice';
-import { createWorkspaceContentsSlice } from '../workspaces/workspace-contents-slice';
-import { createWorkspacesSlice } from '../workspaces/workspaces-slice';
-import { createSessionActions } from './session-actions';
-import { createStoreContext, type StorePorts } from './store-context';
+import { type AsksSlice, createAsksSlice } from '../account/asks-slice';
+import { type CostsSlice, createCostsSlice } from '../account/costs-slice';
+import { createFeedbackSlice, type FeedbackSlice } from '../account/feedback-slice';
+import { createSessionSlice, type SessionSlice } from '../account/session-slice';
+import { createUserSettingsSlice, type UserSettingsSlice } from '../account/user-settings-slice';
+import { type AutomationsSlice, createAutomationsSlice } from '../automation/automations-slice';
+import { createJobsSlice, type JobsSlice } from '../automation/jobs-slice';
+import { createTriggersSlice, type TriggersSlice } from '../automation/triggers-slice';
+import { type BriefingSlice, createBriefingSlice } from '../briefing/briefing-slice';
+import { createDevicesSlice, type DevicesSlice } from '../devices/devices-slice';
+import { createGitSlice, type GitSlice } from '../devices/git-slice';
+import { createMessagesSlice, type MessagesSlice } from '../feed/messages-slice';
+import { createIntegrationsSlice, type IntegrationsSlice } from '../integrations/integrations-slice';
+import { createReferencesSlice, type ReferencesSlice } from '../integrations/references-slice';
+import { createNotificationsSlice, type NotificationsSlice } from '../notifications/notifications-slice';
+import { createProjectsSlice, type ProjectsSlice } from '../projects/projects-slice';
+import { createPromptsSlice, type PromptsSlice } from '../prompts/prompts-slice';
+import { createMessageQueueSlice, type MessageQueueSlice } from '../sending/message-queue-slice';
+import { createSendSlice, type SendSlice } from '../sending/send-slice';
+import { createGoalsSlice, type GoalsSlice } from '../threads/goals-slice';
+import { createThreadsSlice, type ThreadsSlice } from '../threads/threads-slice';
+import { createWorkspaceContentsSlice, type WorkspaceContentsSlice } from '../workspaces/workspace-contents-slice';
+import { createWorkspacesSlice, type WorkspacesSlice } from '../workspaces/workspaces-slice';
+import { createSessionActions, type SessionActions } from './session-actions';
+import { createStoreContext, type StoreContext, type StorePorts } from './store-context';
 import type { VornStoreEventBus } from './store-events';
 import type { StoreModules } from './store-modules';
-import type { VornState } from './vorn-state';
+
+/** What the store tells and does, slice by slice. */
+export interface VornState
+  extends TriggersSlice,
+    AsksSlice,
+    AutomationsSlice,
+    BriefingSlice,
+    CostsSlice,
+    FeedbackSlice,
+    GitSlice,
+    GoalsSlice,
+    IntegrationsSlice,
+    JobsSlice,
+    MessageQueueSlice,
+    MessagesSlice,
+    NotificationsSlice,
+    DevicesSlice,
+    ProjectsSlice,
+    PromptsSlice,
+    ReferencesSlice,
+    SendSlice,
+    ThreadsSlice,
+    WorkspacesSlice,
+    WorkspaceContentsSlice,
+    UserSettingsSlice,
+    SessionSlice,
+    SessionActions {}
+
+/**
+ * One subject's share of the store: its fields, and the actions over it. What the slice keeps for itself (caches,
+ * timers, numbers of requests) lives in the constructor's closure, and a `reset…Runtime` action clears it.
+ */
+export type Slice<Part> = (
+  context: StoreContext,
+) => (set: StoreApi<VornState>['setState'], get: () => VornState) => Part;
 
 export interface VornStore extends StoreApi<VornState> {
   events: VornStoreEventBus;

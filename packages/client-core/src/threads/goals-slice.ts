@@ -1,7 +1,7 @@
 import { type Goal, goals } from '@vorn/gateway-api/goals';
 import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
 import { ConfirmedValues } from '../store/confirmed-values';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 
 export interface GoalEdit {
   objective?: string;

@@ -1,6 +1,6 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import type { Workspace } from '@vorn/gateway-api/workspaces';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { findInList } from './thread-list';
 import {
   applyThreadSendPatch,

@@ -2,7 +2,7 @@ import { HttpError } from '@vorn/gateway-api/http-error';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { threads as threadsApi } from '@vorn/gateway-api/threads';
 import type { StoreContext } from '../store/store-context';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';
 

@@ -1,6 +1,6 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { isSameData } from '../store/same-data';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { settleThreadChanges } from './settled-changes';
 import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';

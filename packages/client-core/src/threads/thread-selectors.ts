@@ -1,5 +1,5 @@
 import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
-import type { VornState } from '../store/vorn-state';
+import type { VornState } from '../store/vorn-store';
 import { findInList } from './thread-list';
 import { workspaceKeyOf } from './thread-overlays';
 

@@ -1,7 +1,7 @@
 import { selectPushContinuityToken } from '../notifications/notifications-slice';
 import { createSeedGates } from '../store/keyed-refresh-gates';
 import type { StoreContext } from '../store/store-context';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 import { LocalArchiveFlips } from './local-archive-flips';
 
 export type ThreadsRuntime = ReturnType<typeof createThreadsRuntime>;

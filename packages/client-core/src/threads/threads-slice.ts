@@ -1,6 +1,6 @@
 import type { SuspendedReason, ThreadStatus, VThread } from '@vorn/gateway-api/thread';
 import type { Overlay } from '../store/overlay';
-import type { Slice } from '../store/vorn-state';
+import type { Slice } from '../store/vorn-store';
 import { createArchivedThreads } from './archived-threads';
 import { createBulkThreadActions } from './bulk-thread-actions';
 import { createPendingThreadChanges } from './pending-thread-changes';

@@ -1,5 +1,5 @@
 import { type WorkspaceBlob, type WorkspaceLink, workspaces } from '@vorn/gateway-api/workspaces';
-import type { Slice, VornState } from '../store/vorn-state';
+import type { Slice, VornState } from '../store/vorn-store';
 
 export interface WorkspaceContentsSlice {
   /** By workspace id, as are the others; a workspace whose links were never loaded has no entry. */

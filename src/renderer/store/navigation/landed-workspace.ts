@@ -1,4 +1,4 @@
-import type { VornState } from '@vorn/client-core/store/vorn-state';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { selectThreadRows, selectWorkspaceProjectId } from '@vorn/client-core/threads/thread-selectors';
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { AppState } from '../app-state';

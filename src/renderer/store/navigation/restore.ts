@@ -1,4 +1,4 @@
-import type { VornState } from '@vorn/client-core/store/vorn-state';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';

@@ -1,4 +1,4 @@
-import type { VornState } from '@vorn/client-core/store/vorn-state';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP } from './tab';

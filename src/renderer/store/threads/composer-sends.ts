@@ -1,7 +1,7 @@
 import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
 import { selectSendModelId } from '@vorn/client-core/sending/model-choice';
 import type { ReasoningWishes } from '@vorn/client-core/sending/reasoning';
-import type { VornState } from '@vorn/client-core/store/vorn-state';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { selectThreadModelId } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey, reasoningKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
