@@ -9,7 +9,6 @@ import type { Fault } from '@vorn/gateway/frame/faults';
 import { startGateway } from '@vorn/gateway/server';
 import { TestClient } from '@vorn/gateway/test-client';
 import { type Browser, chromium, type Page } from 'playwright';
-import type { OutsideBrowser } from './outside-browser';
 
 const root = resolve(import.meta.dirname, '../..');
 
@@ -24,8 +23,6 @@ export interface LaunchOptions {
   faults?: FaultRequest[];
   /** Each begins a thread before the application starts, and with the name of a scenario it starts that. */
   messages?: string[];
-  /** Where the person signs in; without one the application signs in by itself. */
-  browser?: OutsideBrowser;
   /** Opens a real window; needs a display. */
   headful?: boolean;
   /** Further arguments, for example a link. */
@@ -60,7 +57,7 @@ export interface Application {
 }
 
 export async function launch(options: LaunchOptions = {}): Promise<Application> {
-  const { browser, headful, args = [], faults = [], messages = [] } = options;
+  const { headful, args = [], faults = [], messages = [] } = options;
   const profile = options.profile ?? (await mkdtemp(join(tmpdir(), 'vorn-')));
   const home = join(profile, 'home'); // the agent writes there, and so does the desktop
   await mkdir(home, { recursive: true });
@@ -89,14 +86,12 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     HOME: home,
     USERPROFILE: home,
     XDG_CONFIG_HOME: join(home, '.config'),
-    ...browser?.environment,
     ...options.env,
   };
-  const started = spawn(
-    process.execPath,
-    [join(root, 'scripts/start.mjs'), ...place, '--test-port', ...(browser ? ['--browser'] : []), ...args],
-    { env, stdio: ['ignore', 'pipe', 'pipe'] },
-  );
+  const started = spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...place, '--test-port', ...args], {
+    env,
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
   let log = '';
   started.stderr.setEncoding('utf8').on('data', (text: string) => {
     log += text;

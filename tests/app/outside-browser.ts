@@ -7,8 +7,6 @@ import { delimiter, join } from 'node:path';
 import { chromium, type Page } from 'playwright';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 
-export type OutsideBrowser = Awaited<ReturnType<typeof openOutsideBrowser>>;
-
 /** A person's own browser, beside the application: each address that the application opens becomes a page in it. */
 export async function openOutsideBrowser() {
   const server = createServer();
@@ -24,7 +22,8 @@ fetch('http://127.0.0.1:${port}/?' + encodeURIComponent(process.argv[2]));`;
   await writeFile(join(programs, 'xdg-open'), program, { mode: 0o755 });
 
   return {
-    environment: {
+    /** With it, an application finds this browser. */
+    env: {
       PATH: programs + delimiter + process.env.PATH,
       SHELL: '', // which would set another path
       BROWSER: 'there is one',

@@ -12,6 +12,11 @@ export class Person {
     return this.window.page;
   }
 
+  /** All that can be read in the window. */
+  screen(): Promise<string> {
+    return this.page.locator('body').innerText();
+  }
+
   button(name: string): Locator {
     return this.page.getByRole('button', { name, exact: true });
   }
@@ -117,12 +122,17 @@ export class Person {
     await this.editedMessage().waitFor();
   }
 
+  /** The queued message that is being edited. */
   editedMessage(): Locator {
-    return this.queue().getByRole('textbox');
+    return this.field('Queued message');
+  }
+
+  async saveEdit() {
+    await this.button('Save').click();
   }
 
   async cancelEdit() {
-    await this.queue().getByRole('button', { name: 'Cancel' }).click();
+    await this.button('Cancel').click();
   }
 
   // What the agent asks.

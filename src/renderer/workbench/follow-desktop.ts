@@ -1,5 +1,5 @@
 import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
-import type { TrayAction } from '@vorn/shared/bridge-records';
+import type { TrayAction } from '@vorn/shared/bridge';
 import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';

@@ -1,5 +1,5 @@
 import { httpURL } from '@vorn/gateway-api/environments';
-import type { BugReportPayload } from '@vorn/shared/bridge-records';
+import type { BugReportPayload } from '@vorn/shared/bridge';
 import { useEffect, useState } from 'react';
 import { Modal } from '../components/ui/modal';
 import { useStore } from '../store/app-store';

@@ -12,6 +12,7 @@ import { Composer } from './composer';
 import { Button, ProjectSelect, TextEditor } from './controls';
 import { Prompt } from './prompt';
 import { Queue } from './queue';
+import { QueuedEdit, useQueuedEdits } from './queued-edit';
 import { SidePanel } from './side-panel';
 import { Transcript } from './transcript';
 
@@ -22,6 +23,8 @@ export function Thread({ threadId }: { threadId: string }) {
     const isBusy = selectActivity(storeView()).type !== 'stopped' || selectQueuedMessages(act(), threadId).length > 0;
     return useStore.getState().continueThread(threadId, prompt, slot, undefined, isBusy);
   };
+  const isEditing = useStore((state) => state.editingQueuedId(threadId) !== null);
+  useQueuedEdits(threadId, slot);
   return (
     <>
       <Header threadId={threadId} />
@@ -31,8 +34,8 @@ export function Thread({ threadId }: { threadId: string }) {
       </div>
       <Activity threadId={threadId} select={selectActivity} />
       <Prompt threadId={threadId} />
-      <Queue threadId={threadId} />
-      <Composer slot={slot} onSend={send} />
+      <Queue threadId={threadId} slot={slot} />
+      {isEditing ? <QueuedEdit threadId={threadId} slot={slot} /> : <Composer slot={slot} onSend={send} />}
     </>
   );
 }

@@ -1,0 +1,139 @@
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { startGateway } from '@vorn/gateway/server';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Application, launch } from './launch';
+import { leadBack, openOutsideBrowser } from './outside-browser';
+import { Person } from './page';
+
+// One person's way through the application: each test goes on where the one before it has ended.
+
+let profile: string;
+let gateway: Awaited<ReturnType<typeof startGateway>>;
+let browser: Awaited<ReturnType<typeof openOutsideBrowser>>;
+let application: Application;
+let person: Person;
+
+const start = async () => {
+  application = await launch({ profile, gateway: gateway.url, env: browser.env, args: ['--browser'] });
+  person = new Person(application);
+};
+const signInAs = async (name: string) => {
+  await person.signIn();
+  await application.openLink(await leadBack(await browser.nextPage(), `Continue as ${name}`));
+  await person.threads().waitFor();
+};
+
+beforeAll(async () => {
+  profile = await mkdtemp(join(tmpdir(), 'vorn-road-'));
+  [gateway, browser] = await Promise.all([
+    startGateway({ port: 0, data: 'memory', samples: true }),
+    openOutsideBrowser(),
+  ]);
+  await start();
+});
+afterAll(async () => {
+  await application.close();
+  await Promise.all([gateway.close(), browser.close()]);
+  rmSync(profile, { recursive: true });
+});
+
+test('signs in through the browser, after a page that was closed and one that was declined', async () => {
+  await person.signIn();
+  await (await browser.nextPage()).close();
+  await person.cancelSignIn();
+
+  await person.signIn();
+  await application.openLink(await leadBack(await browser.nextPage(), 'Cancel'));
+  await person.errors().getByText('denied').waitFor();
+  await person.dismissError();
+
+  await signInAs('Robin Maas');
+  await vi.waitUntil(() => application.log().includes('[toolbox] state: registered'));
+});
+
+test('begins a thread, and reads the answer while it is written', async () => {
+  const [beginning, end] = ['How bread rises', 'the more it tastes of something.'];
+  const unfinished = person.transcript().filter({ hasText: beginning, hasNotText: end }).waitFor();
+  await person.say('write about sourdough');
+  await unfinished;
+  await person.transcript().getByText(end).waitFor();
+  await person.activity('completed').waitFor();
+});
+
+test('answers several questions, and changes an answer', async () => {
+  await person.newThread();
+  await person.say('questions');
+  await person.choose('Blue');
+  await person.nextQuestion();
+  await person.previousQuestion();
+  await person.choose('Green');
+  await person.nextQuestion();
+  await person.choose('English', 'French');
+  await person.nextQuestion();
+  await person.answer().fill('With a wave');
+  await person.sendAnswer();
+  await person
+    .transcript()
+    .getByText(/Green\s*English, French\s*With a wave/)
+    .waitFor();
+});
+
+test('finds everything again after a restart, and goes on', async () => {
+  await person.newThread();
+  await person.say('question');
+  await person.prompt().getByText('Which colour').waitFor();
+
+  await person.newThread();
+  await person.say('approval');
+  await person.prompt().getByText('list_files').waitFor();
+  await person.say('compact now');
+  await person.say('look around');
+  await person.queue().getByText('look around').waitFor();
+  const before = await look();
+  await application.close();
+
+  await start();
+  await person.prompt().getByText('list_files').waitFor();
+  await person.queue().getByText('look around').waitFor();
+  expect(await look()).toEqual(before);
+  await person.openThread('question');
+  await person.prompt().getByText('Which colour').waitFor();
+  await person.openThread('write about sourdough');
+  await person.transcript().getByText('the more it tastes of something.').waitFor();
+
+  await person.openThread('approval');
+  await person.allow();
+  await person.transcript().getByText('You: look around').waitFor();
+  await person.activity('completed').waitFor();
+  const text = await person.transcript().innerText();
+  expect(text).toMatch(/list_files: success.*You: compact now.*Now there is room again.*You: look around/s);
+  expect(await person.queue().count()).toBe(0);
+});
+
+const look = async () => ({
+  tabs: await person.tabs(),
+  transcript: await person.transcript().innerText(),
+  queue: await person.queue().innerText(),
+});
+
+test('leaves nothing behind at the sign-out: not on the screen, not for the next person, not on the disk', async () => {
+  const own = /sourdough|How bread rises|compact now/;
+  await person.openThread('write about sourdough');
+  await person.message().fill('More about sourdough');
+  expect(await person.screen()).toMatch(own);
+
+  await person.signOut();
+  expect(await person.screen()).not.toMatch(own);
+  await signInAs('Noor Haddad');
+  await person.threads().getByText('A name for the cat').waitFor();
+  expect(await person.screen()).not.toMatch(own);
+  expect(await person.message().inputValue()).toBe('');
+
+  await application.close();
+  const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  const telling = files.filter((file) => own.test(readFileSync(join(file.parentPath, file.name), 'latin1')));
+  expect(telling.map(({ name }) => name)).toEqual([]);
+});
