@@ -1,4 +1,4 @@
-import type { SystemNotificationClick, TrayAction } from '@vorn/shared/bridge-records';
+import type { SystemNotificationClick, TrayAction } from '@vorn/shared/bridge';
 import type { ShellWindow } from '@vorn/shell/shell';
 import { type Bridge, emit } from './bridge';
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { chmodSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { SecureStorageStatus } from '@vorn/shared/bridge-records';
+import type { SecureStorageStatus } from '@vorn/shared/bridge';
 import type { SecretStorage } from '@vorn/shell/desktop';
 import { messageOf } from './message-of';
 import { ensureConfigDir } from './user-data';

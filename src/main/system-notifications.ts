@@ -1,4 +1,4 @@
-import type { SystemNotificationRequest } from '@vorn/shared/bridge-records';
+import type { SystemNotificationRequest } from '@vorn/shared/bridge';
 import type { Desktop } from '@vorn/shell/desktop';
 import type { Shell, ShellWindow } from '@vorn/shell/shell';
 import type { Bridge } from './bridge';

@@ -1,4 +1,4 @@
-import type { TrayAction, TrayState } from '@vorn/shared/bridge-records';
+import type { TrayAction, TrayState } from '@vorn/shared/bridge';
 import type { Desktop, MenuItem } from '@vorn/shell/desktop';
 import type { ShellWindow } from '@vorn/shell/shell';
 import type { Bridge } from './bridge';

@@ -5,7 +5,7 @@ import type {
   BugReportSaveResult,
   BugReportUploadRequest,
   BugReportUploadResult,
-} from '@vorn/shared/bridge-records';
+} from '@vorn/shared/bridge';
 import type { Desktop } from '@vorn/shell/desktop';
 import type { ShellWindow } from '@vorn/shell/shell';
 import type { Bridge } from '../bridge';

@@ -1,6 +1,6 @@
 import { arch, freemem, release, totalmem } from 'node:os';
 import { setTimeout as delay } from 'node:timers/promises';
-import type { BugReportPayload } from '@vorn/shared/bridge-records';
+import type { BugReportPayload } from '@vorn/shared/bridge';
 import type { Shell, ShellWindow } from '@vorn/shell/shell';
 import { mainBuffer, toolboxBuffer } from '../log-capture';
 import { messageOf } from '../message-of';

@@ -1,5 +1,5 @@
 import { isAbsolute } from 'node:path';
-import type { DetectedEditor } from '@vorn/shared/bridge-records';
+import type { DetectedEditor } from '@vorn/shared/bridge';
 import type { Desktop } from '@vorn/shell/desktop';
 import { expandHome } from './expand-home';
 

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import type { GitDetectResult } from '@vorn/shared/bridge-records';
+import type { GitDetectResult } from '@vorn/shared/bridge';
 import { expandHome } from './expand-home';
 
 const TIMEOUT_MS = 5000;

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { IMAGE_JPEG_QUALITY, IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
-import type { TranscodeHeicResult } from '@vorn/shared/bridge-records';
+import type { TranscodeHeicResult } from '@vorn/shared/bridge';
 import { messageOf } from '../message-of';
 
 const SIPS_JPEG_QUALITY = String(Math.round(IMAGE_JPEG_QUALITY * 100));

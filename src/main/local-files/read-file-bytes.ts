@@ -1,5 +1,5 @@
 import { open, readFile, stat } from 'node:fs/promises';
-import type { ReadFileBytesResult } from '@vorn/shared/bridge-records';
+import type { ReadFileBytesResult } from '@vorn/shared/bridge';
 import { onDisk } from '@vorn/shell/file-names';
 import { imageMimeFromBuffer } from '../image-format';
 import { expandHome } from './expand-home';

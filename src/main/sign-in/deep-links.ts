@@ -1,4 +1,4 @@
-import type { McpOAuthComplete } from '@vorn/shared/bridge-records';
+import type { McpOAuthComplete } from '@vorn/shared/bridge';
 import type { ShellWindow } from '@vorn/shell/shell';
 import { emit } from '../bridge';
 import { PROTOCOL_SCHEME } from '../identity';

@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
-import type { PkceLoginResult } from '@vorn/shared/bridge-records';
+import type { PkceLoginResult } from '@vorn/shared/bridge';
 import type { Secrets } from '../secrets';
 import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 

@@ -1,5 +1,5 @@
 import type { Clock } from '@vorn/gateway-api/clock';
-import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge-records';
+import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge';
 import { messageOf } from '../message-of';
 
 /** Reads alone. Pages send exactly these over the bridge, and everything else through the gateway. */

@@ -1,5 +1,5 @@
 import type { Clock } from '@vorn/gateway-api/clock';
-import type { UpdateCohort } from '@vorn/shared/bridge-records';
+import type { UpdateCohort } from '@vorn/shared/bridge';
 import type { ShellWindow } from '@vorn/shell/shell';
 import type { Updater } from '@vorn/shell/updater';
 import { type Bridge, emit } from '../bridge';

@@ -1,5 +1,5 @@
 import { abortError } from '@vorn/gateway-api/abort';
-import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge-records';
+import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge';
 import { installDeviceOpsPlatform, type LocalInvoke } from '@vorn/toolbox-protocol/device-ops-platform';
 import { createSessionRest } from '../gateway/rest';
 import { currentRuntime } from '../session/running-session';

@@ -1,5 +1,5 @@
 import { getDefaultEnvironment, type ServerEnvironment } from '@vorn/gateway-api/environments';
-import type { UpdateCohort } from '@vorn/shared/bridge-records';
+import type { UpdateCohort } from '@vorn/shared/bridge';
 import type { AppSlice } from '../app-state';
 import { launchNavState } from '../navigation/launch-state';
 import { turnTo } from '../navigation/page-transition';

@@ -1,5 +1,5 @@
 import { httpURL } from '@vorn/gateway-api/environments';
-import type { PkceLoginResult } from '@vorn/shared/bridge-records';
+import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { getEnvironment } from '../gateway/environment';
 import { fetchSession } from '../session/fetch-session';
 import { isWindowLocked } from '../session/policy-bricks';

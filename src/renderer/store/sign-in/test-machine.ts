@@ -1,5 +1,5 @@
 import { httpURL, type ServerEnvironment } from '@vorn/gateway-api/environments';
-import type { PkceLoginResult, SystemNotificationRequest, ToolboxConfig } from '@vorn/shared/bridge-records';
+import type { PkceLoginResult, SystemNotificationRequest, ToolboxConfig } from '@vorn/shared/bridge';
 import { onTestFinished, vi } from 'vitest';
 import { createAppStore } from '../app-state';
 import { setCachedEnvironment } from '../gateway/environment';

@@ -1,5 +1,5 @@
 import { wsBaseURL } from '@vorn/gateway-api/environments';
-import type { ToolboxConfig } from '@vorn/shared/bridge-records';
+import type { ToolboxConfig } from '@vorn/shared/bridge';
 import { subscribeToNetworkState } from '../gateway/connectivity';
 import { getEnvironment } from '../gateway/environment';
 import { logHttpError } from '../gateway/log-http-error';
