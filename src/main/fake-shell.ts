@@ -1,6 +1,9 @@
+import { bridgeMembers, type EventName, type OneWayName, type RequestName } from '@vorn/shared/bridge';
 import type { Display, Rect, Shell, ShellWindow, WindowEvents, WindowOptions, WindowState } from '@vorn/shell/shell';
 
 type Handler = (from: ShellWindow, ...args: unknown[]) => unknown;
+
+const names = new Map(Object.entries(bridgeMembers).map(([name, { channel }]) => [channel, name as EventName]));
 
 /** For tests: a shell whose windows do what the test says, and tell what reached their pages. */
 export class FakeShell implements Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow' | 'handle' | 'listen'> {
@@ -33,10 +36,10 @@ export class FakeShell implements Pick<Shell, 'createWindow' | 'windows' | 'focu
     return this.handle(channel, listener);
   }
 
-  /** A page asks or tells. */
-  async call(from: ShellWindow, channel: string, ...args: unknown[]) {
-    const handler = this.#handlers.get(channel);
-    if (!handler) throw new Error(`No handler for "${channel}"`);
+  /** A page calls a member of its `desktopBridge`. */
+  async call(from: ShellWindow, name: RequestName | OneWayName, ...args: unknown[]) {
+    const handler = this.#handlers.get(bridgeMembers[name].channel);
+    if (!handler) throw new Error(`Nothing answers "${name}"`);
     return handler(from, ...args);
   }
 }
@@ -45,8 +48,8 @@ export class FakeWindow implements ShellWindow {
   destroyed = false;
   focused = false;
   state: WindowState;
-  /** What the page was told, as [channel, payload]. */
-  readonly sent: [string, unknown?][] = [];
+  /** What the page was told, as ["onMenuFind", payload]. */
+  readonly sent: [name: EventName | undefined, payload?: unknown][] = [];
   /** The addresses loaded, and "reload". */
   readonly loads: string[] = [];
   readonly #listeners = new Map<string, Set<(...args: never[]) => void>>();
@@ -70,7 +73,7 @@ export class FakeWindow implements ShellWindow {
   }
 
   send(channel: string, ...payload: [unknown?]) {
-    this.sent.push([channel, ...payload]);
+    this.sent.push([names.get(channel), ...payload]);
   }
 
   async load(url: string) {

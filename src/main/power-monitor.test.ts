@@ -32,7 +32,7 @@ test.each([
   happen('suspend');
   expect(toolbox.handleSuspend).toHaveBeenCalledOnce();
   happen('resume');
-  await vi.waitFor(() => expect(page.sent).toEqual([['power-resume']]));
+  await vi.waitFor(() => expect(page.sent).toEqual([['onPowerResume']]));
   expect(sentBefore).toEqual([]);
   expect(toolbox.handleResume).toHaveBeenCalledOnce();
 });

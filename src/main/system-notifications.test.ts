@@ -37,7 +37,7 @@ beforeEach(async () => {
 });
 
 const show = (threadId: string, body: unknown = 'text') =>
-  shell.call(page, 'show-system-notification', { threadId, title: 'Done', body });
+  shell.call(page, 'showSystemNotification', { threadId, title: 'Done', body });
 const bodies = () => shown.map((notification) => notification.body);
 
 test('a thread has one notification, the newest, until its page takes it back', async () => {
@@ -46,7 +46,7 @@ test('a thread has one notification, the newest, until its page takes it back', 
   await show('a', 'second');
   await show('c', null);
   expect(bodies()).toEqual(['of b', 'second']);
-  await shell.call(page, 'close-system-notification', 'a');
+  await shell.call(page, 'closeSystemNotification', 'a');
   expect(bodies()).toEqual(['of b']);
 });
 
@@ -57,11 +57,11 @@ test('nothing shows while any window has the focus', async () => {
 });
 
 test('a click opens the thread in the window that told of it', async () => {
-  await shell.call(page, 'take-pending-tray-actions');
+  await shell.call(page, 'takePendingTrayActions');
   page.state = 'minimized';
   await show('a');
   shown[0]?.onClick();
-  await vi.waitFor(() => expect(page.sent).toEqual([['system-notification-clicked', { threadId: 'a' }]]));
+  await vi.waitFor(() => expect(page.sent).toEqual([['onSystemNotificationClicked', { threadId: 'a' }]]));
   expect([page.state, page.focused]).toEqual(['normal', true]);
 });
 
@@ -70,7 +70,7 @@ test('a click for a closed window reaches the next page that listens, before its
   await page.close();
   shown[0]?.onClick();
   await vi.waitFor(async () => {
-    await shell.call(other, 'take-pending-tray-actions');
-    expect(other.sent).toEqual([['system-notification-clicked', { threadId: 'a' }]]);
+    await shell.call(other, 'takePendingTrayActions');
+    expect(other.sent).toEqual([['onSystemNotificationClicked', { threadId: 'a' }]]);
   });
 });

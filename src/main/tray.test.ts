@@ -40,28 +40,28 @@ test('the menu lists the recent threads, the first five directly', async () => {
   expect(labels()).toEqual(['Recent Chats', 'No recent chats', ...fixedItems]);
 
   const recentThreads = threads('1', '2', '3', '4', '5', '6', '7');
-  await shell.call(page, 'update-tray-state', { recentThreads: [{ id: 't0', title: null }, ...recentThreads] });
+  await shell.call(page, 'updateTrayState', { recentThreads: [{ id: 't0', title: null }, ...recentThreads] });
   expect(labels()).toEqual(['Recent Chats', '1', '2', '3', '4', '5', 'View More (2)', ...fixedItems]);
   expect(item('View More (2)')?.submenu?.map((further) => further.label)).toEqual(['6', '7']);
 
-  await shell.call(page, 'update-tray-state', null);
+  await shell.call(page, 'updateTrayState', null);
   expect(labels()).toContain('1');
 });
 
 test('a choice waits until the page listens, also while it loads again or is dead', async () => {
   const { shell, page, item } = await openTray();
-  await shell.call(page, 'update-tray-state', { recentThreads: threads('one') });
+  await shell.call(page, 'updateTrayState', { recentThreads: threads('one') });
   const choose = async (label: string) => {
     item(label)?.click?.();
     await setImmediate(); // the window is summoned first
   };
-  const takePending = () => shell.call(page, 'take-pending-tray-actions');
+  const takePending = () => shell.call(page, 'takePendingTrayActions');
 
   await choose('one');
   await choose('Settings');
   expect(await takePending()).toEqual([{ type: 'open-thread', id: 't1' }, { type: 'open-settings' }]);
   await choose('New Thread');
-  expect(page.sent).toEqual([['tray-action', { type: 'new-thread' }]]);
+  expect(page.sent).toEqual([['onTrayAction', { type: 'new-thread' }]]);
 
   page.happen('gone', 'crashed', 11);
   await choose('New Thread');

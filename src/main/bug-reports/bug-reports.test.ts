@@ -63,7 +63,7 @@ const payload = {
 };
 
 test('a saved report holds the logs and the picture, and nowhere the token or the home folder', async () => {
-  expect(await shell.call(page, 'bugreport:save', payload)).toEqual({ saved: true, path: chosen });
+  expect(await shell.call(page, 'saveBugReport', payload)).toEqual({ saved: true, path: chosen });
   const entries = Object.entries(unzipSync(readFileSync(chosen as string)));
   expect(entries.map(([name]) => name.replace(/\d.*Z/, 'TIME'))).toEqual([
     ...['metadata.json', 'main.log', 'toolbox.log', 'renderer.log', 'http.log', 'vorn-screenshot-TIME.png'],
@@ -86,10 +86,10 @@ test('a report that cannot be saved leaves nothing behind, and what was there be
   mkdirSync(taken);
   writeFileSync(join(taken, 'file'), '');
   chosen = taken;
-  expect(await shell.call(page, 'bugreport:save', payload)).toEqual({ saved: false, error: expect.any(String) });
+  expect(await shell.call(page, 'saveBugReport', payload)).toEqual({ saved: false, error: expect.any(String) });
   expect(readdirSync(folder).filter((name) => name !== 'report.zip')).toEqual(['taken']);
   chosen = null;
-  expect(await shell.call(page, 'bugreport:save', payload)).toEqual({ saved: false });
+  expect(await shell.call(page, 'saveBugReport', payload)).toEqual({ saved: false });
 });
 
 test.each([
@@ -98,7 +98,7 @@ test.each([
   [500, '<html>', { ok: false, status: 500, body: {}, traceId: 'trace 1' }],
 ])('the gateway answers a report with %s %s', async (status, body, result) => {
   reply = [status, body];
-  expect(await shell.call(page, 'bugreport:upload', { payload, baseURL, authToken: token })).toEqual(result);
+  expect(await shell.call(page, 'uploadBugReport', { payload, baseURL, authToken: token })).toEqual(result);
   const request = received.pop();
   expect(request?.headers.authorization).toBe(`Bearer ${token}`);
   const headers = { 'content-type': String(request?.headers['content-type']) };
@@ -112,13 +112,13 @@ test.each([
   [{ baseURL: 'http://127.0.0.1:1' }, 'Unknown gateway'],
 ])('a report for %j is not sent', async (change, error) => {
   const request = { payload, baseURL, authToken: token, ...change };
-  expect(await shell.call(page, 'bugreport:upload', request)).toEqual({ ok: false, error });
+  expect(await shell.call(page, 'uploadBugReport', request)).toEqual({ ok: false, error });
   expect(received).toEqual([]);
 });
 
 test('a gateway that does not answer is named', async () => {
   gateway.close();
   gateway.closeAllConnections();
-  const result = await shell.call(page, 'bugreport:upload', { payload, baseURL, authToken: token });
+  const result = await shell.call(page, 'uploadBugReport', { payload, baseURL, authToken: token });
   expect(result).toEqual({ ok: false, error: `connect ECONNREFUSED ${baseURL.slice('http://'.length)}` });
 });

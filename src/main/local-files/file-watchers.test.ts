@@ -29,7 +29,7 @@ test('tells every page that watches a file, until it stops or is gone', async ()
 
   for (const window of [stays, leaves, crashes]) watchers.watch(window, path);
   await change('it appears');
-  expect(stays.sent).toEqual([['file-changed', path]]);
+  expect(stays.sent).toEqual([['onFileChanged', path]]);
   expect(told()).toEqual([1, 1, 1]);
 
   watchers.unwatch(leaves, path);

@@ -21,7 +21,7 @@ async function open(link: string, windowCount: number) {
 const idle = { focused: false, sent: [] };
 const oauthReturn = (payload: object) => ({
   focused: true,
-  sent: [['mcp-oauth-complete', { status: 'unknown', serverId: '', connector: '', message: '', ...payload }]],
+  sent: [['onMcpOAuthComplete', { status: 'unknown', serverId: '', connector: '', message: '', ...payload }]],
 });
 
 beforeEach(() => {
@@ -44,8 +44,8 @@ test.each([
     1,
     [oauthReturn({ status: 'ok', serverId: 's 1', connector: 'linear', message: 'Done' })],
   ],
-  ['vorn://billing/complete', 0, [{ focused: false, sent: [['billing-return']] }]],
-  ['vorn://billing/complete', 2, [{ focused: false, sent: [['billing-return']] }, idle]],
+  ['vorn://billing/complete', 0, [{ focused: false, sent: [['onBillingReturn']] }]],
+  ['vorn://billing/complete', 2, [{ focused: false, sent: [['onBillingReturn']] }, idle]],
   ['vorn://oauth/complete/', 1, [idle]],
   ['vorn://billing/done', 1, [idle]],
   ['vorn://elsewhere/callback?code=c', 1, [idle]],

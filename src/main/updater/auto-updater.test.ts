@@ -1,5 +1,5 @@
 import { createDrivenClock, type DrivenClock } from '@vorn/gateway-api/driven-clock';
-import { bridgeMembers, type RequestName } from '@vorn/shared/bridge';
+import type { RequestName } from '@vorn/shared/bridge';
 import { Emitter } from '@vorn/shell/emitter';
 import type { Updater, UpdaterEvents } from '@vorn/shell/updater';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -63,7 +63,7 @@ const open = (used: Updater | null = updater) =>
     activeWindow: () => shell.windows()[0] ?? null,
     quit,
   });
-const ask = (name: RequestName, ...args: unknown[]) => shell.call(page, bridgeMembers[name].channel, ...args);
+const ask = (name: RequestName, ...args: unknown[]) => shell.call(page, name, ...args);
 
 test('a build that does not update itself says so, and does nothing', async () => {
   const application = open(null);
@@ -71,8 +71,8 @@ test('a build that does not update itself says so, and does nothing', async () =
   await ask('checkForUpdateManual');
   await ask('setUpdateCohort', 'staging');
   await expect(ask('setUpdateCohort', 'beta')).rejects.toThrow('updater-set-cohort: invalid cohort beta');
-  await expect(ask('checkForUpdate')).rejects.toThrow('No handler');
-  await expect(ask('quitAndInstallUpdate')).rejects.toThrow('No handler');
+  await expect(ask('checkForUpdate')).rejects.toThrow('Nothing answers');
+  await expect(ask('quitAndInstallUpdate')).rejects.toThrow('Nothing answers');
   expect(application.installStagedUpdate()).toBe(false);
   expect(page.sent).toEqual([]);
 });
@@ -101,7 +101,7 @@ test('only who asks hears that there is nothing new', async () => {
   expect(page.sent).toEqual([]);
   await ask('checkForUpdateManual');
   await clock.advanceAsync(0);
-  expect(page.sent).toEqual([['update-not-available', { version: '1.0.0' }]]);
+  expect(page.sent).toEqual([['onUpdateNotAvailable', { version: '1.0.0' }]]);
 });
 
 test('a downloaded update is offered, to pages that load later as well, and installed on demand', async () => {
@@ -113,7 +113,7 @@ test('a downloaded update is offered, to pages that load later as well, and inst
   expect(application.installStagedUpdate()).toBe(false);
 
   updater.emit('downloaded', '1.1.0');
-  const offer = ['update-downloaded', { version: '1.1.0' }];
+  const offer = ['onUpdateDownloaded', { version: '1.1.0' }];
   expect(page.sent).toEqual([offer]);
   application.greetPage(page);
   expect(page.sent).toEqual([offer, offer]);
