@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { idOf } from '../threads/test-threads';
 import {
   NotificationListResponseSchema,
   parseNotificationConnected,
   parseNotificationFrame,
 } from './notification-frames';
-import { idOf, row, transitionRow } from './test-notifications';
+import { row, transitionRow } from './test-notifications';
 
 const warn = vi.spyOn(console, 'warn');
 beforeEach(() => void warn.mockReset().mockImplementation(() => {}));

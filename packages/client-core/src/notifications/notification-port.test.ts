@@ -1,8 +1,9 @@
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { onClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, test, vi } from 'vitest';
+import { idOf } from '../threads/test-threads';
 import { createNotificationSessionPort, type NotificationHandlers } from './notification-port';
-import { createMemoryStorage, idOf, transitionRow } from './test-notifications';
+import { createMemoryStorage, transitionRow } from './test-notifications';
 
 /** An open port, what its handlers heard, and its sockets. */
 function setUp() {

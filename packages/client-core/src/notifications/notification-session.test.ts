@@ -1,9 +1,10 @@
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { idOf } from '../threads/test-threads';
 import { NotificationListResponseSchema } from './notification-frames';
 import { NotificationSession } from './notification-session';
 import { PersistedSeqCursor } from './persisted-seq-cursor';
-import { createMemoryStorage, idOf, notificationOf, transitionRow } from './test-notifications';
+import { createMemoryStorage, notificationOf, transitionRow } from './test-notifications';
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});

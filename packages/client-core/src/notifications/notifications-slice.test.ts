@@ -1,9 +1,9 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestStore, type GatewayCall } from '../store/test-store';
-import { testThread } from '../threads/test-threads';
+import { idOf, testThread } from '../threads/test-threads';
 import { selectPushContinuityToken, selectThreadUnread } from './notifications-slice';
-import { createFakeChannel, createMemoryStorage, idOf, row, transitionRow } from './test-notifications';
+import { createFakeChannel, createMemoryStorage, row, transitionRow } from './test-notifications';
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});

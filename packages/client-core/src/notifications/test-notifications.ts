@@ -1,7 +1,6 @@
+import { idOf } from '../threads/test-threads';
 import { type DurableNotification, parseNotificationFrame } from './notification-frames';
 import type { CursorStorage, NotificationHandlers, NotificationPort } from './notification-port';
-
-export const idOf = (number: number) => `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 
 /** For tests: a row of the user's log as the gateway sends it. */
 export function row(seq: number, type: string, payload: object, acknowledged_at: string | null = null) {

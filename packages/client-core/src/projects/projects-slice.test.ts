@@ -2,8 +2,7 @@ import { HttpError } from '@vorn/gateway-api/http-error';
 import { projects, type VProject } from '@vorn/gateway-api/projects';
 import { expect, test } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
-
-const idOf = (number: number) => `00000000-0000-4000-8000-00000000000${number}`;
+import { idOf } from '../threads/test-threads';
 
 function wireProject(number: number, time: number, fields: { name?: string | null; description?: string } = {}) {
   return {

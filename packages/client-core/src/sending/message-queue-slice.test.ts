@@ -9,7 +9,7 @@ import {
   queuedMessage,
   refusal,
   THREAD,
-} from './test-thread';
+} from './test-sending';
 
 const at = (seconds: number) => ({ updated_at: `2026-03-01T10:00:${String(seconds).padStart(2, '0')}.000Z` });
 const abc = [queuedMessage('a', 1, at(0)), queuedMessage('b', 2, at(0)), queuedMessage('c', 3, at(0))];

@@ -13,7 +13,7 @@ import {
   queuedMessage,
   refusal,
   THREAD,
-} from './test-thread';
+} from './test-sending';
 
 const draft = { prompt: 'Hello', files: [], attachments: [], imageBlobs: [] };
 const models = [

@@ -2,8 +2,7 @@ import { type Workspace, workspaces } from '@vorn/gateway-api/workspaces';
 import { expect, test } from 'vitest';
 import type { RowsById } from '../store/rows-by-id';
 import { createTestStore, createWaitingStore } from '../store/test-store';
-
-const idOf = (number: number) => `00000000-0000-4000-8000-00000000000${number}`;
+import { idOf } from '../threads/test-threads';
 
 interface Fields {
   title?: string;

@@ -1,4 +1,4 @@
-import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-thread';
+import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-sending';
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { expect, test, vi } from 'vitest';
 import { Dice } from '../../../../tests/simulation/dice';

@@ -1,4 +1,4 @@
-import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-thread';
+import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HOME } from '../navigation/pages';

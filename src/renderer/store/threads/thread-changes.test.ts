@@ -1,4 +1,4 @@
-import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-thread';
+import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread, wireThread } from '@vorn/client-core/threads/test-threads';
 import { VProjectSchema } from '@vorn/gateway-api/projects';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
