@@ -7,6 +7,7 @@ export default mergeConfig(
   vite,
   defineConfig({
     root: '.',
+    optimizeDeps: { entries: ['src/renderer/index.html'] }, // those of vite.config.ts lie elsewhere from here
     test: {
       setupFiles: 'tests/patience.ts',
       projects: [
@@ -25,6 +26,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'page',
+            setupFiles: 'src/renderer/gallery/publish-bridge.ts',
             testTimeout: 60_000,
             include: ['src/renderer/**/*.test.tsx'],
             browser: {

@@ -2,10 +2,11 @@ import { bridgeMembers, type DesktopBridge, type EventArguments, type EventName 
 
 const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
 
-/** Stands in for the bridge where no main process is: requests answer nothing, and events are raised by hand. */
+/** Stands in for the bridge where no main process is: requests find nothing, and events are raised by hand. */
 export function createBridgeStandIn(own: Partial<DesktopBridge> = {}): DesktopBridge {
   const members = Object.entries(bridgeMembers).map(([name, { kind }]) => [name, memberFor(name, kind)]);
-  return { ...Object.fromEntries(members), getPathForFile: async () => '', platform: 'linux', ...own };
+  const answers: Partial<DesktopBridge> = { getPathForFile: async () => '', takePendingTrayActions: async () => [] };
+  return { ...Object.fromEntries(members), ...answers, platform: 'linux', ...own };
 }
 
 function memberFor(name: string, kind: 'request' | 'one-way' | 'event') {

@@ -1,4 +1,3 @@
-import './publish-bridge'; // before the modules that read it
 import axe from 'axe-core';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { InlineBlobEmbed } from '../markdown/blobs/inline-blob-embed';
 import { useMarkdownSources } from '../markdown/sources';
@@ -23,10 +23,6 @@ async function answer(url: string, { headers }: { headers: Record<string, string
     ? Response.json(meta)
     : new Response(PICTURE, { headers: { 'content-type': 'image/svg+xml' } });
 }
-
-beforeEach(() => {
-  vi.stubGlobal('desktopBridge', { getDeviceId: async () => 'd1', onPowerResume: () => () => {} });
-});
 
 afterEach(async () => {
   await cleanup();

@@ -2,33 +2,41 @@ import type { StorePorts } from '@vorn/client-core/store/store-context';
 import { createTestStore, type GatewayCall } from '@vorn/client-core/store/test-store';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { onTestFinished, vi } from 'vitest';
-import { createAppStore } from './app-state';
+import type { StoreApi } from 'zustand/vanilla';
+import { type AppState, createAppStore } from './app-state';
 import { launchNavState } from './navigation/launch-state';
 import { endSession, startSession } from './session/running-session';
 import { wireSessionChrome } from './session-chrome';
 import { bindAppStoreForViews } from './store-view';
 
-/** For tests: the store of a window in which Ada is signed in, at a gateway that is the function `answer`. */
+/**
+ * For tests: a window in which Ada is signed in, at a gateway that is the function `answer`. Tests of screens give it
+ * `useStore`, which screens read; other tests get a store of their own.
+ */
 export function openTestWindow({
+  store: app = createAppStore(),
   answer,
   ports,
   workspaceScopedTabs = false,
   threads = [],
 }: {
+  store?: StoreApi<AppState>;
   answer?(call: GatewayCall): unknown;
   ports?: Partial<StorePorts>;
   workspaceScopedTabs?: boolean;
   threads?: readonly VThread[];
 } = {}) {
   vi.stubGlobal('desktopBridge', {
+    ...globalThis.desktopBridge,
     getDeviceId: async () => null,
     onPowerResume: () => () => {},
     closeSystemNotification() {},
   });
-  vi.stubGlobal('addEventListener', () => {});
-  vi.stubGlobal('removeEventListener', () => {});
+  if (!('addEventListener' in globalThis)) {
+    vi.stubGlobal('addEventListener', () => {});
+    vi.stubGlobal('removeEventListener', () => {});
+  }
   const session = createTestStore({ answer, ports });
-  const app = createAppStore();
   bindAppStoreForViews(app);
   const runtime = startSession();
   runtime.store = session.store;
@@ -39,7 +47,12 @@ export function openTestWindow({
   });
 
   for (const thread of threads) session.store.getState().upsertThread(thread);
-  app.setState({ ...launchNavState(workspaceScopedTabs), workspaceScopedTabs, sidebarScopeKey: 'ada::local' });
+  app.setState({
+    ...app.getInitialState(),
+    ...launchNavState(workspaceScopedTabs),
+    workspaceScopedTabs,
+    sidebarScopeKey: 'ada::local',
+  });
   return {
     app: app.getState,
     setApp: app.setState,

@@ -1,4 +1,3 @@
-import '../../gallery/publish-bridge'; // before the modules that read it
 import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import type { Citable } from '@vorn/client-core/integrations/references-slice';
 import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';

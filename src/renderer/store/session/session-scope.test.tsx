@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { createAppStore } from '../app-state';
@@ -17,14 +17,9 @@ const user = {
   hasBillingAccount: false,
 };
 
-beforeEach(() => {
-  vi.stubGlobal('desktopBridge', { getDeviceId: async () => 'd1', onPowerResume: () => () => {} });
-});
-
 afterEach(async () => {
   await cleanup();
   endSession();
-  vi.unstubAllGlobals();
 });
 
 let draws = 0;
