@@ -37,9 +37,10 @@ for (const part of parts) {
   const filter = (path) => !/\.(map|sources)$/.test(path);
   cpSync(join(root, 'out', part), join(versionDir, 'out', part), { recursive: true, filter });
 }
+const { VORN_UPDATES_URL, VORN_UPDATES_PUBLIC_KEY, VORN_RELEASE_BUILD, VORN_PRODUCTION_GATEWAY } = process.env;
 const updates = {
-  url: process.env.VORN_UPDATES_URL ?? 'https://updates.vorn.invalid',
-  publicKey: process.env.VORN_UPDATES_PUBLIC_KEY ?? '',
+  url: VORN_UPDATES_URL ?? 'https://updates.vorn.invalid',
+  publicKey: VORN_UPDATES_PUBLIC_KEY ?? '',
 };
 writeFileSync(join(versionDir, 'package.json'), JSON.stringify({ name, version, type: 'module', updates }));
 copyFileSync(process.execPath, join(versionDir, 'node'));
@@ -64,7 +65,12 @@ chmodSync(join(next, 'vorn'), 0o755);
 rmSync(dir, { recursive: true, force: true });
 renameSync(next, dir);
 console.log(`${join(dir, 'vorn')} starts Vorn ${version}.`);
-if (!updates.publicKey) console.log('It will not update itself: VORN_UPDATES_PUBLIC_KEY is not set.');
+if (!VORN_UPDATES_URL || !VORN_UPDATES_PUBLIC_KEY) {
+  console.log('It will not update itself: that takes VORN_UPDATES_URL and VORN_UPDATES_PUBLIC_KEY.');
+}
+if (VORN_RELEASE_BUILD === '1' && !VORN_PRODUCTION_GATEWAY) {
+  console.log('It will find no gateway: VORN_PRODUCTION_GATEWAY is not set.');
+}
 
 /** Optional ones are there when they fit this machine. */
 function withDependencies(libraries, found = new Set()) {

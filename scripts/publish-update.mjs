@@ -1,7 +1,7 @@
 // Puts a packaged application on a feed and signs it:
 // `node scripts/publish-update.mjs PACKAGE WEBROOT --key private.pem [--cohort staging]`
-import { createHash, sign } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { createHash, createPublicKey, sign } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
 import { parseArgs, promisify } from 'node:util';
 import { gzip } from 'node:zlib';
@@ -16,9 +16,17 @@ if (!packageDir || !webRoot || !values.key) {
   fail('node scripts/publish-update.mjs PACKAGE WEBROOT --key PRIVATE.pem [--cohort staging]');
 }
 
+for (const path of [join(packageDir, 'current'), values.key]) if (!existsSync(path)) fail(`There is no ${path}.`);
+
+const key = readFileSync(values.key);
 const version = readFileSync(join(packageDir, 'current'), 'utf8').trim();
 if (!/^\d+\.\d+\.\d+$/.test(version)) fail(`"${version}" is no version that an application would update to.`);
 const versionDir = join(packageDir, 'versions', version);
+const { updates } = JSON.parse(readFileSync(join(versionDir, 'package.json'), 'utf8'));
+if (!updates.publicKey) fail('VORN_UPDATES_PUBLIC_KEY was not set for this package: it would be the last update.');
+if (!createPublicKey(updates.publicKey).equals(createPublicKey(key))) {
+  console.warn('The package was built for another key. Applications that were built for that one, too, refuse it.');
+}
 const releaseDir = join(webRoot, 'desktop/releases', version);
 const channelDir = join(webRoot, 'desktop/channels', values.cohort);
 mkdirSync(releaseDir, { recursive: true });
@@ -46,7 +54,7 @@ async function publish(path) {
 // Last, and at once: clients ask for the files as soon as they see it.
 const platform = `${process.platform}-${process.arch}`;
 const manifest = JSON.stringify({ version, platform, filesURL: `../../releases/${version}/`, files });
-const signature = sign(null, Buffer.from(manifest), readFileSync(values.key)).toString('base64');
+const signature = sign(null, Buffer.from(manifest), key).toString('base64');
 const feedFile = join(channelDir, `${platform}.json`);
 writeFileSync(`${feedFile}.next`, JSON.stringify({ manifest, signature }));
 renameSync(`${feedFile}.next`, feedFile);

@@ -74,7 +74,7 @@ async function startGateway(port, data) {
     { stdio: ['pipe', 'pipe', 'inherit'] },
   );
   return new Promise((resolve) => {
-    const refused = () => fail(`The local gateway could not start on port ${port}.`);
+    const refused = () => fail(`No local gateway on port ${port}: "--gateway-port 0" picks a free one.`);
     child.once('exit', refused);
     createInterface({ input: child.stdout }).once('line', (line) => {
       child.off('exit', refused);

@@ -1,10 +1,18 @@
-// Every check of the project, in one run. Arguments go to the tests: `./test --project unit packages`.
+// Every check of the project, in one run.
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { buildParts } from './build.mjs';
 import { root, setUp } from './set-up.mjs';
+
+if (process.argv.includes('--help')) {
+  console.log(`./test [--project unit|page|app] [PATH …]
+
+Checks types, lint and build, then runs the tests: all of them, or those whose path contains a PATH. Without the rest:
+npx vitest run PATH`);
+  process.exit();
+}
 
 setUp();
 

@@ -71,13 +71,14 @@ export async function openApplication(options: ApplicationOptions) {
     exit: process.exit,
     killAfter,
     async shutDown() {
+      expectEnd();
       leaveInstance();
       await Promise.all([toolbox.supervisor.shutdown(), shell.quit(), updater.close()]);
       desktop.close();
     },
   });
-  shell.onExit(() => {
-    console.info('[main] the page host has ended');
+  const expectEnd = shell.onExit(() => {
+    console.warn('[main] the page host has ended by itself');
     quit();
   });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);

@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
+import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from './identity';
 
 export interface CommandLine {
@@ -17,19 +18,11 @@ export interface CommandLine {
   link: string | undefined;
 }
 
+const USAGE = 'vorn [--headless] [--profile DIR] [--test-port] [LINK]';
+
 /** Throws an error with a text for the user. */
 export function parseCommandLine(args: string[], releaseBuild = __RELEASE_BUILD__): CommandLine {
-  const { values } = parseArgs({
-    args,
-    allowPositionals: true, // links
-    options: {
-      headless: { type: 'boolean', default: false },
-      profile: { type: 'string' },
-      'test-port': { type: 'boolean', default: false },
-      'gateway-port': { type: 'string' },
-      'walk-sign-in': { type: 'boolean', default: false },
-    },
-  });
+  const values = parseOptions(args);
   const { profile, 'gateway-port': gatewayPort, 'walk-sign-in': walkSignIn } = values;
   if (releaseBuild && (gatewayPort !== undefined || walkSignIn)) {
     throw new Error('"--gateway-port" and "--walk-sign-in" belong to development builds.');
@@ -43,6 +36,24 @@ export function parseCommandLine(args: string[], releaseBuild = __RELEASE_BUILD_
     walkSignIn,
     link: findLink(args),
   };
+}
+
+function parseOptions(args: string[]) {
+  try {
+    return parseArgs({
+      args,
+      allowPositionals: true, // links
+      options: {
+        headless: { type: 'boolean', default: false },
+        profile: { type: 'string' },
+        'test-port': { type: 'boolean', default: false },
+        'gateway-port': { type: 'string' },
+        'walk-sign-in': { type: 'boolean', default: false },
+      },
+    }).values;
+  } catch (error) {
+    throw new Error(`${messageOf(error)}\n\n${USAGE}`);
+  }
 }
 
 function isPort(text: string) {

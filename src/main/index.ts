@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
+import { messageOf } from '@vorn/shell/message-of';
 import { takeInstance } from '@vorn/shell/single-instance';
 import { parseCommandLine } from './command-line';
 import { installMainLogCapture } from './log-capture';
-import { messageOf } from './message-of';
 import { findPage, openPageHost } from './page-host';
 import { defaultUserDataDir } from './user-data';
 

@@ -3,7 +3,7 @@ import { chmodSync, existsSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { join } from 'node:path';
 import type { SecureStorageStatus } from '@vorn/shared/bridge';
 import type { SecretStorage } from '@vorn/shell/desktop';
-import { messageOf } from './message-of';
+import { messageOf } from '@vorn/shell/message-of';
 import { ensureConfigDir } from './user-data';
 
 export interface SecretsOptions {

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { messageOf } from './message-of';
+import { messageOf } from '@vorn/shell/message-of';
 
 const RESOLVE_TIMEOUT_MS = 5000;
 

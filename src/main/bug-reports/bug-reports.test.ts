@@ -120,5 +120,5 @@ test('a gateway that does not answer is named', async () => {
   gateway.close();
   gateway.closeAllConnections();
   const result = await shell.call(page, 'uploadBugReport', { payload, baseURL, authToken: token });
-  expect(result).toEqual({ ok: false, error: `connect ECONNREFUSED ${baseURL.slice('http://'.length)}` });
+  expect(result).toEqual({ ok: false, error: `fetch failed: connect ECONNREFUSED ${baseURL.slice('http://'.length)}` });
 });

@@ -7,9 +7,9 @@ import type {
   BugReportUploadResult,
 } from '@vorn/shared/bridge';
 import type { Desktop } from '@vorn/shell/desktop';
+import { messageOf } from '@vorn/shell/message-of';
 import type { ShellWindow } from '@vorn/shell/shell';
 import type { Bridge } from '../bridge';
-import { messageOf } from '../message-of';
 import type { Secrets } from '../secrets';
 import { type BundleSources, buildBundleFiles, fsTimestamp } from './bundle';
 import { downloadsFolder } from './downloads-folder';
@@ -69,7 +69,7 @@ export function registerBugReportIpc({ bridge, desktop, secrets, ...sources }: B
     try {
       return await send(`${baseURL}/api/bugreport`, authToken, form);
     } catch (error) {
-      return { ok: false, error: messageOf(Object(error).cause ?? error) }; // the error itself says "fetch failed"
+      return { ok: false, error: messageOf(error) };
     }
   }
 

@@ -1,9 +1,9 @@
 import { arch, freemem, release, totalmem } from 'node:os';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { BugReportPayload } from '@vorn/shared/bridge';
+import { messageOf } from '@vorn/shell/message-of';
 import type { Shell, ShellWindow } from '@vorn/shell/shell';
 import { mainBuffer, toolboxBuffer } from '../log-capture';
-import { messageOf } from '../message-of';
 import type { Secrets } from '../secrets';
 import type { UpdaterReport } from '../updater/auto-updater';
 import { collectProcessMemoryMB } from './process-sample';

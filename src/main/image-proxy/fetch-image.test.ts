@@ -34,7 +34,8 @@ const port = () => (server.address() as AddressInfo).port;
 beforeAll(() => new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening)));
 afterAll(() => void server.closeAllConnections());
 
-const fetchPath = (path: string) => fetchImage(`http://127.0.0.1:${port()}${path}`, { maxBytes: MAX_BYTES }, 500);
+const fetchPath = (path: string) =>
+  fetchImage(`http://127.0.0.1:${port()}${path}`, { maxBytes: MAX_BYTES }, path === '/slow' ? 100 : 20_000);
 
 test.each([
   ['/largest', true],

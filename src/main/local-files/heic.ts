@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { IMAGE_JPEG_QUALITY, IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
 import type { TranscodeHeicResult } from '@vorn/shared/bridge';
-import { messageOf } from '../message-of';
+import { messageOf } from '@vorn/shell/message-of';
 
 const SIPS_JPEG_QUALITY = String(Math.round(IMAGE_JPEG_QUALITY * 100));
 

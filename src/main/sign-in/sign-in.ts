@@ -3,6 +3,7 @@ import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
+import { messageOf } from '@vorn/shell/message-of';
 import type { Secrets } from '../secrets';
 import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 
@@ -46,7 +47,7 @@ export class SignIn {
       return await this.#runFlow(new URL(baseURL).origin);
     } catch (error) {
       const code = error instanceof HttpError ? error.code : null;
-      return { success: false, error: messageOf(error, 'Login failed'), ...(code !== null && { code }) };
+      return { success: false, error: messageOf(error) || 'Login failed', ...(code !== null && { code }) };
     }
   }
 
@@ -76,7 +77,7 @@ export class SignIn {
     try {
       secrets.writeAuthToken(token, deviceId);
     } catch (error) {
-      return { success: false, error: messageOf(error, 'Failed to store the login token') };
+      return { success: false, error: messageOf(error) || 'Failed to store the login token' };
     }
     return { success: true };
   }
@@ -112,7 +113,7 @@ export class SignIn {
       });
       body = await response.text();
     } catch (error) {
-      throw new Error(`Token exchange failed: ${messageOf(error, 'network error')}`);
+      throw new Error(`Token exchange failed: ${messageOf(error) || 'network error'}`);
     }
     if (response.status !== 200) {
       throw restErrorFromText(response.status, body, (name) => response.headers.get(name));
@@ -134,8 +135,4 @@ export function isAllowedPkceBaseUrl(input: string): boolean {
 export function createPkcePair(randomBytes: SignInOptions['randomBytes']) {
   const verifier = Buffer.from(randomBytes(32)).toString('base64url');
   return { verifier, challenge: createHash('sha256').update(verifier).digest('base64url') };
-}
-
-function messageOf(error: unknown, fallback: string) {
-  return (error instanceof Error && error.message) || fallback;
 }

@@ -1,4 +1,4 @@
-import { messageOf } from '../message-of';
+import { messageOf } from '@vorn/shell/message-of';
 
 /** Shows the gateway's start page in the person's browser. Where none opens, they take the link to one themselves. */
 export async function showStartPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {

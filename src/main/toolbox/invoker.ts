@@ -1,6 +1,6 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge';
-import { messageOf } from '../message-of';
+import { messageOf } from '@vorn/shell/message-of';
 
 /** Reads alone. Pages send exactly these over the bridge, and everything else through the gateway. */
 export const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([

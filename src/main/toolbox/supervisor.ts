@@ -2,7 +2,7 @@ import type { ChildProcessWithoutNullStreams } from 'node:child_process';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import type { ToolboxConfig } from '@vorn/shared/bridge';
-import { messageOf } from '../message-of';
+import { messageOf } from '@vorn/shell/message-of';
 import {
   CONTROL_PROTOCOL_VERSION,
   type KickReason,

@@ -1,9 +1,9 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { UpdateCohort } from '@vorn/shared/bridge';
+import { messageOf } from '@vorn/shell/message-of';
 import type { ShellWindow } from '@vorn/shell/shell';
 import type { Updater } from '@vorn/shell/updater';
 import { type Bridge, emit } from '../bridge';
-import { messageOf } from '../message-of';
 
 const COHORTS: readonly UpdateCohort[] = ['prod', 'staging'];
 const DEFAULT_COHORT: UpdateCohort = 'prod';

@@ -1,5 +1,6 @@
 import type { Protocol } from 'devtools-protocol';
 import { Emitter } from '../emitter';
+import { messageOf } from '../message-of';
 import type { Display, GoneReason, Rect, ShellWindow, WindowEvents, WindowOptions, WindowState } from '../shell';
 import type { ApplicationMenu } from './application-menu';
 import type { Channels } from './channels';
@@ -248,7 +249,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       if (link === this.link) await link.tell({ type: 'answer', id, value });
     } catch (error) {
       if (link !== this.link) return;
-      await link.tell({ type: 'failure', id, error: error instanceof Error ? error.message : String(error) });
+      await link.tell({ type: 'failure', id, error: messageOf(error) });
     }
   }
 

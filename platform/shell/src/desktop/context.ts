@@ -1,4 +1,5 @@
 import type { DesktopOptions } from '../desktop';
+import { messageOf } from '../message-of';
 import { type Bus, connectBus, sessionBusAddress } from './bus';
 
 /** What every facility of the desktop builds on. */
@@ -22,7 +23,7 @@ export function createContext({ log, ...options }: DesktopOptions): DesktopConte
     missing(facility, reason) {
       if (said.has(facility)) return;
       said.add(facility);
-      log(`This desktop has no ${facility}: ${reason instanceof Error ? reason.message : reason}`);
+      log(`This desktop has no ${facility}: ${messageOf(reason)}`);
     },
     close() {
       bus?.then(

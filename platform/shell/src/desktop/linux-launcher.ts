@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
+import { messageOf } from '../message-of';
 import { desktopEntry, escapeExecPath } from './desktop-entry';
 
 export interface LauncherOptions {
@@ -129,8 +130,4 @@ function startTool(program: string, args: string[]) {
   spawn(program, args, { detached: true, stdio: 'ignore' })
     .on('error', () => {})
     .unref();
-}
-
-function messageOf(error: unknown) {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -73,7 +73,7 @@ function openMenuBar(menus, style, choose, leave) {
   function move(step) {
     if (!unfolded) show(current, true);
     const items = itemsOfList();
-    const from = items.findIndex((item) => item === root.activeElement);
+    const from = items.indexOf(/** @type {HTMLElement} */ (root.activeElement));
     items.at(from === -1 && step === -1 ? -1 : (from + step) % items.length)?.focus();
   }
 
@@ -82,7 +82,7 @@ function openMenuBar(menus, style, choose, leave) {
     const begins = (/** @type {string | null} */ label) => label?.toLowerCase().startsWith(letter.toLowerCase());
     if (unfolded) {
       const items = itemsOfList();
-      const next = items.findIndex((item) => item === root.activeElement) + 1;
+      const next = items.indexOf(/** @type {HTMLElement} */ (root.activeElement)) + 1;
       [...items.slice(next), ...items.slice(0, next)].find((item) => begins(item.textContent))?.focus();
     } else {
       const index = entries.findIndex(({ title }) => begins(title));

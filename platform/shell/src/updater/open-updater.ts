@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { rm } from 'node:fs/promises';
 import { Emitter } from '../emitter';
+import { messageOf } from '../message-of';
 import { takeInstance } from '../single-instance';
 import type { Updater, UpdaterEvents } from '../updater';
 import { downloadFiles } from './download-files';
@@ -160,10 +161,4 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
 function createFeed(url: string): Feed {
   const controller = new AbortController();
   return { url, left: controller.signal, leave: (reason) => controller.abort(new Error(reason)) };
-}
-
-function messageOf(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  // What `fetch` throws says why in its cause alone.
-  return error.cause instanceof Error ? `${error.message}: ${error.cause.message}` : error.message;
 }
