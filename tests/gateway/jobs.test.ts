@@ -5,7 +5,8 @@ import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { threads } from '@vorn/gateway-api/threads';
 import { triggers } from '@vorn/gateway-api/triggers';
 import { workspaces } from '@vorn/gateway-api/workspaces';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { openLiveClient } from './live-client';
 import { findSample, signIn } from './sign-in';
 
 async function findJob(http: HttpPort, threadTitle: string): Promise<VJob> {
@@ -62,6 +63,20 @@ test('the output of a job that runs stays open until it is cancelled', async () 
   const { events } = await threads.listEvents(http, running.originThreadId ?? '', { limit: 200 });
   const wakeUp = events.map(parseThreadEvent).findLast((event) => event?.type === 'trigger.delivered');
   expect(wakeUp).toMatchObject({ payload: { source: 'job_finished', text: 'Job "preview" cancelled.' } });
+});
+
+test('output that broke off with the connection goes on with the next one', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const url = await openGateway({ samples: true });
+  const { client, state } = await openLiveClient(url);
+  await expect.poll(() => state().notificationConnected).toBe(true);
+  const { http } = await signIn(url);
+  const { id } = await findJob(http, 'Preview of the new start page');
+  await client.call('POST', '/_faults', { match: '^GET /api/jobs/.*/output', closeCode: 1006 });
+  state().subscribeJobOutput(id);
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalledWith('subscribeJobOutput', expect.anything()));
+  await client.call('POST', '/_faults', { match: '/ws/notifications', closeCode: 1006 });
+  await expect.poll(() => state().jobOutputs.get(id)).toMatch(/^ready in 412 ms/);
 });
 
 test('what goes on in the background ends with its thread', async () => {

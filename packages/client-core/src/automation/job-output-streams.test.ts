@@ -87,3 +87,15 @@ test('keeps what it has when the stream fails, and goes on from there with the n
   streams.reset();
   expect(await send(1, [13, 'late'])).toEqual([]);
 });
+
+test('goes on where streams have failed, and nowhere else, when it is told to', async () => {
+  const { streams, opened, send } = createStreams();
+  for (const jobId of ['failed', 'running', 'over']) streams.subscribe(jobId);
+  await send(0, [0, 'half'], new Error('lost'));
+  await send(2, 'end');
+  await send(3, 'end');
+  streams.resume();
+  streams.resume();
+  expect(opened.slice(4).map(({ from }) => from)).toEqual([4]);
+  expect((await send(4, [4, ' and half'])).at(-1)).toBe('half and half');
+});

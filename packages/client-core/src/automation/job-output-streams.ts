@@ -22,6 +22,7 @@ interface WatchedJob {
   /** The byte at which the next output begins. */
   offset: number;
   reading: AbortController | null;
+  hasFailed: boolean;
   /** Set while there is text that nobody has heard of. */
   cancelText: (() => void) | null;
 }
@@ -34,13 +35,22 @@ export class JobOutputStreams {
 
   /** After a stream that ended or failed, the next subscriber goes on where it stopped. */
   subscribe(jobId: string) {
-    const job = this.jobs.get(jobId) ?? { subscribers: 0, text: '', offset: 0, reading: null, cancelText: null };
+    const job = this.jobs.get(jobId) ?? {
+      subscribers: 0,
+      text: '',
+      offset: 0,
+      reading: null,
+      hasFailed: false,
+      cancelText: null,
+    };
     this.jobs.set(jobId, job);
     job.subscribers += 1;
-    if (job.reading) return;
-    job.reading = new AbortController();
-    if (job.offset === 0) this.options.onText(jobId, '');
-    void this.read(jobId, job, job.reading);
+    if (!job.reading) this.open(jobId, job);
+  }
+
+  /** Goes on where streams have failed. */
+  resume() {
+    for (const [jobId, job] of this.jobs) if (job.hasFailed) this.open(jobId, job);
   }
 
   unsubscribe(jobId: string) {
@@ -57,6 +67,13 @@ export class JobOutputStreams {
   reset() {
     this.jobs.forEach(close);
     this.jobs.clear();
+  }
+
+  private open(jobId: string, job: WatchedJob) {
+    job.reading = new AbortController();
+    job.hasFailed = false;
+    if (job.offset === 0) this.options.onText(jobId, '');
+    void this.read(jobId, job, job.reading);
   }
 
   private async read(jobId: string, job: WatchedJob, reading: AbortController) {
@@ -80,7 +97,9 @@ export class JobOutputStreams {
       }
       if (!signal.aborted) this.take(jobId, job, text, offset);
     } catch (error) {
-      if (!signal.aborted) onError?.(jobId, error);
+      if (signal.aborted) return;
+      job.hasFailed = true;
+      onError?.(jobId, error);
     } finally {
       job.reading = null;
     }

@@ -15,6 +15,8 @@ export interface JobsSlice {
   /** Whoever subscribes unsubscribes once; all who look at a job share one stream. */
   subscribeJobOutput(jobId: string): void;
   unsubscribeJobOutput(jobId: string): void;
+  /** There is a connection again: goes on with the output that broke off. */
+  resumeJobOutputs(): void;
   resetJobsRuntime(): void;
 }
 
@@ -55,6 +57,7 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
 
     subscribeJobOutput: (jobId) => outputs.subscribe(jobId),
     unsubscribeJobOutput: (jobId) => outputs.unsubscribe(jobId),
+    resumeJobOutputs: () => outputs.resume(),
 
     resetJobsRuntime() {
       rows.reset();

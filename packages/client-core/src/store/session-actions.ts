@@ -48,9 +48,10 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
     cancelRetry = clock.after(retryMs, () => void fetchAll([...failed], Math.min(retryMs * 2, MAX_RETRY_MS)));
   }
 
-  /** These are asked for only where somebody may see them, and pushes keep them current from then on. */
-  function refreshFollowedThreads() {
+  /** What is asked for only where somebody may see it. */
+  function refreshWhatIsFollowed() {
     const state = get();
+    state.resumeJobOutputs();
     for (const threadId of state.threadFeedConnected.keys()) {
       void state.fetchChildThreads(threadId);
       void state.fetchJobsForThread(threadId);
@@ -77,7 +78,7 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
     },
 
     reconcile() {
-      refreshFollowedThreads();
+      refreshWhatIsFollowed();
       return fetchAll(lists, RETRY_MS);
     },
 
