@@ -65,7 +65,8 @@ afterEach(async () => {
 
 /** Lays an application into a folder, as packaging does. */
 function lay(folder: string, version: string, files: Record<string, string>) {
-  for (const [path, content] of Object.entries(files)) {
+  const settings = JSON.stringify({ updates: { publicKey } });
+  for (const [path, content] of Object.entries({ 'package.json': settings, ...files })) {
     const target = join(dir, folder, 'versions', version, path);
     mkdirSync(dirname(target), { recursive: true });
     writeFileSync(target, content);
@@ -84,9 +85,7 @@ const feedURL = (cohort = 'prod') =>
 
 /** What a process that runs this version has, and what it is told. */
 function run(version: string) {
-  const versionDir = join(dir, 'app/versions', version);
-  writeFileSync(join(versionDir, 'package.json'), JSON.stringify({ updates: { publicKey } }));
-  const installation = findInstallation(versionDir);
+  const installation = findInstallation(join(dir, 'app/versions', version));
   const updater = openUpdater(installation, []);
   if (!updater) throw new Error('Nothing to update');
   updaters.push(updater);
@@ -197,4 +196,9 @@ test('one of several running applications changes their folder', async () => {
   await first.last();
   await first.updater.installOnQuit();
   expect(await second.updater.checkForUpdates()).toBe(false); // it starts next already
+});
+
+test('an application that would get no further update is not published', () => {
+  const files = { 'package.json': JSON.stringify({ updates: { publicKey: '' } }) };
+  expect(() => publish('0.2.0', files)).toThrow('it would be the last update');
 });
