@@ -64,7 +64,7 @@ export function deviceHomeTarget(view: StoreView, threadId: string, deviceId: st
   return { deviceId: isHere ? null : deviceId, path };
 }
 
-/** The folders in which the thread may change repositories, this machine's first. */
+/** The folders in which the thread may change repositories, this machine's first. A new list each time. */
 export function selectGitTargetsForThread(view: StoreView, threadId: string): GitTarget[] {
   const { currentDeviceId } = view.domain;
   const targets = new Map<string, GitTarget>();

@@ -30,7 +30,7 @@ function openPanel(...jobIds: string[]) {
 
 test('the threads of a workspace share its panel', () => {
   const { panel, app } = openPanel('build');
-  expect(panel(idOf(2))).toEqual(panel());
+  expect(panel(idOf(2))).toBe(panel());
   expect(panel(idOf(3))).toMatchObject({ tabs: [], activeTabId: null, overviewOpen: true });
   app().openSidePanelJobs(idOf(2));
   expect(selectSidePanelOverview(app(), THREAD)).toEqual({ ...DEFAULT_OVERVIEW_VIEW, bottomView: 'jobs' });

@@ -1,4 +1,5 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { shallow } from 'zustand/vanilla/shallow';
 import type { AppSlice, AppState } from '../app-state';
 import { droppedOnto, withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
@@ -256,14 +257,27 @@ function workspacePanel({ sidePanelTabsByWorkspace }: SidePanelSlice, key: strin
 const makeTabId = (seq: number) => `sp-${seq}-${Math.random().toString(36).slice(2, 8)}`;
 const entryOf = ({ content, label }: SidePanelTabRecord): SidePanelTabEntry => ({ content, label });
 
-/** A new record each time, whose members keep their identity. */
-export function selectSidePanelForThread(state: AppState, threadId: string) {
-  return {
+interface SidePanelView extends Required<WorkspacePanelTabs> {
+  open: boolean;
+  expanded: boolean;
+  widthFraction: number;
+}
+
+const latestViews = new WeakMap<WorkspacePanelTabs, SidePanelView>();
+
+export function selectSidePanelForThread(state: AppState, threadId: string): SidePanelView {
+  const panel = state.sidePanelTabsByWorkspace[panelKey(threadId)] ?? DEFAULT_WORKSPACE_TABS;
+  const latest = latestViews.get(panel);
+  const view = {
     open: state.sidePanelOpen,
     expanded: state.sidePanelExpanded,
     widthFraction: state.sidePanelWidthFraction,
-    ...workspacePanel(state, panelKey(threadId)),
+    ...DEFAULT_WORKSPACE_TABS,
+    ...panel,
   };
+  if (latest && shallow(latest, view)) return latest;
+  latestViews.set(panel, view);
+  return view;
 }
 
 export function selectSidePanelOverview(state: AppState, threadId: string): OverviewView {
