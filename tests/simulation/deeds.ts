@@ -13,7 +13,7 @@ export interface Person {
   pause(): Promise<void>;
 }
 
-export interface Deed {
+interface Deed {
   weight: number;
   name: string;
   /** What there is to do; null without an occasion. */

@@ -29,7 +29,7 @@ export { createMemoryStorage } from '@vorn/client-core/notifications/test-notifi
 
 // Each window has this module, and all that it imports, for itself: some of it keeps state, as in a page of its own.
 
-export interface WindowSurroundings {
+interface WindowSurroundings {
   url: string;
   deviceId: string;
   network: Network;

@@ -11,4 +11,3 @@ export const BlobRefSchema = z.object({
 export type BlobRef = z.infer<typeof BlobRefSchema>;
 
 export const BlobRefWireSchema = BlobRefSchema.extend({ url: z.string() });
-export type BlobRefWire = z.infer<typeof BlobRefWireSchema>;

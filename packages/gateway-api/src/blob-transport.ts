@@ -8,7 +8,7 @@ import { classifyUploadRetry, UPLOAD_RETRY, withRetry } from './retry';
 
 export const BLOBS_PATH = '/api/blobs';
 
-export interface BlobUpload {
+interface BlobUpload {
   body: Uint8Array<ArrayBuffer> | Blob;
   mimeType: string;
   filename?: string;

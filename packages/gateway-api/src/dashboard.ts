@@ -6,7 +6,6 @@ import { z } from './z';
 // The daily briefing, which a thread of the agent writes, and its to-dos.
 
 const TodoBucketSchema = z.enum(['active', 'completed', 'recently_deleted']);
-export type TodoBucket = z.infer<typeof TodoBucketSchema>;
 
 export const TodoItemSchema = z
   .object({
@@ -38,7 +37,6 @@ export type TodoPatch = Partial<Pick<TodoItem, 'text' | 'detail' | 'bucket' | 'p
 
 /** Something that the briefing's text refers to. */
 export const CitationSchema = z.object({ kind: z.string(), id: z.string(), data: z.record(z.string(), z.unknown()) });
-export type Citation = z.infer<typeof CitationSchema>;
 
 export const BriefingSchema = z.object({
   lede: z.string(),
@@ -70,7 +68,7 @@ export const LatestResponseSchema = z
     createdAt: wire.created_at,
     completedAt: wire.completed_at,
   }));
-export type LatestBriefing = z.infer<typeof LatestResponseSchema>;
+type LatestBriefing = z.infer<typeof LatestResponseSchema>;
 
 export const RefreshResponseSchema = z
   .object({ briefing_id: z.string(), task_id: z.string(), status: BriefingStatusSchema })

@@ -13,7 +13,7 @@ export const GOAL_STATES = [
   'cancelled',
   'failed',
 ] as const;
-export type GoalState = (typeof GOAL_STATES)[number];
+type GoalState = (typeof GOAL_STATES)[number];
 
 /** The states in which the agent still pursues the goal. */
 export const LIVE_GOAL_STATES: readonly GoalState[] = ['executing', 'evaluating', 'escalated'];

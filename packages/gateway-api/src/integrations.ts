@@ -5,10 +5,9 @@ import { z } from './z';
 
 /** One of several accounts that are connected to the same service. */
 export const ConnectedInstanceSchema = z.object({ slug: z.string(), label: nullableString });
-export type ConnectedInstance = z.infer<typeof ConnectedInstanceSchema>;
 
 const IntegrationStorageSchema = z.enum(['mcp', 'builtin']);
-export type IntegrationStorage = z.infer<typeof IntegrationStorageSchema>;
+type IntegrationStorage = z.infer<typeof IntegrationStorageSchema>;
 
 const toolCount = z.int().min(0).default(0);
 const toolNames = z.array(z.string()).default([]);

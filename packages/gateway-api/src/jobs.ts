@@ -25,10 +25,8 @@ export const JobOutputDescriptorSchema = z
   }));
 export type JobOutputDescriptor = z.infer<typeof JobOutputDescriptorSchema>;
 
-export const JobStatusSchema = z
-  .enum(['pending', 'running', 'completed', 'cancelled', 'failed', 'unknown'])
-  .catch('unknown');
-export type JobStatus = z.infer<typeof JobStatusSchema>;
+const JobStatusSchema = z.enum(['pending', 'running', 'completed', 'cancelled', 'failed', 'unknown']).catch('unknown');
+type JobStatus = z.infer<typeof JobStatusSchema>;
 
 export const JOB_IN_FLIGHT_STATUSES: ReadonlySet<JobStatus> = new Set<JobStatus>(['pending', 'running']);
 
@@ -73,7 +71,7 @@ export type VJob = z.infer<typeof VJobSchema>;
 export const JobOutputFrameSchema = z.object({ offset: z.int().min(0), text: z.string() });
 export type JobOutputFrame = z.infer<typeof JobOutputFrameSchema>;
 
-export interface JobFilters {
+interface JobFilters {
   threadId?: string;
   automationId?: string;
   status?: readonly JobStatus[];

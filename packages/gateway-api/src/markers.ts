@@ -45,7 +45,7 @@ export function resolveToken(registry: ReadonlyMap<string, CitableItem>, token: 
   return kind === null || item?.kind === kind ? item : undefined;
 }
 
-export interface FileReference {
+interface FileReference {
   /** A device's name; null for this machine. */
   device: string | null;
   path: string;

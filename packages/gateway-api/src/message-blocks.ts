@@ -25,4 +25,3 @@ export const ImageBlockSchema = z.preprocess(
   },
   z.discriminatedUnion('kind', [InlineImageBlockSchema, BlobRefImageBlockSchema]),
 );
-export type ImageBlock = z.infer<typeof ImageBlockSchema>;

@@ -5,9 +5,9 @@ import { z } from './z';
 export const BatchAckSchema = z
   .object({ count: z.number(), acknowledged_at: z.string().nullable() })
   .transform((wire) => ({ count: wire.count, acknowledgedAt: wire.acknowledged_at }));
-export type BatchAck = z.infer<typeof BatchAckSchema>;
+type BatchAck = z.infer<typeof BatchAckSchema>;
 
-export interface NotificationsQuery {
+interface NotificationsQuery {
   afterSeq: number;
   limit: number;
   /** The newest come first when absent. */

@@ -8,7 +8,7 @@ import { z } from './z';
 export const ProjectDeviceSchema = z
   .object({ device_id: uuid, workdir: z.string() })
   .transform((wire) => ({ deviceId: wire.device_id, workdir: wire.workdir }));
-export type ProjectDevice = z.infer<typeof ProjectDeviceSchema>;
+type ProjectDevice = z.infer<typeof ProjectDeviceSchema>;
 
 export const VProjectSchema = z
   .object({

@@ -1,7 +1,7 @@
 import { restErrorFromText } from './http-error';
 import { buildRestRequest, fetchAndLog, type RestConfig } from './rest-request';
 
-export interface RawCall {
+interface RawCall {
   method: string;
   path: string;
   body?: { data: BodyInit; contentType: string };

@@ -26,7 +26,7 @@ export const ResolvedReferenceSchema = z
   }));
 export type ResolvedReference = z.infer<typeof ResolvedReferenceSchema>;
 
-export interface ReferenceRequest {
+interface ReferenceRequest {
   tokens: readonly string[];
   /** Asks the services themselves, and not what the gateway remembers. */
   force?: boolean;

@@ -27,7 +27,7 @@ export interface HttpCallRecord {
   attempt: number;
 }
 
-export interface RestRequest {
+interface RestRequest {
   /** The configured one when absent. */
   baseURL?: string;
   /** With its query, already encoded. */

@@ -5,7 +5,6 @@ import { z } from './z';
 // come as events of the thread and as the prompts that its record reports as open.
 
 export const AskUserOptionSchema = z.object({ label: z.string(), description: nullableString });
-export type AskUserOption = z.infer<typeof AskUserOptionSchema>;
 
 export const PromptQuestionSchema = z.object({
   question: z.string(),

@@ -44,7 +44,6 @@ export const TokenUsageSchema = z
     cacheRead: wire.cache_read ?? 0,
     cacheCreate: wire.cache_creation ?? 0,
   }));
-export type TokenUsage = z.infer<typeof TokenUsageSchema>;
 
 /** One finished step of the agent. Its event id is the one under which the text was streamed. */
 export const AgentMessagePayloadSchema = z.object({
@@ -70,7 +69,6 @@ export const AgentMessageAbortedEventSchema = durableEvent('agent.message_aborte
 export const ToolUseRequestSchema = z
   .object({ tool_use_id: z.string(), tool_name: z.string(), input: z.record(z.string(), z.unknown()) })
   .transform(({ tool_use_id, tool_name, input }) => ({ tool_use_id, tool_name, args: input }));
-export type ToolUseRequest = z.infer<typeof ToolUseRequestSchema>;
 
 /** The calls of a step, which the envelope's `parent_event_id` names. */
 export const AgentToolCallsPayloadSchema = z.object({ tool_uses: z.array(ToolUseRequestSchema) });

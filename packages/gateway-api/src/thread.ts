@@ -30,7 +30,7 @@ export type SuspendedReason = (typeof SUSPENDED_REASONS)[number];
 export const ATTENTION_SUSPENDED_REASONS: readonly SuspendedReason[] = ['awaiting_user_input', 'awaiting_approval'];
 
 export const ParticipantRoleSchema = z.enum(['messages', 'tools']);
-export type ParticipantRole = z.infer<typeof ParticipantRoleSchema>;
+type ParticipantRole = z.infer<typeof ParticipantRoleSchema>;
 
 function isParticipantRole(role: string): role is ParticipantRole {
   return (ParticipantRoleSchema.options as string[]).includes(role);
@@ -49,7 +49,6 @@ export const ParticipantSchema = z
     /** Null: the project's folder on the device, else the device's own. */
     workdir: wire.workdir ?? null,
   }));
-export type Participant = z.infer<typeof ParticipantSchema>;
 
 /** The reasoning that the user chose for one model. */
 export const ReasoningPinSchema = z

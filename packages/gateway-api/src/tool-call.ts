@@ -37,4 +37,3 @@ export const ToolCallViewSchema = z
     isError: wire.is_error,
     resultMetadata: wire.result_metadata ?? undefined,
   }));
-export type ToolCallView = z.infer<typeof ToolCallViewSchema>;

@@ -84,7 +84,6 @@ export const WebFetchPageSchema = z
     image: wire.image,
     error: wire.error,
   }));
-export type WebFetchPage = z.infer<typeof WebFetchPageSchema>;
 
 export const WebFetchMetadataSchema = z.object({ type: z.literal('web_fetch'), pages: z.array(WebFetchPageSchema) });
 
@@ -162,7 +161,6 @@ export const FindIntegrationMatchSchema = z.object({
   source: z.enum(['catalog', 'custom']),
   auth_mode: z.enum(['oauth', 'static_headers']),
 });
-export type FindIntegrationMatch = z.infer<typeof FindIntegrationMatchSchema>;
 
 export const FindIntegrationMetadataSchema = z.object({
   type: z.literal('find_integration'),

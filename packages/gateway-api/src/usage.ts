@@ -24,15 +24,15 @@ export const UsageQuotaSchema = z
   }));
 export type UsageQuota = z.infer<typeof UsageQuotaSchema>;
 
-export const UsagePointSchema = z
+const UsagePointSchema = z
   .object({ period_start: z.string(), usage_pct: z.number() })
   .transform((wire) => ({ periodStart: wire.period_start, usagePct: wire.usage_pct }));
-export type UsagePoint = z.infer<typeof UsagePointSchema>;
+type UsagePoint = z.infer<typeof UsagePointSchema>;
 
 export const UsageGraphSchema = z.object({ points: z.array(UsagePointSchema) }).transform(({ points }) => points);
 
 /** What one model has used. The shares are of the tier's limit, in percent, and can exceed 100. */
-export const ModelUsageSchema = z
+const ModelUsageSchema = z
   .object({
     model_id: z.string(),
     input_tokens: z.number(),
@@ -55,11 +55,10 @@ export const ModelUsageSchema = z
     cacheReadPct: wire.cache_read_pct,
     cacheWritePct: wire.cache_write_pct,
   }));
-export type ModelUsage = z.infer<typeof ModelUsageSchema>;
 
 export const UsageBreakdownSchema = z.object({ models: z.array(ModelUsageSchema) }).transform(({ models }) => models);
 
-export type UsageTier = 'standard' | 'premium';
+type UsageTier = 'standard' | 'premium';
 
 interface UsageRange {
   start: Date;
@@ -68,7 +67,7 @@ interface UsageRange {
   tier?: UsageTier;
 }
 
-export interface UsageGraphQuery extends UsageRange {
+interface UsageGraphQuery extends UsageRange {
   granularity: 'day' | 'hour' | '15min' | 'minute';
   /** In which days begin and end. */
   timezone: string;

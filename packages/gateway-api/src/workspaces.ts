@@ -5,8 +5,8 @@ import { fetchAllPages, parsePage } from './lists';
 import { nullable, nullableString, uuid } from './wire';
 import { z } from './z';
 
-export const WorkspaceStatusSchema = z.enum(['active', 'archived']);
-export type WorkspaceStatus = z.infer<typeof WorkspaceStatusSchema>;
+const WorkspaceStatusSchema = z.enum(['active', 'archived']);
+type WorkspaceStatus = z.infer<typeof WorkspaceStatusSchema>;
 
 /** The threads that work on one piece of work. */
 export const WorkspaceSchema = z
@@ -37,7 +37,7 @@ export const WorkspaceSchema = z
 export type Workspace = z.infer<typeof WorkspaceSchema>;
 
 export const WorkspaceDetailSchema = z.object({ workspace: WorkspaceSchema, thread_ids: z.array(uuid) });
-export type WorkspaceDetail = z.infer<typeof WorkspaceDetailSchema>;
+type WorkspaceDetail = z.infer<typeof WorkspaceDetailSchema>;
 
 /** Something outside that the workspace's threads have come across: an issue, a pull request, a page. */
 export const ReferenceRowSchema = z

@@ -1,7 +1,7 @@
 import { ErrorCode, isErrorCode } from '@vorn/gateway-api/http-error';
 
 /** Transient: the same operation may succeed later. */
-export type DeviceFailure = 'offline' | 'unsupported' | 'transient';
+type DeviceFailure = 'offline' | 'unsupported' | 'transient';
 
 /** It failed before it came to the gateway. */
 export class LocalDispatchError extends Error {

@@ -5,7 +5,7 @@ import type { z } from '@vorn/gateway-api/z';
 import { LocalDispatchError } from './device-failure';
 import { deviceOpsPlatform, type LocalInvoke, type LocalRequest } from './device-ops-platform';
 
-export interface DeviceOperation {
+interface DeviceOperation {
   /** Its family, a dot and its name in the family. */
   operation: `${'fs' | 'git'}.${string}`;
   version: number;

@@ -14,7 +14,7 @@ import { FsWriteResultSchema } from './operations/fs-write';
 /** Null stands for this machine. */
 type Device = string | null;
 
-export interface FsListInput {
+interface FsListInput {
   path: string;
   /** Matched against the names of files and folders alike. */
   pattern?: string;
@@ -50,7 +50,7 @@ export function fsList(deviceId: Device, input: FsListInput, signal?: AbortSigna
   );
 }
 
-export interface FsSearchInput {
+interface FsSearchInput {
   path: string;
   /** Matched against the names of files and folders alike. */
   pattern: string;
@@ -84,7 +84,7 @@ export function fsSearch(deviceId: Device, input: FsSearchInput, signal?: AbortS
   );
 }
 
-export interface FsReadInput {
+interface FsReadInput {
   path: string;
   /** From 1; a negative one counts from the end and gives a "tail". Not together with `byteOffset`. */
   lineOffset?: number;
@@ -122,7 +122,7 @@ export function fsStat(deviceId: Device, { path, sniff }: { path: string; sniff?
   );
 }
 
-export interface FsWriteInput {
+interface FsWriteInput {
   path: string;
   content: string;
   append?: boolean;

@@ -86,7 +86,7 @@ function showFile(deviceId: Device, { path, files, contentBudgetBytes }: ShowFil
 
 export const git = Object.freeze({ state, workingTree, logPage, diff, commitInfo, showFile });
 
-export type GitDisplayStatus = 'modified' | 'added' | 'untracked' | 'deleted' | 'renamed';
+type GitDisplayStatus = 'modified' | 'added' | 'untracked' | 'deleted' | 'renamed';
 
 /** The one word for a file that changed in the index, on the disk or in both. */
 export function displayStatus(staged: GitChangeKind | null, unstaged: GitChangeKind | null): GitDisplayStatus {

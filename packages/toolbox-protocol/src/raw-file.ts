@@ -6,7 +6,7 @@ import { LocalDispatchError } from './device-failure';
 import { deviceOpsPlatform } from './device-ops-platform';
 import { DEVICE_READ_RETRY } from './dispatch';
 
-export type RawFile =
+type RawFile =
   | { variant: 'bytes'; blob: Blob; mimeType: string; readToken: string | null }
   /** The file is still the one that `knownReadToken` names. */
   | { variant: 'unchanged'; readToken: string | null }

@@ -5,7 +5,7 @@ export type LinkEvent =
   | { type: 'state.disconnected'; reason: string }
   | { type: 'state.parked'; cause: string };
 
-export interface LinkOptions extends Pick<SessionOptions, 'silenceMs' | 'answerMs' | 'log'> {
+interface LinkOptions extends Pick<SessionOptions, 'silenceMs' | 'answerMs' | 'log'> {
   firstRetryMs: number;
   report(event: LinkEvent): void;
 }

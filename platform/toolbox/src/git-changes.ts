@@ -74,7 +74,7 @@ const PLAIN_DIFF = [
 
 const UNREAD: Patch = { binary: false, additions: null, deletions: null, patch: null, patch_omitted: true };
 
-export interface DiffOptions extends GitOptions {
+interface DiffOptions extends GitOptions {
   signal: AbortSignal;
   /** The longest patch that is wanted, in bytes. */
   budget: number;

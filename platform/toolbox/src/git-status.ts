@@ -7,7 +7,7 @@ import { nameFromBytes, onDisk } from './paths';
 import { splitRecords } from './split-records';
 import { nullIfMissing } from './system-errors';
 
-export type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
+type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
 
 /** What git keeps in its folder while an operation waits to be finished; a rebase also leaves traces of the others. */
 const TRACES: [trace: string, InProgress][] = [
@@ -19,7 +19,7 @@ const TRACES: [trace: string, InProgress][] = [
   ['BISECT_LOG', 'bisect'],
 ];
 
-export interface Upstream {
+interface Upstream {
   name: string;
   ahead: number | null;
   behind: number | null;
@@ -65,7 +65,7 @@ function parseEntry(record: string): StatusEntry {
   };
 }
 
-export interface StatusOptions {
+interface StatusOptions {
   signal: AbortSignal;
   /** Arguments from `withoutForeignFilters`. */
   filters: string[];

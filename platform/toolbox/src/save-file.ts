@@ -21,7 +21,7 @@ import { hasCoarseClock, readToken } from './read-token';
 import { isForbidden, nullIfMissing } from './system-errors';
 
 /** Whether a file in this state may be changed; null stands for no file. */
-export type Guard = (current: BigIntStats | null) => boolean;
+type Guard = (current: BigIntStats | null) => boolean;
 
 /**
  * The token of the state that was saved. Null when another program changed the file before it could be told, or could do

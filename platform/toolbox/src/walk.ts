@@ -11,7 +11,7 @@ export interface FoundEntry {
   isSymlink: boolean;
 }
 
-export interface WalkOptions {
+interface WalkOptions {
   recursive: boolean;
   includeHidden: boolean;
   respectIgnoreFiles: boolean;

@@ -2,7 +2,7 @@ import type { Clock } from '@vorn/gateway-api/clock';
 import type { JobOutputFrame, JobOutputOptions } from '@vorn/gateway-api/jobs';
 import { gapNotice, utf8ByteLength } from '@vorn/gateway-api/output-text';
 
-export interface JobOutputStreamsOptions {
+interface JobOutputStreamsOptions {
   /** The job's output from the byte `offset` on, until the job ends. */
   stream: (jobId: string, options: JobOutputOptions) => AsyncIterable<JobOutputFrame>;
   /** Hears of all that the job wrote so far, soon after there is more. */

@@ -11,16 +11,16 @@ export interface GitTarget {
 }
 
 /** Why there is nothing to show. */
-export type GitTargetProblem =
+type GitTargetProblem =
   | { kind: 'not-a-repo' }
   | { kind: 'unavailable'; reason: 'offline' | 'unsupported' | 'git-unavailable' }
   | { kind: 'error' };
 
 export type GitTargetStatus = { kind: 'ready'; data: GitWorkingTree } | GitTargetProblem;
 
-export type GitLogStatus = { kind: 'ready'; data: GitLog; loadingMore: boolean } | GitTargetProblem;
+type GitLogStatus = { kind: 'ready'; data: GitLog; loadingMore: boolean } | GitTargetProblem;
 
-export interface GitLog {
+interface GitLog {
   tips: GitLogPage['tips'];
   /** Of all pages so far. */
   commits: GitLogCommit[];

@@ -9,7 +9,7 @@ import {
 import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
-export interface ConnectResult {
+interface ConnectResult {
   ok: boolean;
   /** The page on which the user goes on, in the browser. */
   authorizeUrl: string | null;

@@ -5,7 +5,7 @@ import type { Slice } from '../store/vorn-store';
 /** What a text can refer to: a page, a pull request, a note. */
 export type Citable = Pick<ResolvedReference, 'kind' | 'id' | 'data'>;
 
-export interface ReferenceDetail {
+interface ReferenceDetail {
   item: Citable | null;
   facets: ResolvedReference['facets'];
 }

@@ -3,7 +3,7 @@ import type { VornStoreEvents } from '../store/store-events';
 import type { DurableNotification } from './notification-frames';
 
 export type AccountNotification = Extract<DurableNotification, { type: `account.${string}` }>;
-export type AccountNotice = VornStoreEvents['accountNoticed'];
+type AccountNotice = VornStoreEvents['accountNoticed'];
 
 export function isAccountNotification(notification: DurableNotification): notification is AccountNotification {
   return notification.type.startsWith('account.');

@@ -57,28 +57,28 @@ export const NotificationAskReceivedSchema = durableEventWithExtras(
   ReadStateExtras,
 );
 
-export const AccountQuotaWarningPayloadSchema = z.object({ tier: z.string() });
+const AccountQuotaWarningPayloadSchema = z.object({ tier: z.string() });
 export const AccountQuotaWarningSchema = durableEventWithExtras(
   'account.quota_warning',
   AccountQuotaWarningPayloadSchema,
   ReadStateExtras,
 );
 
-export const AccountQuotaExhaustedPayloadSchema = z.object({ tier: z.string() });
+const AccountQuotaExhaustedPayloadSchema = z.object({ tier: z.string() });
 export const AccountQuotaExhaustedSchema = durableEventWithExtras(
   'account.quota_exhausted',
   AccountQuotaExhaustedPayloadSchema,
   ReadStateExtras,
 );
 
-export const AccountTierDegradedPayloadSchema = z.object({ from_tier: z.string(), to_tier: z.string() });
+const AccountTierDegradedPayloadSchema = z.object({ from_tier: z.string(), to_tier: z.string() });
 export const AccountTierDegradedSchema = durableEventWithExtras(
   'account.tier_degraded',
   AccountTierDegradedPayloadSchema,
   ReadStateExtras,
 );
 
-export const AccountPlanChangedPayloadSchema = z.object({ from_plan: z.string(), to_plan: z.string() });
+const AccountPlanChangedPayloadSchema = z.object({ from_plan: z.string(), to_plan: z.string() });
 export const AccountPlanChangedSchema = durableEventWithExtras(
   'account.plan_changed',
   AccountPlanChangedPayloadSchema,
@@ -86,7 +86,7 @@ export const AccountPlanChangedSchema = durableEventWithExtras(
 );
 
 /** The account has a plan for a time, as a gift. */
-export const AccountPromoGrantedPayloadSchema = z.object({ plan: z.string(), expires_at: z.string() });
+const AccountPromoGrantedPayloadSchema = z.object({ plan: z.string(), expires_at: z.string() });
 export const AccountPromoGrantedSchema = durableEventWithExtras(
   'account.promo_granted',
   AccountPromoGrantedPayloadSchema,
@@ -140,7 +140,7 @@ export const NotificationFrameSchema = z.discriminatedUnion('type', [
   AccountProfileUpdatedSignalSchema,
   SessionRevokedSignalSchema,
 ]);
-export type NotificationFrame = z.infer<typeof NotificationFrameSchema>;
+type NotificationFrame = z.infer<typeof NotificationFrameSchema>;
 export type DurableNotification = Extract<NotificationFrame, { durable: true }>;
 export type NotificationSignal = Extract<NotificationFrame, { durable: false }>;
 

@@ -46,9 +46,7 @@ export interface NotificationPort extends NotificationSurroundings {
 }
 
 /** `url` and `token` are asked again for every socket. */
-export interface NotificationPortConfig
-  extends NotificationSurroundings,
-    Omit<WsTransportOptions, 'maxReconnectDelay'> {
+interface NotificationPortConfig extends NotificationSurroundings, Omit<WsTransportOptions, 'maxReconnectDelay'> {
   url(): string;
   token(): string | null;
 }

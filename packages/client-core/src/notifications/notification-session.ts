@@ -2,7 +2,7 @@ import { type Clock, sleep } from '@vorn/gateway-api/clock';
 import type { DurableNotification, NotificationListResponse } from './notification-frames';
 import type { PersistedSeqCursor } from './persisted-seq-cursor';
 
-export interface NotificationSessionConfig {
+interface NotificationSessionConfig {
   environment: string;
   userId: string;
   cursors: PersistedSeqCursor;

@@ -19,7 +19,7 @@ interface Draft {
   imageBlobs: NonNullable<ChatMessage['imageBlobs']>;
 }
 
-export interface ThreadDraft extends Draft {
+interface ThreadDraft extends Draft {
   /** Null: the service chooses. */
   modelId: string | null;
   /** Absent for a thread that gets a workspace of its own. */

@@ -4,7 +4,7 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 export type Tray = readonly QueuedMessageInfo[];
 
 /** Where a queued message goes: beside another one. */
-export type QueueAnchor = { before: string } | { after: string };
+type QueueAnchor = { before: string } | { after: string };
 
 /** A change of a thread's queue that shows before the gateway has confirmed it. */
 export type TrayPatch =

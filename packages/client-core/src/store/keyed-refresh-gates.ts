@@ -1,12 +1,12 @@
 import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 
 /** The user, or code that needs the data now; or a cause in the background, which may be delayed or skipped. */
-export type RefreshTrigger = 'explicit' | 'ambient';
+type RefreshTrigger = 'explicit' | 'ambient';
 
 type Token = string | number;
 type Refresh = () => Promise<void>;
 
-export interface KeyedRefreshGatesOptions {
+interface KeyedRefreshGatesOptions {
   /** Between the starts of two runs of a key, when the later one is ambient. */
   minIntervalMs?: number;
   /** A successful run makes ambient ones needless for `forMs`, as long as `tokenSource` gives the same token. */

@@ -11,7 +11,7 @@ export interface GatewayCall {
   body?: unknown;
 }
 
-export type StoreEvent = {
+type StoreEvent = {
   [Name in keyof VornStoreEvents]: { name: Name } & VornStoreEvents[Name];
 }[keyof VornStoreEvents];
 

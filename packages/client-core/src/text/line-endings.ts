@@ -1,4 +1,4 @@
-export type LineEnding = 'lf' | 'crlf';
+type LineEnding = 'lf' | 'crlf';
 
 const LONE_CR = /\r(?!\n)/g;
 const LF_WITHOUT_CR = /(?<!\r)\n/;

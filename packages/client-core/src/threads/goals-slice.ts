@@ -3,7 +3,7 @@ import type { GoalChangedPayload } from '@vorn/gateway-api/thread-events';
 import { ConfirmedValues } from '../store/confirmed-values';
 import type { Slice } from '../store/vorn-store';
 
-export interface GoalEdit {
+interface GoalEdit {
   objective?: string;
   successConditions?: readonly string[];
 }

@@ -3,7 +3,7 @@ import type { Workspace } from '@vorn/gateway-api/workspaces';
 import { workspaceKeyOf } from './thread-overlays';
 
 /** The threads of a workspace as one entry of a thread list. */
-export interface WorkspaceGroup {
+interface WorkspaceGroup {
   workspaceId: string;
   threads: VThread[];
   /** The first of them, which is the latest when the list was sorted so. */

@@ -51,7 +51,6 @@ export const FsListResultSchema = FsListResultV2Schema.transform((wire) => {
     nextCursor: wire.next_cursor,
   };
 });
-export type FsListResult = z.infer<typeof FsListResultSchema>;
 
 export const FsListPermissionDeniedV3Schema = variant('permission_denied', { path: z.string() });
 

@@ -28,7 +28,6 @@ export const GitStateResultSchema = GitStateResultV1Schema.transform((wire) => {
     untrackedCount: wire.untracked_count,
   };
 });
-export type GitStateResult = z.infer<typeof GitStateResultSchema>;
 
 export function gitStateVersions(): OperationVersion[] {
   return [{ version: 1, input: pathInput, result: GitStateResultV1Schema }];

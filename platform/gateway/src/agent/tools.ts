@@ -4,7 +4,7 @@ import { bash } from './bash';
 import type { Place } from './conversation';
 
 /** Where a tool runs, and for which call. */
-export interface Workplace extends Place {
+interface Workplace extends Place {
   device: Device;
   workdir: string | undefined;
   tool_use_id: string;

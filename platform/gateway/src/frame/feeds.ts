@@ -28,7 +28,7 @@ export interface DurableEvent extends EventDraft {
 }
 
 /** The sockets that follow one thing live. */
-export class Channel {
+class Channel {
   readonly #sockets = new Set<Socket>();
   #published = 0;
 

@@ -1,7 +1,7 @@
 import type { Gateway } from './gateway';
 import { GatewayError } from './gateway-error';
 
-export interface RecordKind<Row> {
+interface RecordKind<Row> {
   /** The plural, which also names the records in the state. */
   name: string;
   id(row: Row): string;

@@ -7,7 +7,7 @@ export const tokenKinds = ['input', 'output', 'cache_read', 'cache_write'] as co
 type TokenKind = (typeof tokenKinds)[number];
 
 /** What one request to a model took. */
-export interface Cost extends Readonly<Record<`${TokenKind}_tokens`, number>> {
+interface Cost extends Readonly<Record<`${TokenKind}_tokens`, number>> {
   thread_id: string;
   /** The thread whose agent sent out this one's. */
   parent_task_id: string | null;

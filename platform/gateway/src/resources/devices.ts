@@ -34,7 +34,7 @@ export const newDevice = {
 } as const;
 
 /** What is wrong with a device on purpose. */
-export interface Trouble {
+interface Trouble {
   /** Its toolbox is out of reach. */
   offline: boolean;
   /** Every operation begins this much later. */

@@ -2,7 +2,7 @@ import { EventEmitter, once } from 'node:events';
 import type { Store } from '../frame/store';
 
 /** A stretch of what a job has written, and the number of bytes before it. */
-export interface OutputFrame {
+interface OutputFrame {
   offset: number;
   text: string;
 }

@@ -18,7 +18,7 @@ export interface MemoryNote {
   updated_at: string;
 }
 
-export type MemoryNotes = Records<MemoryNote>;
+type MemoryNotes = Records<MemoryNote>;
 
 export function serveMemoryNotes(gateway: Gateway, projects: Projects): MemoryNotes {
   const { http } = gateway;

@@ -5,7 +5,7 @@ import { GatewayError } from '../frame/gateway-error';
 import type { Message } from './messages';
 import type { Threads } from './threads';
 
-export interface QueuedMessage extends Message {
+interface QueuedMessage extends Message {
   /** A steered message goes to the agent before those that merely wait. */
   state: 'queued' | 'steered';
   steered_at: string | null;

@@ -5,7 +5,7 @@ import type { Thresholds } from '../resources/triggers';
 
 /** What everyone finds at a new gateway: a second computer, and what its owner and the agent have done there. */
 
-export interface SampleProject {
+interface SampleProject {
   name: string;
   icon: string;
   description: string;
