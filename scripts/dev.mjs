@@ -8,7 +8,8 @@ const { createServer } = await import('vite');
 const server = await createServer({ configFile: join(root, 'vite.config.ts'), root: join(root, 'src/renderer') });
 await server.listen();
 const [url] = server.resolvedUrls.local;
-spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...process.argv.slice(2)], {
+const application = spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...process.argv.slice(2)], {
   stdio: 'inherit',
   env: { ...process.env, VORN_PAGE_SERVER: url },
 }).on('exit', (code) => process.exit(code ?? 1));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal));

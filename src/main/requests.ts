@@ -1,9 +1,9 @@
 import { hostname } from 'node:os';
 import type { Desktop } from '@vorn/shell/desktop';
 import type { Bridge } from './bridge';
-import { isAllowedExternalUrl } from './external-urls';
 import type { Preferences } from './preferences';
 import type { Secrets } from './secrets';
+import { isAllowedExternalUrl } from './security-policy';
 import type { SignIn } from './sign-in/sign-in';
 import { parseInvokeRequest, type ToolboxInvoker } from './toolbox/invoker';
 import type { ToolboxSupervisor } from './toolbox/supervisor';

@@ -41,6 +41,11 @@ export function buildContentSecurityPolicy({
     .join('; ');
 }
 
+/** Whether an address may go to the user's browser: what a page shows may come from anywhere. */
+export function isAllowedExternalUrl(input: string): boolean {
+  return URL.canParse(input) && ['http:', 'https:'].includes(new URL(input).protocol);
+}
+
 /** Dictation needs the microphone; nothing needs the camera or the screen. */
 export function decidePermission(name: string): boolean {
   return name !== 'camera' && name !== 'display-capture';

@@ -1,7 +1,7 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { GoneReason, Shell, ShellWindow } from '@vorn/shell/shell';
 import { emit } from '../bridge';
-import { isAllowedExternalUrl } from '../external-urls';
+import { isAllowedExternalUrl } from '../security-policy';
 import { CrashLoopTracker } from './crash-loop';
 import { SAFE_SCREEN_URL } from './safe-screen';
 import { initialBounds, MINIMUM_SIZE } from './window-bounds';
