@@ -32,9 +32,9 @@ export const createSessionSlice: AppSlice<SessionSlice> = (set, get) => {
       if (environment === get().environment) return;
       void desktopBridge.cancelPkceLogin().catch((error) => logHttpError('cancelPkceLogin', error));
       clearSession(set);
+      void forgetStoredSignIn(); // which the other gateway must never see
       set({ environment });
       syncToolboxConfig();
-      void forgetStoredSignIn(); // which the other gateway must never see
     },
   };
 };

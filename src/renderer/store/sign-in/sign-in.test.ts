@@ -164,6 +164,28 @@ test('after a sign-out at another window, this one ends with its next check', as
   expect([currentRuntime(), credential.current()]).toEqual([null, null]);
 });
 
+test('a window at another gateway neither uses nor deletes the sign-in of this one, and the other way round', async () => {
+  const { app, machine } = await openSignedIn();
+  const signInElsewhere = () => {
+    localStorage.setItem('vorn:sign-in-environment', 'dev');
+    machine.storedToken = 'grace@dev';
+  };
+  signInElsewhere();
+  await refreshAuth();
+  expect([userId(), app().isAuthenticated]).toEqual(['ada', true]);
+  app().logout();
+  await app().checkAuth();
+  expect([app().isAuthenticated, machine.storedToken]).toEqual([false, 'grace@dev']);
+
+  await app().login(() => {});
+  expect([userId(), machine.storedToken]).toEqual(['ada', 'ada@local']);
+  signInElsewhere();
+  app().setEnvironment('dev');
+  await app().checkAuth();
+  expect(userId()).toBe('grace');
+  expect(machine.strayTokens).toEqual([]);
+});
+
 test('a token that cannot be deleted is told of, and brings nobody back', async () => {
   const { app, machine } = await openSignedIn();
   machine.canDeleteToken = false;

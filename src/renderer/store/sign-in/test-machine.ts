@@ -75,6 +75,12 @@ export function openWindowOnMachine() {
     const token = headers.Authorization?.replace('Bearer ', '');
     return answer(`${call} as ${token}`, gateway(environment, call, token));
   });
+  const kept = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+    removeItem: (key: string) => kept.delete(key),
+  });
   const focus = new EventTarget();
   vi.stubGlobal('addEventListener', focus.addEventListener.bind(focus));
   vi.stubGlobal('removeEventListener', focus.removeEventListener.bind(focus));
