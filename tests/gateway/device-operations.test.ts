@@ -4,7 +4,7 @@ import { openGateway, send } from '@vorn/gateway/test-client';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import { ToolboxInvoker, type ToolboxNativeModule } from '@vorn/main/toolbox/invoker';
-import { runOperation } from '@vorn/toolbox/engine';
+import { operationKeys, runOperation } from '@vorn/toolbox/engine';
 import { git as commandLine, makeFolder } from '@vorn/toolbox/fixtures';
 import { GatewayLink } from '@vorn/toolbox/gateway-link';
 import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
@@ -282,6 +282,11 @@ test('the bytes of a file come with their kind, and once only', async () => {
   });
   expect(await fsFetchRaw(deviceId, { path: 'b.png' })).toEqual({ variant: 'not_found' });
   expect(await fsFetchRaw(deviceId, { path: '.' })).toEqual({ variant: 'not_a_file' });
+});
+
+test('all that a toolbox offers is in the catalogue', () => {
+  const offered = operationKeys.map((key) => key.split(':')[0]);
+  expect([...catalogue.keys()]).toEqual(expect.arrayContaining(offered));
 });
 
 test.each([

@@ -91,7 +91,7 @@ export function serveResources(gateway: Gateway) {
   serveTriggers(gateway, triggers);
   serveAutomations(gateway, automations);
   serveJobs(gateway, jobs);
-  const notes = serveMemoryNotes(gateway, projects);
+  const memoryNotes = serveMemoryNotes(gateway, projects);
   serveUsage(gateway, threads, accounts, settings);
   serveFeedback(gateway, threads);
   const briefings = new Briefings(gateway, threads, integrations);
@@ -102,7 +102,7 @@ export function serveResources(gateway: Gateway) {
     briefings,
     notifications,
     workspaces,
-    notes,
+    memoryNotes,
     /** Lets the agent, and what was left for later, go on from where the state stands. */
     start() {
       agent.start();

@@ -29,10 +29,13 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
   const removals: string[] = [];
 
   return (set, get) => {
-    function announceWorkdir(deviceId: string) {
+    /** That there is no folder is news only after there was one: the gateway may never have heard of this machine's. */
+    function announceWorkdir(deviceId: string, before: readonly VDevice[] = []) {
       const { currentDeviceId, devices } = get();
-      const workdir = deviceId === currentDeviceId && devices.find(hasId(deviceId))?.defaultWorkdir;
-      if (workdir) events.emit('currentDeviceWorkdirChanged', { workdir });
+      if (deviceId !== currentDeviceId) return;
+      const workdirIn = (rows: readonly VDevice[]) => rows.find(hasId(deviceId))?.defaultWorkdir || null;
+      const workdir = workdirIn(devices);
+      if (workdir ?? workdirIn(before)) events.emit('currentDeviceWorkdirChanged', { workdir });
     }
 
     async function save(op: string, message: string, deviceId: string, updates: DeviceUpdates) {
@@ -64,7 +67,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
           const current = get().currentDeviceId ?? thisMachine;
           if (current && get().devices.some(hasId(current))) {
             set({ currentDeviceId: current });
-            announceWorkdir(current);
+            announceWorkdir(current, local);
           }
           return true;
         } catch (error) {
@@ -84,7 +87,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
         const next = upsertRowLWW(devices, device, idOf);
         if (next === devices) return;
         set({ devices: next });
-        announceWorkdir(device.deviceId);
+        announceWorkdir(device.deviceId, devices);
       },
 
       updateDevicePolicy: (deviceId, toolApprovalPolicy) =>

@@ -51,5 +51,7 @@ export function dispatchSignal(signal: NotificationSignal, handlers: SignalHandl
       return handlers.askResolved(signal.prompt_id);
     case 'session.revoked':
       return handlers.sessionRevoked();
+    default:
+      return signal satisfies never;
   }
 }

@@ -72,7 +72,7 @@ class Story {
     for (const { project, ...note } of notes) {
       const project_id = this.#projectIds.get(project ?? '') ?? null;
       this.#next(() =>
-        resources.notes.put(userId, { ...note, project_id, links: [], created_at: this.#clock.timestamp() }),
+        resources.memoryNotes.put(userId, { ...note, project_id, links: [], created_at: this.#clock.timestamp() }),
       );
     }
     for (const thread of inOrder) this.#tellThread(thread);
