@@ -34,6 +34,7 @@ async function start(args: string[]) {
 }
 
 start(process.argv.slice(2)).catch((error) => {
-  console.error(messageOf(error));
+  // A plain error is a sentence for the user. Any other is a fault, and its place helps to mend it.
+  console.error(error.constructor === Error ? messageOf(error) : error);
   process.exit(1);
 });

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Platform } from '@vorn/shared/bridge';
 import { UI_ORIGIN } from '@vorn/shared/local-images';
-import { openShell } from '@vorn/shell/chromium-shell';
+import { openShell } from '@vorn/shell/chromium/open-shell';
 import { NoDisplayError, type Shell, type ShellOptions } from '@vorn/shell/shell';
 import type { CommandLine } from './command-line';
 import { PROTOCOL_SCHEME } from './identity';

@@ -1,4 +1,4 @@
-import { openShell } from '@vorn/shell/chromium-shell';
+import { openShell } from '@vorn/shell/chromium/open-shell';
 import type { Shell } from '@vorn/shell/shell';
 
 /** The least that the shell can show, painted. The page has the bridge's port as `port`. */

@@ -1,5 +1,6 @@
 /**
- * The desktop shell as the main process sees it. Values that cross the bridge are JSON values and byte arrays.
+ * The desktop shell as the main process sees it; `chromium/open-shell` makes one. Values that cross the bridge are JSON
+ * values and byte arrays.
  */
 
 import type { Menu } from './menu';

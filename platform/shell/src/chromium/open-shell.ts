@@ -2,16 +2,16 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
-import { ApplicationMenu } from './chromium/application-menu';
-import { type Browser, startBrowser } from './chromium/browser';
-import { Channels } from './chromium/channels';
-import { type DevToolsSession, unlessGone } from './chromium/devtools';
-import { pageScript } from './chromium/page-link';
-import { servePageOrigin } from './chromium/page-origin';
-import { setPermissions } from './chromium/permissions';
-import { ChromiumWindow } from './chromium/window';
-import type { Menu } from './menu';
-import type { Display, Shell, ShellOptions, ShellProcess, WindowOptions } from './shell';
+import type { Menu } from '../menu';
+import type { Display, Shell, ShellOptions, ShellProcess, WindowOptions } from '../shell';
+import { ApplicationMenu } from './application-menu';
+import { type Browser, startBrowser } from './browser';
+import { Channels } from './channels';
+import { type DevToolsSession, unlessGone } from './devtools';
+import { pageScript } from './page-link';
+import { servePageOrigin } from './page-origin';
+import { setPermissions } from './permissions';
+import { ChromiumWindow } from './window';
 
 const OPEN_WAIT_MS = 15_000;
 

@@ -5,8 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { openShell } from './chromium-shell';
-import type { BridgePort, Shell, ShellWindow, WindowEvents } from './shell';
+import type { BridgePort, Shell, ShellWindow, WindowEvents } from '../shell';
+import { openShell } from './open-shell';
 
 declare const bridge: BridgePort;
 
