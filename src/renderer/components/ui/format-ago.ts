@@ -10,3 +10,6 @@ export function formatAgo(date: Date | number | string): string {
   if (months < 1) return `${days}d ago`;
   return months < 12 ? `${months}mo ago` : `${Math.floor(months / 12)}y ago`;
 }
+
+/** When a thread or project was last active, from its update time. */
+export const formatActiveAgo = (updatedAt: string) => `Active ${formatAgo(updatedAt)}`;
