@@ -6,7 +6,7 @@ import type { RestConfig } from './rest-request';
  * What every endpoint function takes first: the signed-in session's way to the gateway. Retries, the refresh of the
  * credential and the wait for threads being created all happen behind it; failures arrive as `HttpError`.
  *
- * The functions of one resource form a module, which the session binds to its port:
+ * The functions of one resource form a module:
  *
  *   async function list(http: HttpPort) {
  *     return parsePage(await http.json('GET', '/api/things'), 'things', ThingSchema, 'things');

@@ -4,7 +4,8 @@ import { parseArgs } from 'node:util';
 import { startGateway } from './server';
 
 const toolbox = join(import.meta.dirname, '../toolbox/index.js');
-if (!existsSync(toolbox)) console.error('There are no cloud workers, as the toolbox is not built.');
+if (!existsSync(toolbox))
+  console.error('There are no cloud workers until the toolbox is built: node scripts/build.mjs toolbox');
 
 const { values } = parseArgs({
   options: {

@@ -14,7 +14,7 @@ interface RecordKind<Row> {
 
 type Row = { updated_at: string };
 
-/** The records of one kind that each user has. Every change reaches all clients of that user. */
+/** The records of one kind that each user has. */
 export class Records<T extends Row> {
   readonly #changeListeners: ((userId: string, row: T) => void)[] = [];
   readonly #removalListeners: ((userId: string, row: T) => void)[] = [];

@@ -1,9 +1,9 @@
+import { openGateway, TestClient } from '@vorn/gateway/test-client';
 import { parseList } from '@vorn/gateway-api/lists';
 import { SessionSchema } from '@vorn/gateway-api/session';
 import { VThreadSchema } from '@vorn/gateway-api/thread';
 import { parseThreadEvent, parseThreadFeedConnected } from '@vorn/gateway-api/thread-events';
 import { expect, test } from 'vitest';
-import { openGateway, TestClient } from './test-client';
 
 test('the client understands all that the gateway says', async () => {
   const client = await TestClient.signIn(await openGateway());
