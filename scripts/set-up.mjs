@@ -3,6 +3,11 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { findBrowser, INSTALL_BROWSER } from '../platform/shell/src/find-browser.mjs';
 
+const [major, minor] = process.versions.node.split('.').map(Number);
+if (major < 20 || (major === 20 && minor < 19)) {
+  fail(`Vorn needs Node.js 20.19 or newer, and this is ${process.versions.node}: https://nodejs.org`);
+}
+
 export const root = resolve(import.meta.dirname, '..');
 
 /** Installs what a fresh machine lacks; costs a few milliseconds when nothing does. */

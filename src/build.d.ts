@@ -7,6 +7,5 @@ declare const __PRODUCTION_GATEWAY__: string;
 declare const __DEVELOPMENT_GATEWAY__: string;
 /** Where pictures in issues, pull requests and reviews lie, as sources of a content security policy. */
 declare const __IMAGE_HOSTS__: string;
-/** Where the feeds with updates lie, and the key (PEM) that updates are signed for; without a key there are none. */
 /** The origin of the service that knows the icon of every site. */
 declare const __FAVICON_SERVICE__: string;
