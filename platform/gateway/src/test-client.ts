@@ -17,12 +17,12 @@ export async function openGateway(options: Partial<GatewayOptions> = {}): Promis
 }
 
 /** Signs in as the application does, up to the proof that earns the token. `person` counts the links of the page. */
-export async function askForCode(url: string, person = 0) {
+export async function askForCode(url: string, person = 0, way = overNetwork) {
   const device_id = randomUUID();
   const verifier = randomBytes(32).toString('base64url');
   const challenge = createHash('sha256').update(verifier).digest('base64url');
   const query = new URLSearchParams({ device_id, challenge, callback: 'vorn://callback' });
-  const page = await (await fetch(`${url}/auth/start?${query}`)).text();
+  const page = await (await way.fetch(`${url}/auth/start?${query}`)).text();
   const [, code] = [...page.matchAll(/href="vorn:\/\/callback\?code=([^"]+)"/g)][person] ?? [];
   return { code, verifier, device_id, hostname: 'test', os: 'linux' };
 }
@@ -43,8 +43,8 @@ export class TestClient {
   ) {}
 
   static async signIn(url: string, person = 0, way = overNetwork) {
-    const proof = await askForCode(url, person);
-    const { body } = await send(`${url}/auth/exchange`, 'POST', proof);
+    const proof = await askForCode(url, person, way);
+    const { body } = await send(`${url}/auth/exchange`, 'POST', proof, {}, way);
     return new TestClient(url, body.token, proof.device_id, way);
   }
 
