@@ -15,16 +15,22 @@ export class OutputRing {
     const last = this.#segments.at(-1);
     if (last?.channel === channel) last.text += text;
     else if (text) this.#segments.push({ channel, text });
-    while (this.#length > MOST_KEPT) this.#drop(this.#length - MOST_KEPT);
+    // Cutting a long text takes as long as copying it, which small pieces are not to cost each.
+    if (this.#length > 2 * MOST_KEPT) this.#trim();
   }
 
   toRecord() {
+    this.#trim();
     return {
       segments: this.#segments,
       stdout_total_bytes: this.#bytes.stdout,
       stderr_total_bytes: this.#bytes.stderr,
       truncated: this.#truncated,
     };
+  }
+
+  #trim() {
+    while (this.#length > MOST_KEPT) this.#drop(this.#length - MOST_KEPT);
   }
 
   #drop(surplus: number) {
