@@ -37,6 +37,21 @@ test('gives back what could not be sent', async () => {
   expect(await person.errors().count()).toBe(0);
 });
 
+test('keeps a queued message half edited while another thread is in view', async () => {
+  await person.say('approval');
+  await person.prompt().getByText('list_files').waitFor();
+  await person.say('compact');
+  await person.editQueuedMessage();
+  await person.editedMessage().fill('compact, please');
+  await person.openThread('Weekly figures');
+  await person.openThread('approval');
+  expect(await person.editedMessage().inputValue()).toBe('compact, please');
+  await person.saveEdit();
+  await person.queue().getByText('compact, please').waitFor();
+  await person.allow();
+  await person.transcript().getByText('You: compact, please').waitFor();
+});
+
 test('sends a report of an issue from the menu', async () => {
   expect(await person.reportIssue('The map is slow')).toMatch(/^BUG-\d+$/);
 });

@@ -75,8 +75,9 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   const fault = (fault: FaultRequest) => post('/_faults', fault);
   if (messages.length > 0) {
     const person = await TestClient.signIn(gateway);
-    for (const prompt of messages)
-      await person.call('POST', '/api/tasks', { id: randomUUID(), project_id: null, prompt });
+    for (const prompt of messages) {
+      await person.call('POST', '/api/tasks', { id: randomUUID(), project_id: null, prompt, title: prompt });
+    }
   }
   for (const one of faults) await fault(one);
 

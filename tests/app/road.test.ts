@@ -46,9 +46,8 @@ test('signs in through the browser, after a page that was closed and one that wa
   await person.cancelSignIn();
 
   await person.signIn();
-  await application.openLink(await leadBack(await browser.nextPage(), 'Cancel'));
-  await person.errors().getByText('denied').waitFor();
-  await person.dismissError();
+  const link = await leadBack(await browser.nextPage(), 'Cancel');
+  await Promise.all([person.errors().getByText('denied').waitFor(), application.openLink(link)]); // it goes by itself
 
   await signInAs('Robin Maas');
   await vi.waitUntil(() => application.log().includes('[toolbox] state: registered'));
@@ -56,9 +55,8 @@ test('signs in through the browser, after a page that was closed and one that wa
 
 test('begins a thread, and reads the answer while it is written', async () => {
   const [beginning, end] = ['How bread rises', 'the more it tastes of something.'];
-  const unfinished = person.transcript().filter({ hasText: beginning, hasNotText: end }).waitFor();
-  await person.say('write about sourdough');
-  await unfinished;
+  const unfinished = person.transcript().filter({ hasText: beginning, hasNotText: end });
+  await Promise.all([unfinished.waitFor(), person.say('write about sourdough')]);
   await person.transcript().getByText(end).waitFor();
   await person.activity('completed').waitFor();
 });

@@ -3,7 +3,7 @@ import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Button } from './controls';
-import { beginEdit, isEditable } from './queued-edit';
+import { beginEdit, endEdit, isEditable } from './queued-edit';
 
 export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
   const rows = useVornStore((state) => selectQueuedMessages(state, threadId));
@@ -15,6 +15,10 @@ export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
       {rows.map((row, index) => {
         const { id, text, state, locked } = row;
         const previousId = waitingId(index - 1);
+        const remove = () => {
+          if (id === editedId) endEdit(threadId, slot, id);
+          return act().removeQueuedMessage(threadId, id);
+        };
         return (
           <li key={id} className="flex gap-2">
             <span className="grow truncate">{text}</span>
@@ -24,7 +28,7 @@ export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
               <Button name="Edit" onClick={() => beginEdit(threadId, slot, row)} />
             )}
             {previousId && <Button name="Up" onClick={() => act().reorderQueuedMessages(threadId, id, previousId)} />}
-            <Button name="Remove" onClick={() => act().removeQueuedMessage(threadId, id)} />
+            <Button name="Remove" onClick={remove} />
           </li>
         );
       })}

@@ -1,6 +1,6 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useStore } from '../store/app-store';
 import type { QueuedEditLoss } from '../store/composer/queue-editor-slice';
 import { isReleasedEdit, markReleasedEdit, unmarkReleasedEdit } from '../store/composer/released-edits';
@@ -41,30 +41,35 @@ async function saveEdit(threadId: string, slot: string) {
   if (inputDraft(slot) === text) setInputDraft(slot, '');
 }
 
-function cancelEdit(threadId: string, slot: string) {
-  const { editingQueuedId, endQueuedEdit, setInputDraft } = useStore.getState();
-  const id = editingQueuedId(threadId);
-  if (!id) return;
+/** Empties the composer. The message stays locked. */
+export function endEdit(threadId: string, slot: string, id: string) {
+  const { endQueuedEdit, setInputDraft } = useStore.getState();
   markReleasedEdit(threadId, id);
   endQueuedEdit(threadId);
   setInputDraft(slot, '');
-  return act().unlockQueuedMessage(threadId, id);
 }
 
 /** The composer while it holds a queued message. */
-export function QueuedEdit({ threadId, slot }: { threadId: string; slot: string }) {
+export function QueuedEdit({ threadId, slot, id }: { threadId: string; slot: string; id: string }) {
   const text = useStore((state) => state.inputDrafts[slot] ?? '');
+  const box = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => box.current?.focus(), []);
   const save = () => saveEdit(threadId, slot);
+  const cancel = () => {
+    endEdit(threadId, slot, id);
+    return act().unlockQueuedMessage(threadId, id);
+  };
   return (
     <div className="flex gap-2">
       <TextBox
+        ref={box}
         name="Queued message"
         text={text}
         onChange={(next) => useStore.getState().setInputDraft(slot, next)}
         onEnter={save}
       />
       <Button name="Save" onClick={save} />
-      <Button name="Cancel" onClick={() => cancelEdit(threadId, slot)} />
+      <Button name="Cancel" onClick={cancel} />
     </div>
   );
 }

@@ -23,7 +23,7 @@ export function Thread({ threadId }: { threadId: string }) {
     const isBusy = selectActivity(storeView()).type !== 'stopped' || selectQueuedMessages(act(), threadId).length > 0;
     return useStore.getState().continueThread(threadId, prompt, slot, undefined, isBusy);
   };
-  const isEditing = useStore((state) => state.editingQueuedId(threadId) !== null);
+  const editedId = useStore((state) => state.editingQueuedId(threadId));
   useQueuedEdits(threadId, slot);
   return (
     <>
@@ -35,7 +35,7 @@ export function Thread({ threadId }: { threadId: string }) {
       <Activity threadId={threadId} select={selectActivity} />
       <Prompt threadId={threadId} />
       <Queue threadId={threadId} slot={slot} />
-      {isEditing ? <QueuedEdit threadId={threadId} slot={slot} /> : <Composer slot={slot} onSend={send} />}
+      {editedId ? <QueuedEdit threadId={threadId} slot={slot} id={editedId} /> : <Composer slot={slot} onSend={send} />}
     </>
   );
 }
