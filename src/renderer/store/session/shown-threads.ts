@@ -1,5 +1,5 @@
 /** What the window's tabs show, which the window's own store knows. */
-export interface ShownThreads {
+interface ShownThreads {
   /** Those whose feeds stay loaded. */
   pinned(): string[];
   /** The one that the user is looking at; null while the window has no focus. */

@@ -11,7 +11,7 @@ export interface Written {
   files: readonly AttachedFile[];
 }
 
-export interface FailedThread {
+interface FailedThread {
   id: string;
   /** Absent: it was to have a workspace of its own, so the side panel closed for it. */
   workspaceId: string | undefined;

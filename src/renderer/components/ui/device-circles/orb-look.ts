@@ -19,7 +19,7 @@ const slide = (delay: number) =>
   ['transform', 'margin-left'].map((what) => `${what} ${GROW_MS}ms cubic-bezier(0.22, 1, 0.36, 1) ${delay}ms`).join();
 const fade = (duration: number, delay = 0) => `opacity ${duration}ms ease-out ${delay}ms`;
 
-export interface OrbPlace {
+interface OrbPlace {
   /** In the row, from 0. */
   position: number;
   /** Among the hidden orbs; null for one that always shows. */
