@@ -1,9 +1,12 @@
 // Runs a TypeScript file of this project on Node.js: `node scripts/run.mjs tests/bench/run.ts --json`.
+import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { createServer, createServerModuleRunner } from 'vite';
 import { buildValues } from './build-values.mjs';
-import { root } from './set-up.mjs';
+import { fail, root } from './set-up.mjs';
 
-const [file, ...args] = process.argv.slice(2);
+const [file = '', ...args] = process.argv.slice(2);
+if (!/\.ts$/.test(file) || !existsSync(file)) fail(`node scripts/run.mjs FILE.ts: there is no "${file}".`);
 process.argv.splice(1, process.argv.length - 1, file, ...args);
 
 const server = await createServer({
@@ -17,7 +20,7 @@ const server = await createServer({
 });
 const runner = createServerModuleRunner(server.environments.ssr);
 try {
-  await runner.import(`/${file}`);
+  await runner.import(resolve(file));
 } finally {
   await runner.close();
   await server.close();
