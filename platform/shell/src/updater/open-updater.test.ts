@@ -77,7 +77,7 @@ function lay(folder: string, version: string, files: Record<string, string>) {
 function publish(version: string, files: Record<string, string>, cohort = 'prod') {
   lay(`package ${version}`, version, files);
   const paths = [join(dir, `package ${version}`), join(dir, 'web'), '--key', join(dir, 'key')];
-  execFileSync(process.execPath, [PUBLISH, ...paths, '--cohort', cohort]);
+  execFileSync(process.execPath, [PUBLISH, ...paths, '--cohort', cohort], { stdio: 'pipe' });
 }
 
 const feedURL = (cohort = 'prod') =>
