@@ -112,13 +112,14 @@ test('a label that does not fit slides under the pointer, and comes back from wh
   const atRest = document.createElement('div'); // the pointer may lie on the row from the start
   atRest.style.mask = MARQUEE_MASK_REST;
   const rest = atRest.style.mask;
+  const departures: boolean[] = [];
+  track.addEventListener('transitionrun', () => departures.push(clip.style.mask === rest));
   await page.getByTestId('row').hover();
   expect(track.style.translate).toBe(`${200 - track.offsetWidth - 12}px`);
-  expect(clip.style.mask).not.toBe(rest);
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await vi.waitFor(() => expect(departures).toEqual([false]));
   await userEvent.hover(page.getByText('away'));
-  expect(clip.style.mask).not.toBe(rest);
   await vi.waitFor(() => expect(clip.style.mask).toBe(rest));
+  expect(departures).toEqual([false, false]);
   expect(getComputedStyle(track).translate).toBe('0px');
 });
 

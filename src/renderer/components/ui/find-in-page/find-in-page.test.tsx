@@ -132,10 +132,10 @@ test('follows what streams in, without losing its place or moving the page', asy
   const answer = document.createElement('p');
   main.append(answer);
   const stream = setInterval(() => answer.append(' word'), 10);
-  await vi.waitFor(() => expect(status.element().textContent).toMatch(/^2 of \d{2,}$/), 5000);
+  await vi.waitFor(() => expect(status.element().textContent).toMatch(/^2 of \d{2,}$/));
   clearInterval(stream);
   main.querySelector('p')?.remove();
-  await vi.waitFor(() => expect(status.element().textContent).toMatch(/^1 of/), 5000);
+  await vi.waitFor(() => expect(status.element().textContent).toMatch(/^1 of/));
   expect(painted(ACTIVE_HIGHLIGHT)).toEqual(['word']);
 
   main.replaceChildren();
@@ -149,12 +149,12 @@ test('gives up a query that is typed on, without reading the page anew', async (
   const found: string[] = [];
   const search = new PageSearch(({ query, count }) => found.push(`${query}: ${count}`));
   search.search('o');
-  await vi.waitFor(() => expect(found).toEqual(['o: 40000']), 10_000);
+  await vi.waitFor(() => expect(found).toEqual(['o: 40000']));
   lines.append('word'); // which is read later
   search.search('wo');
   search.search('wor');
   search.search('sword');
-  await vi.waitFor(() => expect(found).toEqual(['o: 40000', 'sword: 20000']), 10_000);
+  await vi.waitFor(() => expect(found).toEqual(['o: 40000', 'sword: 20000']));
   search.close();
 });
 
