@@ -45,6 +45,7 @@ interface WindowSurroundings {
 export type OpenWindow = ReturnType<typeof openWindow>;
 
 const SIGN_IN_RETRY_MS = 2000;
+const FRAME_MS = 16;
 
 /** The live half of the client, as a page has it, for the person who is signed in. */
 export function openWindow({ url, network, clock, log, ...surroundings }: WindowSurroundings) {
@@ -98,6 +99,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
         ...sockets,
         url: (threadId) => `${socketUrl}/tasks/${threadId}`,
         getPinnedThreadIds: () => [...opened],
+        onNextFrame: (task) => clock.after(FRAME_MS, task),
       }),
       notifications: createNotificationSessionPort({
         ...sockets,

@@ -15,9 +15,10 @@ import {
 } from '@vorn/client-core/transcript/row-keys';
 import { advanceTailWindow, type TailWindow } from '@vorn/client-core/transcript/tail-window';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { memo, type ReactNode, useRef, useState } from 'react';
+import { memo, type ReactNode, useMemo, useRef, useState } from 'react';
+import { shallow, useShallow } from 'zustand/shallow';
 import { CitationContext } from '../markdown/citations/citation-context';
-import { useCitationRegistry } from '../markdown/citations/citation-registry';
+import { createCitationSelector } from '../markdown/citations/citation-registry';
 import { FileLinkContext } from '../markdown/links/file-link';
 import { MarkdownView } from '../markdown/markdown-view';
 import { useVornStore } from '../store/session/session-scope';
@@ -47,8 +48,8 @@ export function Transcript({ threadId }: { threadId: string }) {
           className="*:[contain-intrinsic-size:auto_1.5rem] *:[content-visibility:auto]"
         >
           <Linked threadId={threadId}>
-            {keys.map((key) => (
-              <Row key={key} threadId={threadId} rowKey={key} />
+            {inParts(keys).map((part) => (
+              <Part key={part[0]} threadId={threadId} keys={part} />
             ))}
           </Linked>
         </div>
@@ -59,7 +60,8 @@ export function Transcript({ threadId }: { threadId: string }) {
 
 /** Gives the rows what their texts cite, and opens what they mention. */
 function Linked({ threadId, children }: { threadId: string; children: ReactNode }) {
-  const registry = useCitationRegistry(useVornStore((state) => selectThreadMessages(state, threadId)));
+  const [selectCitations] = useState(createCitationSelector);
+  const registry = useVornStore((state) => selectCitations(selectThreadMessages(state, threadId)));
   return (
     <FileLinkContext value={useThreadLinks(threadId)}>
       <CitationContext value={registry}>{children}</CitationContext>
@@ -67,9 +69,32 @@ function Linked({ threadId, children }: { threadId: string; children: ReactNode 
   );
 }
 
-const Row = memo(function Row({ threadId, rowKey }: { threadId: string; rowKey: RowKey }) {
-  const [id = ''] = rowSourceIds(rowKey);
-  const message = useVornStore((state) => selectThreadMessages(state, threadId)?.get(id));
+/**
+ * React goes through all that stands beside a row that changes, so rows stand in parts. These begin at ids that end so,
+ * wherever in the transcript they are: what comes in before or after them leaves them as they are.
+ */
+function inParts(keys: readonly RowKey[]) {
+  const parts: RowKey[][] = [];
+  for (const key of keys) {
+    const part = parts.at(-1);
+    if (part && !key.endsWith('0')) part.push(key);
+    else parts.push([key]);
+  }
+  return parts;
+}
+
+const Part = memo(
+  function Part({ threadId, keys }: { threadId: string; keys: readonly RowKey[] }) {
+    const ids = useMemo(() => keys.map((key) => rowSourceIds(key)[0] ?? ''), [keys]);
+    const messages = useVornStore(
+      useShallow((state) => ids.map((id) => selectThreadMessages(state, threadId)?.get(id))),
+    );
+    return keys.map((key, index) => <Row key={key} rowKey={key} message={messages[index]} />);
+  },
+  (before, after) => before.threadId === after.threadId && shallow(before.keys, after.keys),
+);
+
+const Row = memo(function Row({ rowKey, message }: { rowKey: RowKey; message: ChatMessage | undefined }) {
   if (!message) return null;
   if (rowKindOf(rowKey) === 'm') return <Line from="Model" text={message.modelId ?? ''} />;
   if (message.kind.type === 'agent') return <AgentText text={message.content} />;

@@ -1,5 +1,5 @@
 import type { ThreadTransitionedPayload, UserMessagePayload } from '@vorn/gateway-api/thread-events';
-import type { ChatMessage, ChatMessageKind } from './chat-message';
+import type { ChatMessage, ChatMessageKind, MessageMap } from './chat-message';
 import type { ToolCallInfo } from './tool-call-info';
 
 /** A working copy of a thread's transcript: it takes the changes of one batch and is then committed whole. */
@@ -13,6 +13,24 @@ export interface MessageInput
   seq: number | null;
   /** For a new row; one that exists keeps its own. */
   timestamp: Date;
+}
+
+/**
+ * Whether two transcripts have rows at the same places, each the same as before or alike. Most writes only add words to
+ * one row, and looking for it is far cheaper than to derive something from all of them again.
+ */
+export function areRowsAlike(
+  before: MessageMap | undefined,
+  after: MessageMap | undefined,
+  isAlike: (earlier: ChatMessage, later: ChatMessage) => boolean,
+): boolean {
+  if (before?.size !== after?.size) return false;
+  const earlierRows = before?.values();
+  for (const row of after?.values() ?? []) {
+    const earlier = earlierRows?.next().value;
+    if (earlier !== row && !(earlier && isAlike(earlier, row))) return false;
+  }
+  return true;
 }
 
 /** Null for a message without any content. */

@@ -196,7 +196,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
         void get().fetchJobsForThread(threadId);
         void get().fetchTriggersForThread(threadId);
       },
-      onEvent: (event) => session.handleLiveEvent(event),
+      onEvents: (events) => session.handleLiveEvents(events),
       onDisconnect(kind) {
         showConnected(threadId, false);
         if (kind === 'terminal') unfollow(threadId);

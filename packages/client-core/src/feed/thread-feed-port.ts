@@ -11,7 +11,8 @@ export interface ThreadFeedHandlers {
   /** Called for every socket, before its connected frame. */
   onOpen(): void;
   onConnected(frame: ThreadFeedConnected): void;
-  onEvent(event: ThreadEvent): void;
+  /** Events that came shortly after each other, in their order. */
+  onEvents(events: readonly ThreadEvent[]): void;
   onDisconnect(kind: DisconnectKind): void;
 }
 
@@ -31,6 +32,18 @@ export interface ThreadFeedPortConfig extends WsTransportOptions {
   url(threadId: string): string;
   token(): string | null;
   getPinnedThreadIds(): string[];
+  /**
+   * Calls the task once, before the window is next drawn. Events wait for that, since an agent writes faster than a busy
+   * window can draw. Without it, each is handed on at once.
+   */
+  onNextFrame?(task: () => void): void;
+}
+
+interface Feed {
+  transport: WsTransport;
+  handlers: ThreadFeedHandlers;
+  /** Events that have yet to be handed on. */
+  news: ThreadEvent[];
 }
 
 const CLIENT_RETIRED_CLOSE_CODE = 4426;
@@ -39,47 +52,59 @@ export function createThreadFeedPort({
   url,
   token,
   getPinnedThreadIds,
+  onNextFrame = (task) => task(),
   ...transportOptions
 }: ThreadFeedPortConfig): ThreadFeedPort {
-  const transports = new Map<string, WsTransport>();
+  const feeds = new Map<string, Feed>();
+
+  function take(feed: Feed, frame: unknown) {
+    if (typeof frame !== 'object' || frame === null) return;
+    if ('type' in frame && frame.type === 'connected') {
+      const connected = parseThreadFeedConnected(frame);
+      if (connected) feed.handlers.onConnected(connected);
+      else console.warn('[thread-feed] malformed connected frame', frame);
+      return;
+    }
+    const event = parseThreadEvent(frame);
+    if (!event) console.warn('[thread-feed] malformed event', frame);
+    else if (feed.news.push(event) === 1) onNextFrame(() => handOnNews(feed));
+  }
 
   return {
     open(threadId, handlers) {
-      const known = transports.get(threadId);
-      const transport = known ?? new WsTransport(transportOptions);
-      transport.onConnect = () => handlers.onOpen();
-      transport.onMessage = (frame) => handOn(frame, handlers);
+      const known = feeds.get(threadId);
+      if (known) {
+        known.handlers = handlers;
+        return known.transport.rearm();
+      }
+      const transport = new WsTransport(transportOptions);
+      const feed: Feed = { transport, handlers, news: [] };
+      feeds.set(threadId, feed);
+      transport.onConnect = () => feed.handlers.onOpen();
+      transport.onMessage = (frame) => take(feed, frame);
       transport.onDisconnect = (code, _reason, kind) => {
         if (code === CLIENT_RETIRED_CLOSE_CODE) notifyClientRetired();
-        handlers.onDisconnect(kind);
+        handOnNews(feed);
+        feed.handlers.onDisconnect(kind);
       };
-      if (known) {
-        known.rearm();
-      } else {
-        transports.set(threadId, transport);
-        transport.connect(() => url(threadId), token);
-      }
+      transport.connect(() => url(threadId), token);
     },
     close(threadId) {
-      transports.get(threadId)?.disconnect();
-      transports.delete(threadId);
+      const feed = feeds.get(threadId);
+      if (!feed) return;
+      feeds.delete(threadId);
+      feed.transport.disconnect();
+      feed.news = [];
     },
     rearm(threadId) {
-      transports.get(threadId)?.rearm();
+      feeds.get(threadId)?.transport.rearm();
     },
     getPinnedThreadIds,
   };
 }
 
-function handOn(frame: unknown, handlers: ThreadFeedHandlers) {
-  if (typeof frame !== 'object' || frame === null) return;
-  if ('type' in frame && frame.type === 'connected') {
-    const connected = parseThreadFeedConnected(frame);
-    if (connected) handlers.onConnected(connected);
-    else console.warn('[thread-feed] malformed connected frame', frame);
-    return;
-  }
-  const event = parseThreadEvent(frame);
-  if (event) handlers.onEvent(event);
-  else console.warn('[thread-feed] malformed event', frame);
+function handOnNews(feed: Feed) {
+  const { news } = feed;
+  feed.news = [];
+  if (news.length > 0) feed.handlers.onEvents(news);
 }

@@ -58,7 +58,13 @@ export class ThreadFeedSession {
     else if (this.transcript.isLoaded) void this.read();
   }
 
-  handleLiveEvent(event: ThreadEvent) {
+  handleLiveEvents(events: readonly ThreadEvent[]) {
+    this.transcript.together(() => {
+      for (const event of events) this.handleLiveEvent(event);
+    });
+  }
+
+  private handleLiveEvent(event: ThreadEvent) {
     const wasBehind = this.isBehind;
     if (!wasBehind) {
       this.vainReads = 0;

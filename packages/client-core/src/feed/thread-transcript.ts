@@ -30,6 +30,16 @@ interface LogEntry {
   event: DurableThreadEvent | null;
 }
 
+/** What was applied to the rows and has yet to be shown. */
+interface Draft {
+  rows: MessageRows;
+  hasChanged: boolean;
+  /** New rows may have to move to their place in the log. */
+  hasNewEvents: boolean;
+  /** Those that have their effects once the rows are shown. */
+  news: ThreadEvent[];
+}
+
 /**
  * What this client has of a thread's log: a stretch of it with nothing missing, each event applied once. So a page that
  * was asked for may arrive at any time: what lies beyond the head is new, and the rest is known.
@@ -40,6 +50,7 @@ export class ThreadTranscript {
   /** Where the stretch begins; null until something is loaded. */
   private oldest: number | null = null;
   private isClosed = false;
+  private draft: Draft | null = null;
 
   constructor(
     threadId: string,
@@ -81,6 +92,22 @@ export class ThreadTranscript {
     this.applyEvents(readable(entries), 'old');
   }
 
+  /** Shows all that the task applies in one write of the rows. */
+  together(task: (draft: Draft) => void, areLive = true) {
+    if (this.draft) return task(this.draft);
+    const known = this.ports.readRows();
+    const draft: Draft = { rows: new Map(known), hasChanged: false, hasNewEvents: false, news: [] };
+    this.draft = draft;
+    try {
+      task(draft);
+    } finally {
+      this.draft = null;
+    }
+    if (draft.hasNewEvents) this.ports.commitRows(known && !draft.hasChanged ? known : inLogOrder(draft.rows));
+    else if (draft.hasChanged) this.ports.commitRows(draft.rows);
+    this.applyEffects(draft.news, areLive);
+  }
+
   /** For events that follow on the head without a gap. */
   append(events: readonly DurableThreadEvent[]) {
     const news = events.filter(({ seq }) => seq > this.head);
@@ -91,22 +118,27 @@ export class ThreadTranscript {
   }
 
   applySignal(signal: ThreadSignal) {
-    this.changeRows((rows) => this.reduce([signal], rows));
-    this.applyEffects([signal], true);
+    this.together((draft) => {
+      this.reduce([signal], draft);
+      draft.news.push(signal);
+    });
   }
 
   /** Shows the text so far of the steps that stream at the time of connecting. */
   seedSteps(steps: readonly PartialStep[]) {
     if (steps.length === 0) return;
-    this.changeRows((rows) => {
-      for (const step of steps) this.reducer.seedPartial(rows, step);
-      return true;
+    this.together((draft) => {
+      for (const step of steps) this.reducer.seedPartial(draft.rows, step);
+      draft.hasChanged = true;
     });
   }
 
   /** Removes the text of steps that were given up, as `lostSteps` of the reducer names them. */
   dropSteps(steps: readonly string[]) {
-    if (steps.length > 0) this.changeRows((rows) => this.reducer.dropSteps(rows, steps));
+    if (steps.length === 0) return;
+    this.together((draft) => {
+      draft.hasChanged = this.reducer.dropSteps(draft.rows, steps) || draft.hasChanged;
+    });
   }
 
   /** What is still under way changes nothing any more. */
@@ -119,29 +151,21 @@ export class ThreadTranscript {
     return { entries: readEntries(events), hasMore };
   }
 
-  /** One write of the rows, however many events. */
   private applyEvents(events: readonly DurableThreadEvent[], kind: 'live' | 'missed' | 'old') {
     if (this.isClosed) return;
-    const known = this.ports.readRows();
-    const rows = new Map(known);
-    const hasChanged = this.reduce(events, rows);
-    this.ports.commitRows(known && !hasChanged ? known : inLogOrder(rows));
-    if (kind !== 'old') this.applyEffects(events, kind === 'live');
+    this.together((draft) => {
+      draft.hasNewEvents = true;
+      this.reduce(events, draft);
+      if (kind !== 'old') draft.news.push(...events);
+    }, kind === 'live');
   }
 
-  private changeRows(change: (rows: MessageRows) => boolean) {
-    const rows = new Map(this.ports.readRows());
-    if (change(rows)) this.ports.commitRows(rows);
-  }
-
-  private reduce(events: readonly ThreadEvent[], rows: MessageRows): boolean {
-    let hasChanged = false;
+  private reduce(events: readonly ThreadEvent[], draft: Draft) {
     for (const event of events) {
       handle(event, () => {
-        hasChanged = this.reducer.reduce(event, rows) || hasChanged;
+        draft.hasChanged = this.reducer.reduce(event, draft.rows) || draft.hasChanged;
       });
     }
-    return hasChanged;
   }
 
   /** After the rows: the end of a turn takes back the messages that the agent has not taken, as the rows tell. */

@@ -31,17 +31,25 @@ export function deriveUIThreadState(
   return tokens > 0 ? { type: 'inferencing', tokens } : { type: 'awaiting_api_response' };
 }
 
+/** By transcript: what a thread is doing is asked far more often than its transcript changes. */
+const inflightCalls = new WeakMap<MessageMap, boolean>();
+
 /** Whether the latest tool calls still run. Older ones that never completed don't count. */
 export function hasInflightToolCalls(messages: MessageMap | undefined): boolean {
+  if (!messages) return false;
+  const known = inflightCalls.get(messages);
+  if (known !== undefined) return known;
   let latest: ChatMessage['kind'] | null = null;
   let latestPlace = Number.NEGATIVE_INFINITY;
-  for (const { kind, seq } of messages?.values() ?? []) {
+  for (const { kind, seq } of messages.values()) {
     const place = seq ?? Number.POSITIVE_INFINITY;
     if (kind.type !== 'tool' || place <= latestPlace) continue;
     latest = kind;
     latestPlace = place;
   }
-  return latest?.type === 'tool' && anyRunning(latest.toolCalls);
+  const areRunning = latest?.type === 'tool' && anyRunning(latest.toolCalls);
+  inflightCalls.set(messages, areRunning);
+  return areRunning;
 }
 
 export function isUIThreadStateActive({ type }: UIThreadState): boolean {

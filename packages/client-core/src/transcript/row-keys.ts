@@ -1,5 +1,6 @@
 import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import type { ChatMessage, MessageMap } from '../feed/chat-message';
+import { areRowsAlike } from '../feed/message-rows';
 import type { ToolCallInfo } from '../feed/tool-call-info';
 
 /**
@@ -55,13 +56,8 @@ export function selectRowKeys(threadMessages: MessageMap | undefined, policy: Me
 function keysOfLast(name: string, messages: MessageMap, policy: MergePolicy): readonly RowKey[] | null {
   const last = lastTranscripts.get(name)?.deref();
   const keys = last && rowKeysCache.get(last)?.get(policy.tag);
-  if (!keys || last.size !== messages.size) return null;
-  const before = last.values();
-  for (const message of messages.values()) {
-    const earlier = before.next().value;
-    if (earlier !== message && !(earlier && tellPlace(earlier, policy) === tellPlace(message, policy))) return null;
-  }
-  return keys;
+  const isSame = (a: ChatMessage, b: ChatMessage) => tellPlace(a, policy) === tellPlace(b, policy);
+  return keys && areRowsAlike(last, messages, isSame) ? keys : null;
 }
 
 /** All of a message on which the keys depend. */

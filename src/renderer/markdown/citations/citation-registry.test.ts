@@ -1,5 +1,7 @@
+import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
+import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
 import { expect, test } from 'vitest';
-import { citablesFromResultMetadata, extractCitables } from './citation-registry';
+import { citablesFromResultMetadata, createCitationSelector, extractCitables } from './citation-registry';
 
 const hint = { kind: 'linear', item_path: ['data', 'issues'], id_field: 'id' };
 
@@ -24,4 +26,30 @@ test('a page that was read is cited by its snippet', () => {
     { id: 'web:1', data: { highlights: ['S'] } },
     { id: 'web:2', data: { highlights: [] } },
   ]);
+});
+
+const search = (...titles: string[]): ToolResultMetadata => ({
+  type: 'web_search',
+  query: '',
+  results: titles.map((title, index) => ({ cite_id: `web:${index}`, title, url: '', highlights: [] })),
+});
+
+const transcript = (...results: (ToolResultMetadata | null)[]): MessageMap =>
+  new Map(
+    results.map((resultMetadata, index) => [
+      String(index),
+      { kind: resultMetadata ? { type: 'tool', toolCalls: [{ resultMetadata }] } : { type: 'agent' } } as ChatMessage,
+    ]),
+  );
+
+test("a transcript's registry stays the same until a result brings something new", () => {
+  const first = search('a', 'b');
+  const select = createCitationSelector();
+  const registry = select(transcript(first, null));
+  expect([...registry.keys()]).toEqual(['web:0', 'web:1']);
+  expect(select(transcript(first, null))).toBe(registry);
+  expect(select(transcript(first, search()))).toBe(registry);
+  const renewed = select(transcript(first, search('c')));
+  expect(renewed.get('web:0')).toMatchObject({ data: { title: 'c' } });
+  expect(renewed.get('web:1')).toBe(registry.get('web:1'));
 });

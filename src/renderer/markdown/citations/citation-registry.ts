@@ -1,8 +1,8 @@
-import type { MessageMap } from '@vorn/client-core/feed/chat-message';
+import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
+import { areRowsAlike } from '@vorn/client-core/feed/message-rows';
 import type { CitableItem } from '@vorn/gateway-api/markers';
 import type { CitableHint, ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
 import { walkPath } from '@vorn/gateway-api/walk-path';
-import { useState } from 'react';
 import { type CitationRegistry, EMPTY_REGISTRY } from './citation-context';
 
 type Citables = readonly CitableItem[];
@@ -65,18 +65,24 @@ export const buildCitationRegistry = (messages: MessageMap | null | undefined): 
   new Map(citablesIn(messages).flatMap((list) => list.map((item) => [item.id, item])));
 
 /**
- * The registry of a growing transcript, for `CitationContext`. It stays the same until a result brings something new, so
- * that citations are not drawn anew for each word that is streamed.
+ * Makes a selector for the registry of a growing transcript. It gives the same one until a result brings something new,
+ * so that citations are not drawn anew for each word that is streamed.
  */
-export function useCitationRegistry(messages: MessageMap | null | undefined): CitationRegistry {
-  const [known, setKnown] = useState<{ lists: Citables[]; registry: CitationRegistry }>(NOTHING_CITED);
-  const lists = citablesIn(messages);
-  if (lists.length === known.lists.length && lists.every((list, index) => list === known.lists[index])) {
-    return known.registry;
-  }
-  const next = { lists, registry: buildCitationRegistry(messages) };
-  setKnown(next);
-  return next.registry;
+export function createCitationSelector(): (messages: MessageMap | undefined) => CitationRegistry {
+  let latest: MessageMap | undefined;
+  let lists: Citables[] = [];
+  let registry = EMPTY_REGISTRY;
+  return (messages) => {
+    const hasNoNews = messages === latest || areRowsAlike(latest, messages, areWithoutCalls);
+    latest = messages;
+    if (hasNoNews) return registry;
+    const found = citablesIn(messages);
+    if (found.length !== lists.length || found.some((list, index) => list !== lists[index])) {
+      registry = buildCitationRegistry(messages);
+      lists = found;
+    }
+    return registry;
+  };
 }
 
-const NOTHING_CITED = { lists: [], registry: EMPTY_REGISTRY };
+const areWithoutCalls = (...rows: ChatMessage[]) => rows.every(({ kind }) => kind.type !== 'tool');

@@ -1,16 +1,13 @@
-import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import type { Citable } from '@vorn/client-core/integrations/references-slice';
-import type { ToolResultMetadata } from '@vorn/gateway-api/tool-result-metadata';
 import { type ReactNode, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render, renderHook } from 'vitest-browser-react';
+import { render } from 'vitest-browser-react';
 import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-group';
 import { FileLinkContext, type FileLinkOpeners } from '../links/file-link';
 import { type MarkdownSources, MarkdownSourcesContext, nowhere } from '../sources';
 import { CitationContext } from './citation-context';
 import { CitationGroup } from './citation-group';
-import { useCitationRegistry } from './citation-registry';
 import { EmbeddedReferenceCards } from './embedded-reference-cards';
 import { SourceHoverPreview } from './source-hover-preview';
 import '../../styles/app.css';
@@ -144,32 +141,4 @@ test('a preview waits for the pointer to rest, and its neighbours do not once it
   await expect.element(card).toHaveTextContent('one');
   await page.getByText('pill two').hover();
   await expect.element(card).toHaveTextContent('Read failed');
-});
-
-const search = (...titles: string[]): ToolResultMetadata => ({
-  type: 'web_search',
-  query: '',
-  results: titles.map((title, index) => ({ cite_id: `web:${index}`, title, url: '', highlights: [] })),
-});
-
-const transcript = (...results: (ToolResultMetadata | null)[]): MessageMap =>
-  new Map(
-    results.map((resultMetadata, index) => [
-      String(index),
-      { kind: resultMetadata ? { type: 'tool', toolCalls: [{ resultMetadata }] } : { type: 'agent' } } as ChatMessage,
-    ]),
-  );
-
-test("a transcript's registry stays the same until a result brings something new", async () => {
-  const first = search('a', 'b');
-  const { result, rerender } = await renderHook((messages) => useCitationRegistry(messages), {
-    initialProps: transcript(first),
-  });
-  const registry = result.current;
-  expect([...registry.keys()]).toEqual(['web:0', 'web:1']);
-  await rerender(transcript(first, null, search()));
-  expect(result.current).toBe(registry);
-  await rerender(transcript(first, search('c')));
-  expect(result.current.get('web:0')).toMatchObject({ data: { title: 'c' } });
-  expect(result.current.get('web:1')).toBe(registry.get('web:1'));
 });

@@ -1,0 +1,12 @@
+const HIDDEN_WINDOW_MS = 250;
+
+/** Calls the task before the window is next drawn. A hidden window isn't drawn: there the task waits for a timer. */
+export function onNextFrame(task: () => void) {
+  const frame = requestAnimationFrame(run);
+  const timer = setTimeout(run, HIDDEN_WINDOW_MS);
+  function run() {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+    task();
+  }
+}
