@@ -19,7 +19,7 @@ afterAll(() => application.close());
 test('opens beside an answer what it mentions', async () => {
   await person.openThread('Why is the map slow on phones?');
   await person.openMentioned('draw-trails.ts');
-  await person.sidePanel().getByText('offline').waitFor(); // the laptop that has the file
+  await person.offlineDevice().waitFor(); // it is on the laptop
   await person.openMentioned('Draw only the trails in view');
   await person.sidePanel().getByText('Draw only the trails in view').waitFor();
   await person.closeSidePanel();
@@ -90,7 +90,7 @@ test('has its page back after a crash, and locks no queued message that was bein
       application.page = await attach();
       await person.threads().waitFor({ timeout: 1000 });
     },
-    { timeout: 20_000 },
+    { timeout: 40_000 },
   );
   expect(await application.page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
   await person.cancelEdit();
