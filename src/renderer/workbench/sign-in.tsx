@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { useStore } from '../store/app-store';
 import { fetchSession } from '../store/session/fetch-session';
+import { currentRuntime, onRuntimeChange } from '../store/session/running-session';
 import { Button, Problem } from './controls';
 
 /** Goes on with the stored sign-in. With `sign-in=1` in its address, the page then signs in by itself, once. */
@@ -43,6 +44,7 @@ export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
   const [isReachable, setIsReachable] = useState<boolean | null>(null);
   // A user who signs out leaves nothing behind.
   const isExpected = useStore((state) => state.navStateScope !== null);
+  const isBackFromBrowser = useSyncExternalStore(onRuntimeChange, currentRuntime) !== null;
   const askGateway = async () => {
     // It refuses a call without a token, which is an answer too.
     setIsReachable((await fetchSession('')).state !== 'unreachable');
@@ -56,6 +58,7 @@ export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
     await askGateway();
   };
 
+  if (isSigningIn && isBackFromBrowser) return <p role="status">Loading …</p>;
   if (isSigningIn) {
     return (
       <>
