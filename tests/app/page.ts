@@ -84,11 +84,13 @@ export class Person {
       if (await older.isVisible()) await older.click();
     }
     return this.transcript().evaluate((log) =>
-      [...log.children].map((row) => {
-        const copy = row.cloneNode(true) as Element;
-        for (const output of copy.querySelectorAll('details > pre')) output.remove();
-        return copy.textContent ?? '';
-      }),
+      [...log.children]
+        .flatMap((part) => [...part.children])
+        .map((row) => {
+          const copy = row.cloneNode(true) as Element;
+          for (const output of copy.querySelectorAll('details > pre')) output.remove();
+          return copy.textContent ?? '';
+        }),
     );
   }
 

@@ -42,11 +42,7 @@ export function Transcript({ threadId }: { threadId: string }) {
           <Button name="Older messages" onClick={() => act().loadMoreMessages(threadId)} />
         )}
         {(isLoadingOlder || !isLoaded) && <p role="status">Loading …</p>}
-        <div
-          role="log"
-          aria-label="Transcript"
-          className="*:[contain-intrinsic-size:auto_1.5rem] *:[content-visibility:auto]"
-        >
+        <div role="log" aria-label="Transcript">
           <Linked threadId={threadId}>
             {inParts(keys).map((part) => (
               <Part key={part[0]} threadId={threadId} keys={part} />
@@ -70,14 +66,14 @@ function Linked({ threadId, children }: { threadId: string; children: ReactNode 
 }
 
 /**
- * React goes through all that stands beside a row that changes, so rows stand in parts. These begin at ids that end so,
- * wherever in the transcript they are: what comes in before or after them leaves them as they are.
+ * For each new word, React and the browser go through all that stands beside the row that has grown, so rows stand in
+ * parts. These begin at ids that end so, wherever they are: what comes in before or after a part leaves it as it is.
  */
 function inParts(keys: readonly RowKey[]) {
   const parts: RowKey[][] = [];
   for (const key of keys) {
     const part = parts.at(-1);
-    if (part && !key.endsWith('0')) part.push(key);
+    if (part && !key.endsWith('1')) part.push(key);
     else parts.push([key]);
   }
   return parts;
@@ -89,7 +85,13 @@ const Part = memo(
     const messages = useVornStore(
       useShallow((state) => ids.map((id) => selectThreadMessages(state, threadId)?.get(id))),
     );
-    return keys.map((key, index) => <Row key={key} rowKey={key} message={messages[index]} />);
+    return (
+      <div className="[contain-intrinsic-size:auto_24rem] [content-visibility:auto] *:[contain-intrinsic-size:auto_1.5rem] *:[content-visibility:auto]">
+        {keys.map((key, index) => (
+          <Row key={key} rowKey={key} message={messages[index]} />
+        ))}
+      </div>
+    );
   },
   (before, after) => before.threadId === after.threadId && shallow(before.keys, after.keys),
 );
