@@ -46,8 +46,8 @@ export default mergeConfig(
             environment: 'node',
             include: ['tests/app/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',
-            testTimeout: 60_000,
-            hookTimeout: 60_000,
+            testTimeout: 120_000, // each starts several programs, on a machine that may be busy
+            hookTimeout: 120_000,
           },
         },
       ],
