@@ -7,6 +7,7 @@ import { EmbeddedReferenceCards } from './citations/embedded-reference-cards';
 import { CodeBlock } from './code/code-block';
 import { DiagramBlock } from './code/diagram-block';
 import { cardKeysFromParagraph, hastText } from './element-tree';
+import { Formula } from './formulas/formula';
 import { ExternalLink } from './links/external-link';
 import { FileReferenceLink } from './links/file-reference-link';
 import { FootnoteLink } from './links/footnote-link';
@@ -66,7 +67,10 @@ function decoded(spec: string) {
   }
 }
 
-function InlineCode({ node: _, ...code }: Drawn<'code'>) {
+/** The parser takes formulas for a kind of code. */
+function InlineCode({ node, ...code }: Drawn<'code'>) {
+  const [, size] = /math-(inline|display)/.exec(code.className ?? '') ?? [];
+  if (size) return <Formula source={hastText(node)} isLarge={size === 'display'} />;
   return <code {...code} className="md-inline-code" />;
 }
 
@@ -74,6 +78,7 @@ function FencedBlock({ node }: Drawn<'pre'>) {
   const code = node?.children.find((child) => child.type === 'element');
   const [, language] = /language-([\w+#-]+)/.exec(String(code?.properties.className ?? '')) ?? [];
   const source = hastText(code).replace(/\n$/, '');
+  if (language === 'math') return <Formula source={source} isLarge />;
   const block = <CodeBlock {...(language && { language })}>{source}</CodeBlock>;
   return language === 'mermaid' ? <DiagramBlock code={source} fallback={block} /> : block;
 }

@@ -6,7 +6,7 @@ type SelectedEnds = [anchor: Text, anchorOffset: number, focus: Text, focusOffse
 export class KeptSelection extends Component<{ children: ReactNode }> {
   override getSnapshotBeforeUpdate(): SelectedEnds | null {
     const selection = getSelection();
-    if (!selection || selection.isCollapsed) return null;
+    if (selection?.type !== 'Range') return null; // "isCollapsed" would lay out the page each time
     const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
     const isInText = anchorNode instanceof Text && focusNode instanceof Text;
     return isInText ? [anchorNode, anchorOffset, focusNode, focusOffset] : null;

@@ -1,5 +1,5 @@
 import { type ComponentType, memo, useEffect, useReducer } from 'react';
-import { copyFormulasAsWritten } from './copied-formulas';
+import { copyFormulasAsWritten } from './formulas/copied-formulas';
 
 export interface MarkdownViewProps {
   /** May still be growing. */

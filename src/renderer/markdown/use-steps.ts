@@ -81,9 +81,15 @@ function begin({ text, blocks }: SplitText, { top, bottom }: Extent): BegunText 
     const end = start + block.length;
     if (start < top || end > text.length - bottom) drawn.add(index);
     const isLong = start < top && end > top + LONG_BLOCK_CHARS && !WHOLE_RE.test(block);
-    const cut = isLong ? block.lastIndexOf('\n', top - start) : -1;
+    const cut = isLong ? lastGap(block, top - start) : -1;
     begun.push(cut > 0 ? block.slice(0, cut) : block);
     start = end;
   }
   return { blocks: begun, isDrawn: (index) => drawn.has(index) };
+}
+
+/** Between two lines, or words if the line is long itself. */
+function lastGap(block: string, end: number) {
+  const line = block.lastIndexOf('\n', end);
+  return end - line < LONG_BLOCK_CHARS ? line : block.lastIndexOf(' ', end);
 }

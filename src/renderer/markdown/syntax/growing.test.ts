@@ -1,8 +1,10 @@
+import type { RootContent } from 'mdast';
 import { expect, test } from 'vitest';
 import { type SplitText, splitMarkdownIntoBlocks } from './blocks';
 import { preprocessFileReferences } from './file-references';
 import { preprocessLatex } from './latex';
 import { definitionsIn, footnotesIn, MarkdownBlock } from './markdown-block';
+import type { Stretch } from './parsing';
 import { type Rewriting, rewriteMarkdown } from './rewriting';
 
 // Joined at random they make most of what can begin, end or go on across a blank line.
@@ -41,20 +43,40 @@ function read(blocks: readonly MarkdownBlock[]) {
   const definitions = definitionsIn(blocks);
   const calls: string[] = [];
   const nodes = blocks.flatMap((block) => block.contentAmong(definitions, calls).children);
-  return JSON.stringify({ nodes, footnotes: footnotesIn(blocks, calls) }, (key, value) =>
-    ['position', 'spread'].includes(key) ? undefined : key === 'value' ? value.trimEnd() : value,
-  );
+  return JSON.stringify({ nodes, footnotes: footnotesIn(blocks, calls) }, (key, value) => {
+    if (key === 'children') return joinStretches(value);
+    return ['position', 'spread'].includes(key) ? undefined : key === 'value' ? value.trimEnd() : value;
+  });
 }
 
-test('a text that comes in pieces reads as if it were parsed at once', () => {
+function joinStretches(nodes: readonly (RootContent | Stretch)[]) {
+  const joined: RootContent[] = [];
+  for (const node of nodes.flatMap((node) => (node.type === 'stretch' ? node.children : node))) {
+    const last = joined.at(-1);
+    if (node.type !== 'text' || last?.type !== 'text') joined.push(node);
+    else joined[joined.length - 1] = { type: 'text', value: last.value + node.value };
+  }
+  return joined.filter((node) => node.type !== 'text' || node.value);
+}
+
+const INLINE_PIECES = [
+  ...Array<string>(50).fill('some words that say nothing\n'.repeat(30)),
+  ...['**b** ', '**', '_', '`', '`c` ', 'a_b ', '[', '[docs][1] ', '⟦web:1⟧ ', '<b>', 'https://a.b ', '\\', '  \n'],
+  ...['\n2. x\n', '\n$x$\n', '\n> ', '\n- ', '\n| a |\n| - |\n', '\n===\n'],
+];
+
+test.each([
+  ['text', PIECES, 120, 12],
+  ['long paragraph', INLINE_PIECES, 25, 4000],
+])('a %s that comes in pieces reads as if it were parsed at once', (_, pieces, rounds, longest) => {
   const roll = createDice(11);
-  for (let round = 0; round < 120; round++) {
-    const text = Array.from({ length: 3 + roll(30) }, () => PIECES[roll(PIECES.length)]).join('');
+  for (let round = 0; round < rounds; round++) {
+    const text = Array.from({ length: 3 + roll(30) }, () => pieces[roll(pieces.length)]).join('');
     let rewriting: Rewriting | undefined;
     let split: SplitText | undefined;
     let blocks: MarkdownBlock[] = [];
     for (let end = 0; end < text.length; ) {
-      end += 1 + roll(12);
+      end += 1 + roll(longest);
       rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
       split = splitMarkdownIntoBlocks(rewriting.text, split);
       blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));

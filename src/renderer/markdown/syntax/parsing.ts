@@ -1,4 +1,4 @@
-import type { List, Paragraph, Root, RootContent, Table } from 'mdast';
+import type { Paragraph, PhrasingContent, Root, RootContent } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
 import { visit } from 'unist-util-visit';
@@ -62,32 +62,88 @@ function plainText(source: string): Paragraph {
 /** What follows can change the last two parts at most, be they items, rows or what stands side by side. */
 function parseGrown({ children }: ParsedBlock, source: string, parse: Parse): RootContent[] {
   const last = children.at(-1);
-  if ((last?.type === 'list' || last?.type === 'table') && last.children.length > 3) {
-    return [...children.slice(0, -1), ...parseGrownParts(last, source, parse)];
-  }
-  const first = children.findLastIndex(
-    (_, index) => index < children.length - 1 && standsApart(source, children, index),
-  );
+  const grown =
+    last?.type === 'paragraph' ? parseGrownParagraph(last, source, parse) : parseGrownParts(last, source, parse);
+  if (grown) return [...children.slice(0, -1), ...grown];
+  const first = lastApart(source, children);
   const start = first > 0 ? startOfLine(source, children[first]) : 0;
-  return [...children.slice(0, Math.max(0, first)), ...parse(source.slice(start), start)];
+  return [...children.slice(0, first), ...parse(source.slice(start), start)];
+}
+
+/** The last but one or an earlier child, with which a parse can begin; or 0. */
+function lastApart(source: string, children: readonly RootContent[]) {
+  return Math.max(
+    0,
+    children.findLastIndex((_, index) => index < children.length - 1 && standsApart(source, children, index)),
+  );
 }
 
 /** What follows something else may read otherwise by itself: to the parser, "2. x" begins no list there. */
 function standsApart(source: string, children: readonly RootContent[], index: number) {
   const start = startOfLine(source, children[index]);
   const lineBefore = source.slice(source.lastIndexOf('\n', start - 2) + 1, start);
-  return lineBefore.trim() === '' && !['code', 'definition'].includes(children[index - 1]?.type ?? '');
+  return /^[\s>]*$/.test(lineBefore) && !['code', 'definition'].includes(children[index - 1]?.type ?? '');
 }
 
-function parseGrownParts(before: List | Table, source: string, parse: Parse): RootContent[] {
-  const start = startOfLine(source, before.children.at(-2));
+function parseGrownParts(before: RootContent | undefined, source: string, parse: Parse): RootContent[] | null {
+  if (before?.type !== 'list' && before?.type !== 'table' && before?.type !== 'blockquote') return null;
+  const first = before.type === 'blockquote' ? lastApart(source, before.children) : before.children.length - 2;
+  if (first < 1) return null;
+  const start = startOfLine(source, before.children[first]);
   const isTable = before.type === 'table';
   const head = isTable ? source.slice(startOfLine(source, before), startOfLine(source, before.children[1])) : '';
   const [grown, ...after] = parse(head + source.slice(start), start - head.length) as [typeof before];
-  const children = [...before.children.slice(0, -2), ...grown.children.slice(isTable ? 1 : 0)];
+  const children = [...before.children.slice(0, first), ...grown.children.slice(isTable ? 1 : 0)];
   return [{ ...before, children } as typeof before, ...after];
 }
 
 function startOfLine(source: string, node: RootContent | undefined) {
   return source.lastIndexOf('\n', Number(node?.position?.start.offset) - 1) + 1;
 }
+
+/** Of a long paragraph, what is parsed and drawn by itself. All but the first begin with a space or a line break. */
+export interface Stretch {
+  type: 'stretch';
+  children: PhrasingContent[];
+  start: number;
+}
+
+const STRETCH_CHARS = 2000;
+/** In text: what may be the beginning of something that ends further on. */
+const OPENING_RE = /[`\\]|\$\$|~~|\*(?=\S)|(?<![\p{L}\p{N}])_(?=\S)|\[(?![^[\]]*\])|<(?=[a-z/!?])/iu;
+
+function parseGrownParagraph(before: Paragraph, source: string, parse: Parse): RootContent[] | null {
+  const stretches = stretchesOf(before);
+  const { start = 0 } = stretches.at(-1) ?? {};
+  const parseStretch = (from: number, to?: number) => {
+    // After a letter, it reads as text that goes on.
+    const letter = from > (stretches[0]?.start ?? 0) ? 'x' : '';
+    const [paragraph, ...after] = parse(letter + source.slice(from, to), from - letter.length);
+    if (paragraph?.type !== 'paragraph') return null;
+    const [first, ...others] = paragraph.children;
+    const withoutLetter =
+      first?.type === 'text' && first.value !== letter ? [{ ...first, value: first.value.slice(1) }] : [];
+    const children = letter ? [...withoutLetter, ...others] : paragraph.children;
+    return { stretch: { type: 'stretch', children, start: from } satisfies Stretch, after };
+  };
+
+  const settled = source.slice(start, -STRETCH_CHARS);
+  const lastSpace = Math.max(settled.lastIndexOf('\n'), settled.lastIndexOf(' '), 0);
+  const cut = start + settled.slice(0, lastSpace).trimEnd().length;
+  const done = cut > start + STRETCH_CHARS ? parseStretch(start, cut) : null;
+  const isCut = done?.after.length === 0 && isClosed(done.stretch);
+  if (!isCut && stretches.length === 1) return null;
+  const grown = parseStretch(isCut ? cut : start);
+  if (!grown) return null;
+  const children: unknown[] = [...stretches.slice(0, -1), ...(isCut ? [done.stretch] : []), grown.stretch];
+  return [{ ...before, children: children as PhrasingContent[] }, ...grown.after];
+}
+
+function stretchesOf({ children, position }: Paragraph): Stretch[] {
+  const [first] = children as unknown as Stretch[];
+  if (first?.type === 'stretch') return children as unknown as Stretch[];
+  return [{ type: 'stretch', children, start: Number(position?.start.offset) }];
+}
+
+const isClosed = ({ children }: Stretch) =>
+  children.every((child) => child.type !== 'text' || !OPENING_RE.test(child.value));

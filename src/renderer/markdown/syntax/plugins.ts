@@ -1,5 +1,3 @@
-import type { Options as KatexOptions } from 'rehype-katex';
-import rehypeKatex from 'rehype-katex';
 import remarkBreaks from 'remark-breaks';
 import remarkGfm, { type Options as GfmOptions } from 'remark-gfm';
 import remarkMath, { type Options as MathOptions } from 'remark-math';
@@ -12,8 +10,6 @@ import { remarkFileReferences } from './file-references';
 const REMARK_GFM_OPTIONS: GfmOptions = { singleTilde: false };
 /** Prices are more frequent than formulas. */
 const REMARK_MATH_OPTIONS: MathOptions = { singleDollarTextMath: false };
-/** A formula that is still being written is none yet: it shows as it stands, without alarm. */
-const REHYPE_MATH_OPTIONS: KatexOptions = { strict: 'ignore', errorColor: 'currentColor' };
 
 export const REMARK_PLUGINS_SOFT: PluggableList = [
   [remarkGfm, REMARK_GFM_OPTIONS],
@@ -27,5 +23,3 @@ export const REMARK_PLUGINS_SOFT: PluggableList = [
 
 /** With a line break wherever the text has one. */
 export const REMARK_PLUGINS: PluggableList = REMARK_PLUGINS_SOFT.toSpliced(1, 0, remarkBreaks);
-
-export const REHYPE_PLUGINS: PluggableList = [[rehypeKatex, REHYPE_MATH_OPTIONS]];

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { loadMarkdown, MarkdownView } from './markdown-view';
-import '../styles/app.css';
+import { loadMarkdown, MarkdownView } from '../markdown-view';
+import '../../styles/app.css';
 
 beforeAll(loadMarkdown);
 
