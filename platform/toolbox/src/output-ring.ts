@@ -30,16 +30,15 @@ export class OutputRing {
   }
 
   #trim() {
-    while (this.#length > MOST_KEPT) this.#drop(this.#length - MOST_KEPT);
-  }
-
-  #drop(surplus: number) {
-    const [first] = this.#segments;
-    if (!first) return;
-    const rest = first.text.slice(surplus).replace(/^[\udc00-\udfff]/, ''); // no half of a character
-    this.#length -= first.text.length - rest.length;
-    this.#truncated = true;
-    if (rest) first.text = rest;
-    else this.#segments.shift();
+    let gone = 0;
+    for (const segment of this.#segments) {
+      if (this.#length <= MOST_KEPT) break;
+      const rest = segment.text.slice(this.#length - MOST_KEPT).replace(/^[\udc00-\udfff]/, ''); // no half of a character
+      this.#length -= segment.text.length - rest.length;
+      this.#truncated = true;
+      if (rest) segment.text = rest;
+      else gone++;
+    }
+    this.#segments.splice(0, gone);
   }
 }
