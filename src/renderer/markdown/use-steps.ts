@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import type { SplitText } from './syntax/blocks';
+import { lastGap, type SplitText } from './syntax/blocks';
 
 /** How much is drawn at first: about as much as a small window shows. */
 const FIRST_STEP_CHARS = 2000;
@@ -86,10 +86,4 @@ function begin({ text, blocks }: SplitText, { top, bottom }: Extent): BegunText 
     start = end;
   }
   return { blocks: begun, isDrawn: (index) => drawn.has(index) };
-}
-
-/** Between two lines, or words if the line is long itself. */
-function lastGap(block: string, end: number) {
-  const line = block.lastIndexOf('\n', end);
-  return end - line < LONG_BLOCK_CHARS ? line : block.lastIndexOf(' ', end);
 }

@@ -2,6 +2,7 @@ import type { Paragraph, PhrasingContent, Root, RootContent } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
 import { visit } from 'unist-util-visit';
+import { lastGap } from './blocks';
 import { restoreFileMarkers } from './file-references';
 import { REMARK_PLUGINS, REMARK_PLUGINS_SOFT } from './plugins';
 
@@ -128,8 +129,7 @@ function parseGrownParagraph(before: Paragraph, source: string, parse: Parse): R
   };
 
   const settled = source.slice(start, -STRETCH_CHARS);
-  const lastSpace = Math.max(settled.lastIndexOf('\n'), settled.lastIndexOf(' '), 0);
-  const cut = start + settled.slice(0, lastSpace).trimEnd().length;
+  const cut = start + settled.slice(0, Math.max(0, lastGap(settled))).trimEnd().length;
   const done = cut > start + STRETCH_CHARS ? parseStretch(start, cut) : null;
   const isCut = done?.after.length === 0 && isClosed(done.stretch);
   if (!isCut && stretches.length === 1) return null;
