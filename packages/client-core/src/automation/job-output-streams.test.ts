@@ -88,14 +88,18 @@ test('keeps what it has when the stream fails, and goes on from there with the n
   expect(await send(1, [13, 'late'])).toEqual([]);
 });
 
-test('goes on where streams have failed, and nowhere else, when it is told to', async () => {
+test('goes on, when it is told to, where a stream has failed or may be dead', async () => {
   const { streams, opened, send } = createStreams();
-  for (const jobId of ['failed', 'running', 'over']) streams.subscribe(jobId);
+  for (const jobId of ['failed', 'dead', 'whole']) streams.subscribe(jobId);
   await send(0, [0, 'half'], new Error('lost'));
+  await send(1, [0, 'one']);
   await send(2, 'end');
   await send(3, 'end');
   streams.resume();
-  streams.resume();
-  expect(opened.slice(4).map(({ from }) => from)).toEqual([4]);
-  expect((await send(4, [4, ' and half'])).at(-1)).toBe('half and half');
+  expect(opened.slice(4).map(({ from }) => from)).toEqual([4, 3]);
+  expect(await send(4, [4, ' and half'])).toEqual(['half and half']);
+  expect(await send(1, [3, ' late'], 'end')).toEqual([]);
+  expect(await send(5, [3, ', two'])).toEqual(['one, two']);
+  streams.unsubscribe('dead');
+  expect(opened[5]?.signal?.aborted).toBe(true);
 });

@@ -22,7 +22,8 @@ interface WatchedJob {
   /** The byte at which the next output begins. */
   offset: number;
   reading: AbortController | null;
-  hasFailed: boolean;
+  /** All that the job wrote is there. */
+  isWhole: boolean;
   /** Set while there is text that nobody has heard of. */
   cancelText: (() => void) | null;
 }
@@ -40,7 +41,7 @@ export class JobOutputStreams {
       text: '',
       offset: 0,
       reading: null,
-      hasFailed: false,
+      isWhole: false,
       cancelText: null,
     };
     this.jobs.set(jobId, job);
@@ -48,9 +49,9 @@ export class JobOutputStreams {
     if (!job.reading) this.open(jobId, job);
   }
 
-  /** Goes on where streams have failed. */
+  /** Goes on with what is not whole yet. A stream that seems open may be dead: nothing tells before the next output. */
   resume() {
-    for (const [jobId, job] of this.jobs) if (job.hasFailed) this.open(jobId, job);
+    for (const [jobId, job] of this.jobs) if (!job.isWhole) this.open(jobId, job);
   }
 
   unsubscribe(jobId: string) {
@@ -70,8 +71,8 @@ export class JobOutputStreams {
   }
 
   private open(jobId: string, job: WatchedJob) {
+    job.reading?.abort();
     job.reading = new AbortController();
-    job.hasFailed = false;
     if (job.offset === 0) this.options.onText(jobId, '');
     void this.read(jobId, job, job.reading);
   }
@@ -95,13 +96,13 @@ export class JobOutputStreams {
         offset = endOf(frame);
         if (offset > job.offset) this.take(jobId, job, text, offset);
       }
-      if (!signal.aborted) this.take(jobId, job, text, offset);
-    } catch (error) {
       if (signal.aborted) return;
-      job.hasFailed = true;
-      onError?.(jobId, error);
+      this.take(jobId, job, text, offset);
+      job.isWhole = true;
+    } catch (error) {
+      if (!signal.aborted) onError?.(jobId, error);
     } finally {
-      job.reading = null;
+      if (job.reading === reading) job.reading = null;
     }
   }
 
