@@ -39,7 +39,7 @@ for (const part of parts) {
 }
 const { VORN_UPDATES_URL, VORN_UPDATES_PUBLIC_KEY, VORN_RELEASE_BUILD, VORN_PRODUCTION_GATEWAY } = process.env;
 const updates = {
-  url: VORN_UPDATES_URL ?? 'https://updates.vorn.invalid',
+  url: VORN_UPDATES_URL ?? '',
   publicKey: VORN_UPDATES_PUBLIC_KEY ?? '',
 };
 writeFileSync(join(versionDir, 'package.json'), JSON.stringify({ name, version, type: 'module', updates }));
@@ -65,7 +65,7 @@ chmodSync(join(next, 'vorn'), 0o755);
 rmSync(dir, { recursive: true, force: true });
 renameSync(next, dir);
 console.log(`${join(dir, 'vorn')} starts Vorn ${version}.`);
-if (!VORN_UPDATES_URL || !VORN_UPDATES_PUBLIC_KEY) {
+if (!updates.url || !updates.publicKey) {
   console.log('It will not update itself: that takes VORN_UPDATES_URL and VORN_UPDATES_PUBLIC_KEY.');
 }
 if (VORN_RELEASE_BUILD === '1' && !VORN_PRODUCTION_GATEWAY) {

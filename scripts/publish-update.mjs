@@ -23,7 +23,9 @@ const version = readFileSync(join(packageDir, 'current'), 'utf8').trim();
 if (!/^\d+\.\d+\.\d+$/.test(version)) fail(`"${version}" is no version that an application would update to.`);
 const versionDir = join(packageDir, 'versions', version);
 const { updates } = JSON.parse(readFileSync(join(versionDir, 'package.json'), 'utf8'));
-if (!updates.publicKey) fail('VORN_UPDATES_PUBLIC_KEY was not set for this package: it would be the last update.');
+if (!updates.url || !updates.publicKey) {
+  fail('It would be the last update: VORN_UPDATES_URL or VORN_UPDATES_PUBLIC_KEY was not set for this package.');
+}
 if (!createPublicKey(updates.publicKey).equals(createPublicKey(key))) {
   console.warn('The package was built for another key. Applications that were built for that one, too, refuse it.');
 }

@@ -5,11 +5,11 @@ import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { isNewer } from './manifest';
 
-/** What a version was packaged with. */
+/** What a version was packaged with; empty for one that gets no updates. */
 interface UpdateSettings {
   /** Where the feeds lie. */
   url: string;
-  /** Of the key that signs updates, in PEM; empty when nobody signs any. */
+  /** Of the key that signs updates, in PEM. */
   publicKey: string;
 }
 

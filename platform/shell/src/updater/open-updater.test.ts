@@ -65,7 +65,7 @@ afterEach(async () => {
 
 /** Lays an application into a folder, as packaging does. */
 function lay(folder: string, version: string, files: Record<string, string>) {
-  const settings = JSON.stringify({ updates: { publicKey } });
+  const settings = JSON.stringify({ updates: { url: 'https://updates.example', publicKey } });
   for (const [path, content] of Object.entries({ 'package.json': settings, ...files })) {
     const target = join(dir, folder, 'versions', version, path);
     mkdirSync(dirname(target), { recursive: true });
@@ -198,7 +198,12 @@ test('one of several running applications changes their folder', async () => {
   expect(await second.updater.checkForUpdates()).toBe(false); // it starts next already
 });
 
-test('an application that would get no further update is not published', () => {
-  const files = { 'package.json': JSON.stringify({ updates: { publicKey: '' } }) };
-  expect(() => publish('0.2.0', files)).toThrow('it would be the last update');
-});
+test.each(['url', 'publicKey'])(
+  'an application that would get no further update is not published: no %s',
+  (missing) => {
+    const updates = { url: 'https://updates.example', publicKey, [missing]: '' };
+    expect(() => publish('0.2.0', { 'package.json': JSON.stringify({ updates }) })).toThrow(
+      'It would be the last update',
+    );
+  },
+);

@@ -13,7 +13,8 @@ import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
  * update.
  */
 export function openUpdater(installation: Installation | null, restartArguments: string[]): Updater | null {
-  return installation?.updates.publicKey ? new FolderUpdater(installation, restartArguments) : null;
+  if (!installation?.updates.url || !installation.updates.publicKey) return null;
+  return new FolderUpdater(installation, restartArguments);
 }
 
 interface Feed {
