@@ -44,7 +44,7 @@ export default mergeConfig(
             name: 'app',
             sequence: { groupOrder: 1 },
             environment: 'node',
-            include: ['tests/app/**/*.test.ts'],
+            include: ['tests/{app,soak}/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',
             testTimeout: 120_000, // each starts several programs, on a machine that may be busy
             hookTimeout: 120_000,

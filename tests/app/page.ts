@@ -31,6 +31,11 @@ export class Person {
     await this.button('Sign in').click();
   }
 
+  /** Offered when the gateway was out of reach as the window started. */
+  tryAgain(): Locator {
+    return this.button('Try again');
+  }
+
   /** Shown while the person is in their browser. */
   waitForBrowser(): Locator {
     return this.page.getByText('Go on in your browser.');
@@ -56,6 +61,10 @@ export class Person {
   async threadRows(): Promise<string[]> {
     const rows = await this.threads().getByRole('listitem').allInnerTexts();
     return rows.map((row) => row.replace(/\s+/g, ' ').trim());
+  }
+
+  threadTitles(): Promise<string[]> {
+    return this.threads().getByRole('listitem').getByRole('button').allInnerTexts();
   }
 
   async newThread() {
@@ -188,6 +197,11 @@ export class Person {
     return this.page.getByRole('tab', { name: title, exact: true, selected: true });
   }
 
+  /** The tabs in which no thread has begun yet. */
+  emptyTabs(): Locator {
+    return this.page.getByRole('tab', { name: 'Draft', exact: true });
+  }
+
   /** All on the tab bar, the one in view in brackets. */
   tabs(): Promise<string[]> {
     return this.page
@@ -229,6 +243,11 @@ export class Person {
 
   errors(): Locator {
     return this.page.getByRole('alert');
+  }
+
+  /** Shown while the gateway, or the thread in view, is out of reach. */
+  lostConnection(): Locator {
+    return this.page.getByText(/^Reconnecting|, not connected$/);
   }
 
   async dismissError() {

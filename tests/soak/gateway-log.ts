@@ -1,0 +1,62 @@
+import type { TestClient } from '@vorn/gateway/test-client';
+import { numbersIn } from './letters';
+
+interface Event {
+  type: string;
+  // biome-ignore lint/suspicious/noExplicitAny: whatever the gateway has written down
+  payload: any;
+}
+
+export interface LoggedThread {
+  title: string;
+  /** What the user has said, in order. */
+  said: string[];
+  /** What waits in the queue. */
+  waiting: string[];
+  /** How often each tool call was handed to a device, and how often it ended. */
+  toolCalls: Map<string, { dispatched: number; completed: number }>;
+  /** The lines that the agent had written to files, by the number of the message that asked for it. */
+  notes: Map<number, number>;
+}
+
+/** What the gateway knows of all threads, subagents' left out. */
+export async function readLog(person: TestClient): Promise<LoggedThread[]> {
+  const { tasks } = (await person.call('GET', '/api/tasks')).body as { tasks: { id: string; title: string }[] };
+  return Promise.all(
+    tasks.map(async ({ id, title }) => {
+      const { events } = (await person.call('GET', `/api/tasks/${id}/events?limit=100000`)).body as { events: Event[] };
+      return { title, waiting: await readQueue(person, id), ...digest(events) };
+    }),
+  );
+}
+
+async function readQueue(person: TestClient, threadId: string): Promise<string[]> {
+  const feed = person.connect(`/ws/tasks/${threadId}`);
+  const { queued_messages } = await feed.until(({ type }) => type === 'connected');
+  feed.close();
+  return queued_messages.map(({ text }: { text: string }) => text);
+}
+
+function digest(events: readonly Event[]): Omit<LoggedThread, 'title' | 'waiting'> {
+  const toolCalls: LoggedThread['toolCalls'] = new Map();
+  const notes: LoggedThread['notes'] = new Map();
+  const contents = new Map<string, string>();
+  const said: string[] = [];
+  for (const { type, payload } of events) {
+    if (type === 'user.message') said.push(payload.text);
+    if (type === 'agent.tool_calls') {
+      for (const { tool_use_id, tool_name, input } of payload.tool_uses) {
+        toolCalls.set(tool_use_id, { dispatched: 0, completed: 0 });
+        if (tool_name === 'write_file' && input.append) contents.set(tool_use_id, input.content);
+      }
+    }
+    const call = toolCalls.get(payload.tool_use_id);
+    if (call && type === 'tool.completed') call.completed++;
+    if (call && type === 'tool.dispatched') {
+      call.dispatched++;
+      const [number] = numbersIn(contents.get(payload.tool_use_id) ?? '');
+      if (number !== undefined) notes.set(number, (notes.get(number) ?? 0) + 1);
+    }
+  }
+  return { said, toolCalls, notes };
+}

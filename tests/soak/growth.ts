@@ -1,0 +1,122 @@
+import { Person } from '../app/page';
+import { until } from './time';
+import { heldBy, watchPage, weighPage } from './watched-page';
+import { answerInView } from './workday';
+import type { World } from './world';
+
+/** What each round may leave: the application keeps its latest log lines and requests, and compiles its code. */
+const LEEWAY: Record<string, number> = { objects: 700, nodes: 10, listeners: 2 };
+const HEAP_LEEWAY = 256 * 1024;
+
+interface Task {
+  title: string;
+  workspace_id: string;
+}
+
+const messages = ['write', 'approval', 'command', 'tools', 'note', 'rewrite'];
+
+/**
+ * Plays the same round again and again: threads are begun, the network fails, the agent ends its work, all is closed and
+ * deleted. From then on nothing of it may be left.
+ */
+export async function findGrowth(world: World, rounds: number, tell: (text: string) => void): Promise<string[]> {
+  const { application, relay, elsewhere, processes } = world;
+  const person = new Person(application);
+  await closeTabs();
+  const session = await watchPage(application.page);
+  await person.threads().waitFor();
+
+  const problems: string[] = [];
+  const weights: Record<string, number>[] = [];
+  // The page keeps the latest transcripts, and starts what it needs when it needs it first.
+  for (const title of await person.threadTitles()) await person.openThread(title);
+  await play('the first round');
+  const before = await settledCounts();
+  for (let round = 0; round < rounds; round++) {
+    await play(`round ${round}`);
+    const after = await settledCounts(before);
+    for (const [what, count] of Object.entries(after)) {
+      if (count > (before[what] ?? 0))
+        problems.push(`after round ${round} there are ${count} of ${what}, and were ${before[what]}`);
+    }
+    weights.push(await weigh());
+    tell(
+      Object.entries(weights.at(-1) ?? {})
+        .map(([what, weight]) => `${what} ${weight}`)
+        .join(', '),
+    );
+  }
+  return [...problems, ...findSteadyGrowth(weights)];
+
+  async function play(round: string) {
+    for (const message of messages) {
+      await person.newThread();
+      await person.say(`${message} in ${round}`);
+    }
+    relay.cut();
+    await until('the agent rests', async () => {
+      const rows = (await person.threadRows()).filter((row) => row.includes(round));
+      if (rows.find((row) => row.endsWith('suspended'))) {
+        await person.openThread(`approval in ${round}`);
+        await answerInView(person);
+      }
+      return rows.length === messages.length && rows.every((row) => row.endsWith('completed'));
+    });
+    await closeTabs();
+    const { tasks } = (await elsewhere.call('GET', '/api/tasks')).body as { tasks: Task[] };
+    const workspace_ids = tasks.flatMap(({ title, workspace_id }) => (title.endsWith(round) ? workspace_id : []));
+    await elsewhere.call('POST', '/api/workspaces/batch-delete', { workspace_ids });
+    await until('the threads are gone', async () => !(await person.threadRows()).join().includes(round));
+  }
+
+  async function closeTabs() {
+    await until('only an empty tab is left', async () => {
+      const tabs = (await person.tabs()).join();
+      if (tabs === 'Draft' || tabs === '[Draft]') return true;
+      if (tabs.includes('[')) await person.closeTab();
+      else await person.newThread(); // from a view no tab can be closed
+      return false;
+    });
+  }
+
+  async function weigh() {
+    const { heap, ...page } = await weighPage(session);
+    const heaps: [string, number][] = [['page', heap]];
+    for (const [name, one] of processes) heaps.push([name, await one.heap()]);
+    return { ...page, ...Object.fromEntries(heaps.map(([name, bytes]) => [`${name} heap`, bytes])) };
+  }
+
+  /** What is open, once there is no more of it than there was, or after a while. */
+  async function settledCounts(limit?: Record<string, number>) {
+    let counts = await count();
+    const end = Date.now() + 10_000;
+    const isSettled = () => !limit || Object.entries(counts).every(([what, number]) => number <= (limit[what] ?? 0));
+    while (!isSettled() && Date.now() < end) counts = await count();
+    return counts;
+  }
+
+  async function count() {
+    const held = await heldBy(application.page);
+    const counts: Record<string, number> = { "the page's workers": held.workers };
+    const add = (what: string) => {
+      counts[what] = (counts[what] ?? 0) + 1;
+    };
+    for (const url of held.sockets) add(`the page's socket ${new URL(url).pathname}`);
+    for (const caller of held.timers) add(`the page's timer set at\n${caller}\n`);
+    for (const path of relay.webSockets()) add(`the WebSocket ${path}`);
+    for (const [name, one] of processes) for (const kind of await one.resources()) add(`${name}'s ${kind}`);
+    return counts;
+  }
+}
+
+/** A leak leaves something in every round. One step alone tells nothing. */
+function findSteadyGrowth(weights: readonly Record<string, number>[]): string[] {
+  return Object.keys(weights[0] ?? {}).flatMap((what) => {
+    const values = weights.map((weight) => weight[what] ?? 0);
+    const steps = values.slice(1).map((value, index) => value - (values[index] ?? 0));
+    const leastStep = Math.min(...steps);
+    return steps.length > 1 && leastStep > (LEEWAY[what] ?? HEAP_LEEWAY)
+      ? `${what} grows in every round: ${values.join(', ')}`
+      : [];
+  });
+}

@@ -1,0 +1,14 @@
+import { setTimeout as wait } from 'node:timers/promises';
+
+export { wait };
+
+const PATIENCE_MS = 60_000;
+
+/** Asks again and again until the answer is yes. */
+export async function until(what: string, isSo: () => unknown, patienceMs = PATIENCE_MS) {
+  const end = Date.now() + patienceMs;
+  while (!(await isSo())) {
+    if (Date.now() > end) throw new Error(`In ${patienceMs / 1000} s it did not come true that ${what}.`);
+    await wait(100);
+  }
+}

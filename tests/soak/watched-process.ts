@@ -1,0 +1,35 @@
+import { WebSocket } from 'ws';
+
+/** Looks into a process that was started with `--inspect`. */
+export async function watchProcess(inspector: string) {
+  const socket = new WebSocket(inspector);
+  await new Promise((resolve, reject) => socket.once('open', resolve).once('error', reject));
+  const waiting = new Map<number, (result: { result?: { value: unknown } }) => void>();
+  socket.on('message', (data) => {
+    const { id, result } = JSON.parse(data.toString());
+    waiting.get(id)?.(result);
+    waiting.delete(id);
+  });
+  let lastId = 0;
+  const send = (method: string, params = {}) =>
+    new Promise<{ result?: { value: unknown } }>((resolve) => {
+      waiting.set(++lastId, resolve);
+      socket.send(JSON.stringify({ id: lastId, method, params }));
+    });
+  const evaluate = async <Value>(expression: string) =>
+    (await send('Runtime.evaluate', { expression, returnByValue: true })).result?.value as Value;
+
+  return {
+    script: await evaluate<string>('process.argv[1]'),
+    /** What keeps its event loop alive, by kind. */
+    resources: () => evaluate<string[]>('process.getActiveResourcesInfo()'),
+    /** Bytes that it has kept after its garbage is gone. */
+    async heap() {
+      for (let time = 0; time < 3; time++) await send('HeapProfiler.collectGarbage');
+      return evaluate<number>('process.memoryUsage().heapUsed');
+    },
+    close: () => socket.close(),
+  };
+}
+
+export type WatchedProcess = Awaited<ReturnType<typeof watchProcess>>;

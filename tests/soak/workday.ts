@@ -1,0 +1,177 @@
+import type { TestClient } from '@vorn/gateway/test-client';
+import type { Locator } from 'playwright';
+import { Person } from '../app/page';
+import type { Dice } from '../simulation/dice';
+import { readLog } from './gateway-log';
+import { type Letter, numbersIn } from './letters';
+import { until, wait } from './time';
+import type { World } from './world';
+
+/** What the agent does with a message that begins so. */
+const scenarios = [
+  ...['look', 'write', 'write', 'rewrite', 'markdown', 'tools', 'note', 'note', 'note', 'approval', 'approvals'],
+  ...['question', 'command', 'compact', 'model', 'subagent', 'error'],
+];
+
+interface Deed {
+  weight: number;
+  name: string;
+  act(): Promise<unknown>;
+}
+
+/** A person at work, who reads, writes and answers in many threads. */
+export class Workday {
+  /** The number in each text is its place here. */
+  readonly letters: Letter[] = [];
+  /** What they have written and not sent, by the thread's title. */
+  readonly drafts = new Map<string, string>();
+  readonly person: Person;
+
+  constructor(
+    world: World,
+    private readonly dice: Dice,
+    private readonly tell: (text: string) => void,
+    private readonly busyThreads: number,
+  ) {
+    this.person = new Person(world.application);
+  }
+
+  private readonly deeds: readonly Deed[] = [
+    { weight: 10, name: 'writes', act: () => this.goOn() },
+    { weight: 6, name: 'answers', act: () => this.answer() },
+    { weight: 4, name: 'looks into a thread', act: () => this.look() },
+    { weight: 2, name: 'closes a tab', act: () => this.person.closeTab() },
+    { weight: 1, name: 'goes back', act: () => this.person.goBack() },
+    { weight: 1, name: 'begins to write', act: () => this.draft() },
+  ];
+
+  /** Begins a thread with a message. */
+  async begin() {
+    await this.person.newThread();
+    await this.write();
+  }
+
+  async work(ms: number) {
+    const end = Date.now() + ms;
+    while (Date.now() < end) {
+      const deed = this.dice.pickWeighted(this.deeds) as Deed;
+      await deed.act().catch((error) => {
+        throw new Error(`The person ${deed.name} in vain.`, { cause: error });
+      });
+      await wait(this.dice.between(0, 150));
+    }
+  }
+
+  /** Sends again what came back, and answers all that the agent still asks. */
+  async finish() {
+    const { person } = this;
+    await until('nothing is on its way any more', async () => (await person.lostConnection().count()) === 0);
+    const empty = person.emptyTabs();
+    for (let index = 0; index < (await empty.count()); ) {
+      await empty.nth(index).click();
+      if (!(await this.sendReturned())) index++; // else the tab is a thread's now
+    }
+    for (const { title } of await this.threads()) {
+      await person.openThread(title);
+      if (await this.sendReturned()) this.drafts.delete(title);
+    }
+    await until('the agent rests in all threads', async () => {
+      const threads = await this.threads();
+      const waiting = threads.find(({ status }) => status === 'suspended');
+      if (!waiting) return threads.every(({ status }) => /completed|failed|cancelled/.test(status));
+      await person.openThread(waiting.title);
+      await answerInView(this.person);
+      return false;
+    });
+  }
+
+  /** Drafts went with the page, and so did what was on its way: the gateway does not have it. */
+  async afterCrash(elsewhere: TestClient) {
+    this.drafts.clear();
+    const arrived = (await readLog(elsewhere)).flatMap(({ said, waiting }) => [...said, ...waiting].flatMap(numbersIn));
+    for (const [number, letter] of this.letters.entries()) letter.mayBeLost ||= !arrived.includes(number);
+  }
+
+  /** The oldest first. */
+  private async threads() {
+    const rows = await this.person.threadRows();
+    return rows
+      .map((row) => /^(?<title>.*?)( •)? (?<status>\w+)$/.exec(row)?.groups as { title: string; status: string })
+      .sort((one, other) => numberIn(one.title) - numberIn(other.title));
+  }
+
+  /** Writes a new message in the thread in view and sends it, after one that came back. */
+  private async write() {
+    const { person, letters } = this;
+    await this.sendReturned();
+    const text = `${this.dice.pick(scenarios)} ${letters.length}`;
+    letters.push({ text, isLate: false, mayBeLost: false });
+    this.tell(`sends "${text}"`);
+    await person.message().press('Control+End'); // something may have come back just now
+    await person.page.keyboard.insertText(text);
+    await person.send();
+  }
+
+  /** The composer in view may hold messages that could not be sent. */
+  private async sendReturned(): Promise<boolean> {
+    const text = await this.person.message().inputValue();
+    const numbers = numbersIn(text);
+    if (numbers.length === 0) return false;
+    this.tell(`sends again "${text}"`);
+    for (const number of numbers) (this.letters[number] as Letter).isLate = true;
+    await this.person.send();
+    return true;
+  }
+
+  private async goOn() {
+    const thread = this.dice.pick(
+      (await this.threads()).slice(0, this.busyThreads).filter(({ title }) => !this.drafts.has(title)),
+    );
+    if (!thread) return;
+    await this.person.openThread(thread.title);
+    await this.write();
+  }
+
+  private async draft() {
+    const thread = this.dice.pick((await this.threads()).slice(this.busyThreads));
+    if (!thread) return;
+    await this.person.openThread(thread.title);
+    const text = `draft-${this.letters.length}`;
+    await this.person.message().fill(text);
+    this.drafts.set(thread.title, text);
+  }
+
+  private async look() {
+    const thread = this.dice.pick(await this.threads());
+    if (thread) await this.person.openThread(thread.title);
+  }
+
+  private async answer() {
+    const thread = this.dice.pick((await this.threads()).filter(({ status }) => status === 'suspended'));
+    if (!thread) return;
+    await this.person.openThread(thread.title);
+    await answerInView(this.person);
+  }
+}
+
+/** Answers what the agent asks in the thread in view, unless the network still keeps it away. */
+export async function answerInView(person: Person) {
+  if (!(await appears(person.prompt()))) return;
+  if (await person.button('Allow').isVisible()) {
+    await person.allow();
+  } else {
+    await person.choose('Green');
+    await person.sendAnswer();
+  }
+}
+
+const numberIn = (text: string) => numbersIn(text)[0] ?? 0;
+
+async function appears(locator: Locator) {
+  try {
+    await locator.waitFor({ timeout: 1500 });
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,128 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { createInterface } from 'node:readline';
+import { TestClient } from '@vorn/gateway/test-client';
+import { startTestBus } from '@vorn/shell/desktop/test-bus';
+import { type Application, descendantsOf, launch } from '../app/launch';
+import { Person } from '../app/page';
+import { openRelay, type Relay } from './relay';
+import { until, wait } from './time';
+import { type WatchedProcess, watchProcess } from './watched-process';
+
+const LOGIN_MANAGER = 'org.freedesktop.login1';
+
+/** The application, the gateway in its process, the network between them, and the system that lets the machine sleep. */
+export interface World {
+  /** Holds all files of the run. */
+  folder: string;
+  application: Application;
+  relay: Relay;
+  /** The same person elsewhere, over a network that never fails. */
+  elsewhere: TestClient;
+  /** By what they are: "main", "toolbox", "gateway". */
+  processes: ReadonlyMap<string, WatchedProcess>;
+  sleep(ms: number): Promise<void>;
+  crashPage(): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function openWorld(): Promise<World> {
+  const folder = await mkdtemp(join(tmpdir(), 'soak-'));
+  const { gateway, port, inspector } = await startGateway(join(folder, 'gateway'));
+  const relay = await openRelay(port);
+  const bus = await startTestBus();
+  const login = await bus.startProgram(LOGIN_MANAGER);
+  const tellOfSleep = (begins: boolean) =>
+    login.sendSignal('/org/freedesktop/login1', `${LOGIN_MANAGER}.Manager`, 'PrepareForSleep', 'b', [begins]);
+
+  const application = await launch({
+    profile: join(folder, 'profile'),
+    gateway: `http://127.0.0.1:${relay.port}`,
+    env: { NODE_OPTIONS: '--inspect=0', DBUS_SYSTEM_BUS_ADDRESS: bus.address },
+  });
+  await until('the toolbox has connected', () => application.log().includes('[toolbox] state: registered'));
+  const inspectors = [...application.log().matchAll(/Debugger listening on (\S+)/g)].map(([, address]) =>
+    String(address),
+  );
+  const watched = await Promise.all([inspector, ...inspectors].map(watchProcess));
+  const processes = new Map(
+    watched.flatMap((one) => {
+      const part = /out\/(\w+)\/index\.js$/.exec(one.script)?.[1];
+      return part ? [[part, one] as const] : [];
+    }),
+  );
+
+  const lookAgain = () =>
+    until('the window is back', async () => {
+      try {
+        application.page = await application.attach();
+        const person = new Person(application);
+        if (await person.tryAgain().isVisible()) await person.tryAgain().click();
+        return await person.threads().isVisible();
+      } catch {
+        return false; // it is not there yet
+      }
+    });
+
+  return {
+    folder,
+    application,
+    relay,
+    elsewhere: await TestClient.signIn(`http://127.0.0.1:${port}`),
+    processes,
+    async sleep(ms) {
+      tellOfSleep(true);
+      await wait(300);
+      relay.lose();
+      relay.hold();
+      const asleep = descendantsOf(application.process.pid as number).map(({ id }) => id);
+      const signal = (name: NodeJS.Signals) => {
+        for (const id of asleep) process.kill(id, name);
+      };
+      signal('SIGSTOP');
+      await wait(ms);
+      signal('SIGCONT');
+      tellOfSleep(false);
+      await wait(500); // the network takes a moment longer
+      relay.heal();
+      await lookAgain(); // the sleep has closed all of the browser's connections, ours too
+    },
+    async crashPage() {
+      const { page } = application;
+      const session = await page.context().newCDPSession(page);
+      const crashed = page.waitForEvent('crash');
+      void session.send('Page.crash').catch(() => {}); // nobody is left to answer
+      await crashed;
+      await lookAgain();
+    },
+    async close() {
+      for (const one of watched) one.close();
+      await application.close();
+      relay.close();
+      gateway.stdin?.end();
+      await bus.close();
+      await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
+
+/** In a process of its own, so that it can be weighed. */
+async function startGateway(data: string) {
+  const program = resolve(import.meta.dirname, '../../out/gateway/index.js');
+  const gateway: ChildProcess = spawn(
+    process.execPath,
+    ['--inspect=0', program, '--supervised', '--empty', '--port', '0', '--data', data],
+    { stdio: ['pipe', 'pipe', 'pipe'] },
+  );
+  let log = '';
+  gateway.stderr?.setEncoding('utf8').on('data', (text: string) => {
+    log += text;
+  });
+  const port = await new Promise<number>((found, failed) => {
+    if (gateway.stdout) createInterface({ input: gateway.stdout }).once('line', (line) => found(JSON.parse(line).port));
+    gateway.once('exit', () => failed(new Error(`The gateway ended before it listened.\n${log}`)));
+  });
+  return { gateway, port, inspector: /Debugger listening on (\S+)/.exec(log)?.[1] ?? '' };
+}
