@@ -15,7 +15,7 @@ export interface JobsSlice {
   /** Whoever subscribes unsubscribes once; all who look at a job share one stream. */
   subscribeJobOutput(jobId: string): void;
   unsubscribeJobOutput(jobId: string): void;
-  /** There is a connection again: goes on with the output that broke off. */
+  /** There is a new connection, and what came over the last one may have broken off. */
   resumeJobOutputs(): void;
   resetJobsRuntime(): void;
 }

@@ -161,6 +161,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
       set(({ pushEpoch }) => ({ notificationConnected: true, statusMessage: null, pushEpoch: pushEpoch + 1 }));
       void sessionOf(environment(), user_id, cursors).catchUp(head_seq);
       if (device_id) get().adoptCurrentDevice(device_id);
+      get().resumeJobOutputs();
       void get().reconcile();
     },
 

@@ -48,10 +48,9 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
     cancelRetry = clock.after(retryMs, () => void fetchAll([...failed], Math.min(retryMs * 2, MAX_RETRY_MS)));
   }
 
-  /** What is asked for only where somebody may see it. */
-  function refreshWhatIsFollowed() {
+  /** These are asked for only where somebody may see them, and pushes keep them current from then on. */
+  function refreshFollowedThreads() {
     const state = get();
-    state.resumeJobOutputs();
     for (const threadId of state.threadFeedConnected.keys()) {
       void state.fetchChildThreads(threadId);
       void state.fetchJobsForThread(threadId);
@@ -78,7 +77,7 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
     },
 
     reconcile() {
-      refreshWhatIsFollowed();
+      refreshFollowedThreads();
       return fetchAll(lists, RETRY_MS);
     },
 
