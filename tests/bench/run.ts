@@ -12,6 +12,7 @@ import pushedThread from './pushed-thread';
 import recordParsing from './record-parsing';
 import sessionStart from './session-start';
 import startUp from './start-up';
+import streamedText from './streamed-text';
 
 // Each measures alone: side by side they would slow each other down.
 const rows: BenchRow[] = [];
@@ -20,6 +21,7 @@ for (const measure of [
   bridge,
   recordParsing,
   folding,
+  streamedText,
   openedThreads,
   sessionStart,
   pushedThread,
@@ -35,8 +37,16 @@ for (const measure of [
 if (process.argv.includes('--json')) {
   console.log(JSON.stringify(rows.map(({ name, ratio, bound }) => ({ name, ratio, bound }))));
 } else {
-  for (const { name, ratio, bound, figures } of rows) {
-    const raw = Object.entries(figures).map(([what, value]) => `${what} ${value}`);
-    console.log(`${ratio <= bound ? '✓' : '✗'} ${name}: ${ratio.toFixed(2)} (bound ${bound}) — ${raw.join(', ')}`);
-  }
+  const lines = rows.map(({ name, ratio, bound, figures }) => [
+    ratio <= bound ? '✓' : '✗',
+    name,
+    ratio.toFixed(2),
+    String(bound),
+    Object.entries(figures)
+      .map(([what, value]) => `${what} ${value}`)
+      .join(', '),
+  ]);
+  const table = [['', 'benchmark', 'ratio', 'bound', 'made from'], ...lines];
+  const widths = [0, 1, 2, 3].map((column) => Math.max(...table.map((line) => line[column]?.length ?? 0)));
+  for (const line of table) console.log(line.map((cell, column) => cell.padEnd(widths[column] ?? 0)).join('  '));
 }

@@ -30,6 +30,7 @@ export function openThreadStore(historyLength: number, pageLength?: number) {
     }),
   });
   return {
+    store,
     state: store.getState,
     /** The thread that was opened last hears a frame. */
     receive: (data: string) => socket.onmessage?.(new MessageEvent('message', { data })),

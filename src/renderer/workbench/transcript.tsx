@@ -5,6 +5,7 @@ import {
   selectThreadMessages,
 } from '@vorn/client-core/feed/messages-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { parseAnsi } from '@vorn/client-core/text/ansi';
 import {
   type MergePolicy,
@@ -16,7 +17,7 @@ import {
 import { advanceTailWindow, type TailWindow } from '@vorn/client-core/transcript/tail-window';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { memo, type ReactNode, useMemo, useRef, useState } from 'react';
-import { shallow, useShallow } from 'zustand/shallow';
+import { shallow } from 'zustand/shallow';
 import { CitationContext } from '../markdown/citations/citation-context';
 import { createCitationSelector } from '../markdown/citations/citation-registry';
 import { FileLinkContext } from '../markdown/links/file-link';
@@ -81,10 +82,7 @@ function inParts(keys: readonly RowKey[]) {
 
 const Part = memo(
   function Part({ threadId, keys }: { threadId: string; keys: readonly RowKey[] }) {
-    const ids = useMemo(() => keys.map((key) => rowSourceIds(key)[0] ?? ''), [keys]);
-    const messages = useVornStore(
-      useShallow((state) => ids.map((id) => selectThreadMessages(state, threadId)?.get(id))),
-    );
+    const messages = useVornStore(useMemo(() => selectMessagesOf(threadId, keys), [threadId, keys]));
     return (
       <div className="[contain-intrinsic-size:auto_24rem] [content-visibility:auto] *:[contain-intrinsic-size:auto_1.5rem] *:[content-visibility:auto]">
         {keys.map((key, index) => (
@@ -95,6 +93,17 @@ const Part = memo(
   },
   (before, after) => before.threadId === after.threadId && shallow(before.keys, after.keys),
 );
+
+/** Makes a selector that gives the same list until one of the messages changes. */
+function selectMessagesOf(threadId: string, keys: readonly RowKey[]) {
+  const ids = keys.map((key) => rowSourceIds(key)[0] ?? '');
+  let latest: readonly (ChatMessage | undefined)[] = [];
+  return (state: VornState) => {
+    const messages = selectThreadMessages(state, threadId);
+    if (ids.some((id, index) => messages?.get(id) !== latest[index])) latest = ids.map((id) => messages?.get(id));
+    return latest;
+  };
+}
 
 const Row = memo(function Row({ rowKey, message }: { rowKey: RowKey; message: ChatMessage | undefined }) {
   if (!message) return null;
