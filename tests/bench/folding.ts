@@ -9,13 +9,13 @@ export default async function folding(): Promise<BenchRow[]> {
   const { parse, fold, copyMessages, streamPieces } = times;
   return [
     {
-      name: '10 000 events of a history into rows',
+      name: '10 000 events of a history into rows, against reading them',
       ratio: fold / parse,
       bound: 0.5,
       figures: { 'reading the events': `${parse.toFixed(1)} ms`, folding: `${fold.toFixed(1)} ms` },
     },
     {
-      name: 'a streamed piece of text in a thread of 5000 messages',
+      name: 'taking in a streamed piece of text among 5000 messages, against copying their map',
       ratio: streamPieces / copyMessages,
       bound: 2,
       figures: {
