@@ -123,6 +123,30 @@ test('the callback does not wait for an opener that stays with its browser', asy
   expect(await login).toEqual({ success: true });
 });
 
+test('the user can cancel while the keyring is locked, and while the gateway does not answer', async () => {
+  const cancelled = { success: false, error: 'Cancelled', cancelled: true };
+  let unlock = (_: Awaited<SignInOptions['secrets']>) => {};
+  const locked = setUp({ secrets: new Promise((resolve) => (unlock = resolve)) });
+  const first = locked.signIn.login(GATEWAY);
+  locked.signIn.cancel();
+  unlock({ readDeviceId: () => 'device-1', writeAuthToken: () => {} });
+  expect(await first).toEqual(cancelled);
+  expect(locked.opened).toEqual([]);
+
+  const { signIn, clock, stored } = setUp({
+    link,
+    fetch: (_url, request) =>
+      new Promise((_, refuse) => {
+        request?.signal?.addEventListener('abort', () => refuse(request.signal?.reason));
+      }),
+  });
+  const second = signIn.login(GATEWAY);
+  await clock.advanceAsync(0);
+  signIn.cancel();
+  expect(await second).toEqual(cancelled);
+  expect(stored).toEqual([]);
+});
+
 test('a gateway that falls silent does not hold the sign-in', async () => {
   const silence = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('timed out')));
   const fetch = async (_url: unknown, request?: RequestInit) => {

@@ -11,6 +11,8 @@ const PKCE_CALLBACK_URL = 'vorn://callback';
 const PKCE_LOGIN_TIMEOUT_MS = 120_000;
 const EXCHANGE_TIMEOUT_MS = 15_000;
 
+const CANCELLED: PkceLoginResult = { success: false, error: 'Cancelled', cancelled: true };
+
 export interface SignInOptions {
   clock: Clock;
   fetch: typeof fetch;
@@ -31,6 +33,7 @@ export interface SignInOptions {
 export class SignIn {
   readonly #options: SignInOptions;
   readonly #waiter: PkceCallbackWaiter;
+  #cancelling = new AbortController();
 
   constructor(options: SignInOptions) {
     this.#options = options;
@@ -43,16 +46,21 @@ export class SignIn {
       console.warn('[security] blocked pkce-login with disallowed base URL');
       return { success: false, error: 'Invalid login server' };
     }
+    const { signal } = this.#cancelling;
     try {
-      return await this.#runFlow(new URL(baseURL).origin);
+      return await this.#runFlow(new URL(baseURL).origin, signal);
     } catch (error) {
+      if (signal.aborted) return CANCELLED;
       const code = error instanceof HttpError ? error.code : null;
       return { success: false, error: messageOf(error) || 'Login failed', ...(code !== null && { code }) };
     }
   }
 
+  /** Also while the keyring or the gateway lets the user wait. */
   cancel() {
     this.#waiter.cancel();
+    this.#cancelling.abort();
+    this.#cancelling = new AbortController();
   }
 
   /** The link that the browser came back with. */
@@ -60,20 +68,21 @@ export class SignIn {
     this.#waiter.feed(url);
   }
 
-  async #runFlow(gateway: string): Promise<PkceLoginResult> {
+  async #runFlow(gateway: string, signal: AbortSignal): Promise<PkceLoginResult> {
     const { randomBytes } = this.#options;
     const secrets = await this.#options.secrets;
+    signal.throwIfAborted();
     // A new id is stored with the new token alone: behind a locked keyring there may be an older pair of both.
     const deviceId = secrets.readDeviceId() ?? randomUUID();
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
 
     const roundTrip = await this.#goThroughBrowser(`${gateway}/auth/start?${query}`);
-    if (roundTrip.kind === 'cancelled') return { success: false, error: 'Cancelled', cancelled: true };
+    if (roundTrip.kind === 'cancelled') return CANCELLED;
     if (roundTrip.kind === 'timeout') return { success: false, error: 'Login timed out. Try again.' };
     if (roundTrip.kind === 'error') return { success: false, error: roundTrip.message };
 
-    const token = await this.#exchangeAuthCode(gateway, { code: roundTrip.code, verifier, deviceId });
+    const token = await this.#exchangeAuthCode(gateway, { code: roundTrip.code, verifier, deviceId }, signal);
     try {
       secrets.writeAuthToken(token, deviceId);
     } catch (error) {
@@ -94,7 +103,11 @@ export class SignIn {
     }
   }
 
-  async #exchangeAuthCode(gateway: string, proof: { code: string; verifier: string; deviceId: string }) {
+  async #exchangeAuthCode(
+    gateway: string,
+    proof: { code: string; verifier: string; deviceId: string },
+    signal: AbortSignal,
+  ) {
     const { clientVersion, hostname, platform } = this.#options;
     let response: Response;
     let body: string;
@@ -109,7 +122,7 @@ export class SignIn {
           hostname,
           os: platform,
         }),
-        signal: AbortSignal.timeout(EXCHANGE_TIMEOUT_MS),
+        signal: AbortSignal.any([signal, AbortSignal.timeout(EXCHANGE_TIMEOUT_MS)]),
       });
       body = await response.text();
     } catch (error) {
