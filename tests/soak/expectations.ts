@@ -77,7 +77,7 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
 
   for (const { title, said } of log) {
     await Promise.all([person, newcomer].map((one) => one.openThread(title)));
-    await check(`both windows show the same of "${title}"`, () => isSame((one) => one.readAll()));
+    await check(`both windows show the same of "${title}"`, () => isSame(async (one) => (await one.readAll()).map(inPieces)));
     if (difference) problems.push(difference);
     const shown = (await person.readAll()).filter((text) => text.startsWith('You'));
     const wrong = firstDifference(
@@ -98,3 +98,6 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
   await application.page.bringToFront();
   return problems;
 }
+
+/** So that a difference in a long text is seen where it is. */
+const inPieces = (text: string) => text.match(/.{1,80}/gs) ?? [];

@@ -7,6 +7,7 @@ import type { World } from './world';
 /** What each round may leave: the application keeps its latest log lines and requests, and compiles its code. */
 const LEEWAY: Record<string, number> = { objects: 700, nodes: 10, listeners: 2 };
 const HEAP_LEEWAY = 256 * 1024;
+const SETTLING_MS = 10_000;
 
 interface Task {
   title: string;
@@ -31,14 +32,20 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
   // The page keeps the latest transcripts, and starts what it needs when it needs it first.
   for (const title of await person.threadTitles()) await person.openThread(title);
   await play('the first round');
-  const before = await settledCounts();
-  for (let round = 0; round < rounds; round++) {
-    await play(`round ${round}`);
-    const after = await settledCounts(before);
-    for (const [what, count] of Object.entries(after)) {
-      if (count > (before[what] ?? 0))
-        problems.push(`after round ${round} there are ${count} of ${what}, and were ${before[what]}`);
-    }
+  await until(
+    'no thread is followed when all tabs are closed',
+    async () =>
+      !Object.keys(await count())
+        .join()
+        .includes('/ws/tasks/'),
+  );
+  const before = await count();
+  await deleteThreads('the first round');
+  for (let index = 1; index <= rounds; index++) {
+    const round = `round ${index}`;
+    await play(round);
+    problems.push(...(await findLeftovers(round, before)));
+    await deleteThreads(round);
     weights.push(await weigh());
     tell(
       Object.entries(weights.at(-1) ?? {})
@@ -63,6 +70,9 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
       return rows.length === messages.length && rows.every((row) => row.endsWith('completed'));
     });
     await closeTabs();
+  }
+
+  async function deleteThreads(round: string) {
     const { tasks } = (await elsewhere.call('GET', '/api/tasks')).body as { tasks: Task[] };
     const workspace_ids = tasks.flatMap(({ title, workspace_id }) => (title.endsWith(round) ? workspace_id : []));
     await elsewhere.call('POST', '/api/workspaces/batch-delete', { workspace_ids });
@@ -86,13 +96,17 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
     return { ...page, ...Object.fromEntries(heaps.map(([name, bytes]) => [`${name} heap`, bytes])) };
   }
 
-  /** What is open, once there is no more of it than there was, or after a while. */
-  async function settledCounts(limit?: Record<string, number>) {
-    let counts = await count();
-    const end = Date.now() + 10_000;
-    const isSettled = () => !limit || Object.entries(counts).every(([what, number]) => number <= (limit[what] ?? 0));
-    while (!isSettled() && Date.now() < end) counts = await count();
-    return counts;
+  /** Some things take a moment until they close. */
+  async function findLeftovers(round: string, before: Record<string, number>): Promise<string[]> {
+    const end = Date.now() + SETTLING_MS;
+    for (;;) {
+      const more = Object.entries(await count()).filter(([what, number]) => number > (before[what] ?? 0));
+      if (more.length === 0 || Date.now() > end) {
+        return more.map(
+          ([what, number]) => `after ${round} there are ${number} of ${what}, and were ${before[what] ?? 0}`,
+        );
+      }
+    }
   }
 
   async function count() {
