@@ -30,26 +30,26 @@ test('gives back what could not be sent', async () => {
   await application.fault({ match: '^POST /api/tasks$', status: 402, code: 'PAYMENT_REQUIRED' });
   await person.say('compact this');
   await person.errors().getByText('usage limit').waitFor();
-  expect(await person.message().inputValue()).toBe('compact this');
+  expect(await person.textIn(person.message())).toBe('compact this');
   await person.dismissError();
   await person.send();
-  await person.activity('completed').waitFor();
+  await person.waitForAgent();
   expect(await person.errors().count()).toBe(0);
 });
 
 test('keeps a queued message half edited while another thread is in view', async () => {
   await person.say('approval');
-  await person.prompt().getByText('list_files').waitFor();
+  await person.approval().waitFor();
   await person.say('compact');
   await person.editQueuedMessage();
   await person.editedMessage().fill('compact, please');
   await person.openThread('Weekly figures');
   await person.openThread('approval');
-  expect(await person.editedMessage().inputValue()).toBe('compact, please');
+  expect(await person.textIn(person.editedMessage())).toBe('compact, please');
   await person.saveEdit();
   await person.queue().getByText('compact, please').waitFor();
   await person.allow();
-  await person.transcript().getByText('You: compact, please').waitFor();
+  await person.said('compact, please').waitFor();
 });
 
 test('sends a report of an issue from the menu', async () => {
@@ -78,7 +78,7 @@ test('outlives the terminal that started it', async () => {
 test('has its page back after a crash, and locks no queued message that was being edited', async () => {
   const { page, attach } = application;
   await person.say('approval');
-  await person.prompt().getByText('list_files').waitFor();
+  await person.approval().waitFor();
   await person.say('compact now');
   await person.editQueuedMessage();
   const session = await page.context().newCDPSession(page);

@@ -70,7 +70,7 @@ test('a file with an odd name is listed, opened and renamed', async () => {
   await person.openFolder(folder);
   for (const [index, [shown]] of names.entries()) {
     await person.openFile(shown);
-    expect(await person.fileText().inputValue()).toBe(`in ${shown}`);
+    expect(await person.textIn(person.fileText())).toBe(`in ${shown}`);
     await person.renameFile(`plain ${index}`);
     await person.closeFile();
   }
@@ -88,7 +88,7 @@ test('a text that another program has changed is overwritten only by who knows i
   await person.saveFile();
   await person.conflict().waitFor();
   expect(readFileSync(notes, 'utf8')).toBe('theirs\n');
-  expect(await person.fileText().inputValue()).toBe('mine\n');
+  expect(await person.textIn(person.fileText())).toBe('mine\n');
 
   await person.saveOverOthers();
   await person.closeFile();
@@ -107,7 +107,7 @@ test('files of this machine open while the gateway is away, and what was typed i
 
   gateway = await openGateway(gateway.port);
   const save = async () => {
-    if (await person.button('Save').isVisible()) await person.saveFile();
+    await person.saveFile();
     return readFileSync(join(folder, 'notes.md'), 'utf8');
   };
   await expect.poll(save, { timeout: 20_000 }).toBe('typed meanwhile\n');

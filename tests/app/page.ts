@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright';
 
 /**
  * What a person does in the window, and where they look. Tests and scripts say it in these words: where things stand on
- * the screen is known here alone.
+ * the screen, and how it puts them, is known here alone.
  */
 export class Person {
   /** The window's page is another one once it has crashed. */
@@ -17,12 +17,17 @@ export class Person {
     return this.page.locator('body').innerText();
   }
 
-  button(name: string): Locator {
+  private button(name: string): Locator {
     return this.page.getByRole('button', { name, exact: true });
   }
 
   private field(name: string): Locator {
     return this.page.getByRole('textbox', { name, exact: true });
+  }
+
+  /** What stands in something that the person can write in. */
+  textIn(field: Locator): Promise<string> {
+    return field.inputValue();
   }
 
   // Signing in and out.
@@ -34,11 +39,6 @@ export class Person {
   /** Offered when the gateway was out of reach as the window started. */
   tryAgain(): Locator {
     return this.button('Try again');
-  }
-
-  /** Shown while the person is in their browser. */
-  waitForBrowser(): Locator {
-    return this.page.getByText('Go on in your browser.');
   }
 
   async cancelSignIn() {
@@ -85,7 +85,15 @@ export class Person {
     return this.page.getByRole('log', { name: 'Transcript' });
   }
 
-  /** All texts of the thread in view, from its beginning. What tools have printed is left out, as it can be folded. */
+  /** A message of the person's that the agent has. */
+  said(text: string): Locator {
+    return this.transcript().getByText(`You: ${text}`, { exact: true });
+  }
+
+  /**
+   * All of the thread in view, from its beginning: "You: …", "Agent: …" and "TOOL: success …" for example. What tools
+   * have printed is left out, as it can be folded.
+   */
   async readAll(): Promise<string[]> {
     const older = this.button('Older messages');
     const loading = this.page.getByText('Loading …');
@@ -103,9 +111,9 @@ export class Person {
     );
   }
 
-  /** What the agent is doing, or how its work has ended: "completed" for example. */
-  activity(text: string): Locator {
-    return this.page.getByRole('status', { name: 'Activity' }).getByText(text);
+  /** Waits until the agent has done all that it was to do in the thread in view. */
+  async waitForAgent() {
+    await this.page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor();
   }
 
   /** Sends a message in the thread in view, or begins one with it. */
@@ -152,12 +160,21 @@ export class Person {
     return this.page.getByRole('region', { name: 'Prompt' });
   }
 
+  /** The agent asks whether it may use a tool. */
+  approval(): Locator {
+    return this.prompt().filter({ has: this.button('Allow') });
+  }
+
   async allow() {
     await this.button('Allow').click();
   }
 
   async choose(...options: string[]) {
     for (const option of options) await this.prompt().getByRole('button', { name: option, exact: true }).click();
+  }
+
+  chosen(option: string): Locator {
+    return this.prompt().getByRole('button', { name: option, exact: true, pressed: true });
   }
 
   answer(): Locator {
@@ -319,6 +336,7 @@ export class Person {
 
   async saveFile() {
     await this.button('Save').click();
+    await this.page.getByText('Working …').waitFor({ state: 'hidden' });
   }
 
   /** Shown when another program has changed the file since it was opened. */

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { startGateway } from '@vorn/gateway/server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openLiveClient } from '../gateway/live-client';
-import { type Application, descendantsOf, launch } from './launch';
+import { type Application, descendantsOf, filesWith, launch } from './launch';
 import { Person } from './page';
 
 const profile = mkdtempSync(join(tmpdir(), 'vorn-return-'));
@@ -71,7 +71,9 @@ test('Back and Forward leave out a tab that was closed', async () => {
 test('a killed application comes back where it was', async () => {
   await person.openThread('Print the price list');
   const before = await person.tabs();
-  await application.page.waitForTimeout(3000); // for so long the browser may keep to itself what it is to store
+  // The browser stores things in their order, and not at once.
+  await application.page.evaluate(() => localStorage.setItem('stored after', 'the tabs'));
+  await vi.waitFor(() => expect(filesWith(/stored after/, profile)).not.toEqual([]), { interval: 200 });
   const { process: started } = application;
   const ended = once(started, 'exit');
   for (const { id } of [...descendantsOf(started.pid as number), { id: started.pid as number }]) {

@@ -1,10 +1,10 @@
-import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startGateway } from '@vorn/gateway/server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type Application, launch } from './launch';
+import { type Application, descendantsOf, filesWith, launch } from './launch';
 import { leadBack, openOutsideBrowser } from './outside-browser';
 import { Person } from './page';
 
@@ -58,7 +58,7 @@ test('begins a thread, and reads the answer while it is written', async () => {
   const unfinished = person.transcript().filter({ hasText: beginning, hasNotText: end });
   await Promise.all([unfinished.waitFor(), person.say('write about sourdough')]);
   await person.transcript().getByText(end).waitFor();
-  await person.activity('completed').waitFor();
+  await person.waitForAgent();
 });
 
 test('answers several questions, and changes an answer', async () => {
@@ -67,16 +67,15 @@ test('answers several questions, and changes an answer', async () => {
   await person.choose('Blue');
   await person.nextQuestion();
   await person.previousQuestion();
+  await person.chosen('Blue').waitFor();
   await person.choose('Green');
   await person.nextQuestion();
   await person.choose('English', 'French');
   await person.nextQuestion();
   await person.answer().fill('With a wave');
   await person.sendAnswer();
-  await person
-    .transcript()
-    .getByText(/Green\s*English, French\s*With a wave/)
-    .waitFor();
+  await person.waitForAgent();
+  expect((await person.readAll()).at(-1)).toMatch(/^Agent:.*Green\s*English, French\s*With a wave/s);
 });
 
 test('finds everything again after a restart, and goes on', async () => {
@@ -86,7 +85,7 @@ test('finds everything again after a restart, and goes on', async () => {
 
   await person.newThread();
   await person.say('approval');
-  await person.prompt().getByText('list_files').waitFor();
+  await person.approval().waitFor();
   await person.say('compact now');
   await person.say('look around');
   await person.queue().getByText('look around').waitFor();
@@ -94,7 +93,7 @@ test('finds everything again after a restart, and goes on', async () => {
   await application.close();
 
   await start();
-  await person.prompt().getByText('list_files').waitFor();
+  await person.approval().waitFor();
   await person.queue().getByText('look around').waitFor();
   expect(await look()).toEqual(before);
   await person.openThread('question');
@@ -104,9 +103,11 @@ test('finds everything again after a restart, and goes on', async () => {
 
   await person.openThread('approval');
   await person.allow();
-  await person.transcript().getByText('You: look around').waitFor();
-  await person.activity('completed').waitFor();
-  const text = await person.transcript().innerText();
+  await person.said('compact now').waitFor();
+  expect(await person.prompt().count()).toBe(0);
+  await person.said('look around').waitFor();
+  await person.waitForAgent();
+  const text = (await person.readAll()).join('\n');
   expect(text).toMatch(/list_files: success.*You: compact now.*Now there is room again.*You: look around/s);
   expect(await person.queue().count()).toBe(0);
 });
@@ -120,18 +121,21 @@ const look = async () => ({
 test('leaves nothing behind at the sign-out: not on the screen, not for the next person, not on the disk', async () => {
   const own = /sourdough|How bread rises|compact now/;
   await person.openThread('write about sourdough');
-  await person.message().fill('More about sourdough');
   expect(await person.screen()).toMatch(own);
+  await person.goHome(); // where the next person writes in the same place
+  await person.message().fill('More about sourdough');
 
   await person.signOut();
   expect(await person.screen()).not.toMatch(own);
+  const hasToolbox = () =>
+    descendantsOf(application.process.pid as number).some(({ command }) => command.includes('out/toolbox/'));
+  await vi.waitUntil(() => !hasToolbox()); // else the agent could still use this machine
   await signInAs('Noor Haddad');
   await person.threads().getByText('A name for the cat').waitFor();
   expect(await person.screen()).not.toMatch(own);
-  expect(await person.message().inputValue()).toBe('');
+  await person.goHome();
+  expect(await person.textIn(person.message())).toBe('');
 
   await application.close();
-  const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
-  const telling = files.filter((file) => own.test(readFileSync(join(file.parentPath, file.name), 'latin1')));
-  expect(telling.map(({ name }) => name)).toEqual([]);
+  expect(filesWith(own, profile)).toEqual([]);
 });

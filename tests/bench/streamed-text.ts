@@ -36,7 +36,7 @@ async function countFrames() {
   try {
     await person.newThread();
     await person.say('write');
-    await person.activity('completed').waitFor(); // code that runs for the first time takes long
+    await person.waitForAgent(); // code that runs for the first time takes long
     const browser = await application.page.context().newCDPSession(application.page);
     await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
     const counts: Awaited<ReturnType<typeof watchFrames>>[] = [];

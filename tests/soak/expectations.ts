@@ -77,7 +77,9 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
 
   for (const { title, said } of log) {
     await Promise.all([person, newcomer].map((one) => one.openThread(title)));
-    await check(`both windows show the same of "${title}"`, () => isSame(async (one) => (await one.readAll()).map(inPieces)));
+    await check(`both windows show the same of "${title}"`, () =>
+      isSame(async (one) => (await one.readAll()).map(inPieces)),
+    );
     if (difference) problems.push(difference);
     const shown = (await person.readAll()).filter((text) => text.startsWith('You'));
     const wrong = firstDifference(
@@ -86,7 +88,7 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
       `what the user said in "${title}"`,
     );
     if (wrong) problems.push(wrong);
-    const draft = await person.message().inputValue();
+    const draft = await person.textIn(person.message());
     if (draft !== (drafts.get(title) ?? '')) problems.push(`the composer of "${title}" holds "${draft}"`);
   }
   for (const [name, one] of Object.entries({ 'the window': person, 'a new window': newcomer })) {

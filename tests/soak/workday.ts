@@ -114,7 +114,7 @@ export class Workday {
 
   /** The composer in view may hold messages that could not be sent. */
   private async sendReturned(): Promise<boolean> {
-    const text = await this.person.message().inputValue();
+    const text = await this.person.textIn(this.person.message());
     const numbers = numbersIn(text);
     if (numbers.length === 0) return false;
     this.tell(`sends again "${text}"`);
@@ -157,7 +157,7 @@ export class Workday {
 /** Answers what the agent asks in the thread in view, unless the network still keeps it away. */
 export async function answerInView(person: Person) {
   if (!(await appears(person.prompt()))) return;
-  if (await person.button('Allow').isVisible()) {
+  if (await person.approval().isVisible()) {
     await person.allow();
   } else {
     await person.choose('Green');

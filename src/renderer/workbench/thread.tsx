@@ -84,7 +84,7 @@ function Activity({ threadId, select }: { threadId: string; select: ReturnType<t
 function describe(activity: UIThreadState): string {
   switch (activity.type) {
     case 'stopped':
-      return activity.threadStatus;
+      return activity.threadStatus === 'suspended' ? 'waiting' : activity.threadStatus;
     case 'awaiting_user_input':
       return 'waiting for you';
     case 'awaiting_person':
