@@ -36,7 +36,7 @@ export async function liveThrough(
       await day.work(workMs / (crashes + 2));
       tell('the page crashes');
       await world.crashPage();
-      await day.afterCrash(world.elsewhere);
+      await day.afterCrash();
     }
     await day.work(workMs / (crashes + 2));
     await calm();

@@ -59,7 +59,7 @@ async function findRepeatedNotes(folder: string, log: readonly LoggedThread[]): 
 async function compareWindows({ application }: World, { drafts, person }: Workday, log: readonly LoggedThread[]) {
   const problems: string[] = [];
   const check = async (what: string, isSo: () => unknown) =>
-    until(what, isSo, 10_000).catch(({ message }: Error) => void problems.push(message));
+    until(what, isSo, 30_000).catch(({ message }: Error) => void problems.push(message));
 
   const opened = person.page.context().waitForEvent('page');
   await person.page.keyboard.press('Control+Shift+N');

@@ -1,4 +1,3 @@
-import type { TestClient } from '@vorn/gateway/test-client';
 import type { Locator } from 'playwright';
 import { Person } from '../app/page';
 import type { Dice } from '../simulation/dice';
@@ -12,6 +11,9 @@ const scenarios = [
   ...['look', 'write', 'write', 'rewrite', 'markdown', 'tools', 'note', 'note', 'note', 'approval', 'approvals'],
   ...['question', 'command', 'compact', 'model', 'subagent', 'error'],
 ];
+
+/** So long a message may take to come back when it can't be sent. */
+const RETURN_MS = 60_000;
 
 interface Deed {
   weight: number;
@@ -28,7 +30,7 @@ export class Workday {
   readonly person: Person;
 
   constructor(
-    world: World,
+    private readonly world: World,
     private readonly dice: Dice,
     private readonly tell: (text: string) => void,
     private readonly busyThreads: number,
@@ -65,7 +67,34 @@ export class Workday {
   /** Sends again what came back, and answers all that the agent still asks. */
   async finish() {
     const { person } = this;
-    await until('nothing is on its way any more', async () => (await person.lostConnection().count()) === 0);
+    await until('the window is connected', async () => (await person.lostConnection().count()) === 0);
+    const end = Date.now() + RETURN_MS;
+    while ((await this.missing()).some(({ mayBeLost }) => !mayBeLost) && Date.now() < end) await this.sendAllReturned();
+    await until('the agent rests in all threads', async () => {
+      const threads = await this.threads();
+      const waiting = threads.find(({ status }) => status === 'suspended');
+      if (!waiting) return threads.every(({ status }) => /completed|failed|cancelled/.test(status));
+      await person.openThread(waiting.title);
+      await answerInView(person);
+      return false;
+    });
+  }
+
+  /** Drafts went with the page, and so did what was on its way. */
+  async afterCrash() {
+    this.drafts.clear();
+    for (const letter of await this.missing()) letter.mayBeLost = true;
+  }
+
+  /** What the gateway does not have. */
+  private async missing(): Promise<Letter[]> {
+    const log = await readLog(this.world.elsewhere);
+    const arrived = new Set(log.flatMap(({ said, waiting }) => [...said, ...waiting].flatMap(numbersIn)));
+    return this.letters.filter((_, number) => !arrived.has(number));
+  }
+
+  private async sendAllReturned() {
+    const { person } = this;
     const empty = person.emptyTabs();
     for (let index = 0; index < (await empty.count()); ) {
       await empty.nth(index).click();
@@ -75,21 +104,6 @@ export class Workday {
       await person.openThread(title);
       if (await this.sendReturned()) this.drafts.delete(title);
     }
-    await until('the agent rests in all threads', async () => {
-      const threads = await this.threads();
-      const waiting = threads.find(({ status }) => status === 'suspended');
-      if (!waiting) return threads.every(({ status }) => /completed|failed|cancelled/.test(status));
-      await person.openThread(waiting.title);
-      await answerInView(this.person);
-      return false;
-    });
-  }
-
-  /** Drafts went with the page, and so did what was on its way: the gateway does not have it. */
-  async afterCrash(elsewhere: TestClient) {
-    this.drafts.clear();
-    const arrived = (await readLog(elsewhere)).flatMap(({ said, waiting }) => [...said, ...waiting].flatMap(numbersIn));
-    for (const [number, letter] of this.letters.entries()) letter.mayBeLost ||= !arrived.includes(number);
   }
 
   /** The oldest first. */
