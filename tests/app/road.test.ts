@@ -114,7 +114,7 @@ test('finds everything again after a restart, and goes on', async () => {
 
 const look = async () => ({
   tabs: await person.tabs(),
-  transcript: await person.transcript().innerText(),
+  transcript: await person.readAll(),
   queue: await person.queue().innerText(),
 });
 

@@ -58,7 +58,9 @@ export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
     await askGateway();
   };
 
-  if (isSigningIn && isBackFromBrowser) return <p role="status">Loading …</p>;
+  // Whoever did not sign out is not to sign in again only because the gateway is away.
+  const isUndecided = isExpected && isReachable === null;
+  if (isSigningIn ? isBackFromBrowser : isUndecided) return <p role="status">Loading …</p>;
   if (isSigningIn) {
     return (
       <>
