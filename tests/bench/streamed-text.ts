@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { launch } from '../app/launch';
 import { Person } from '../app/page';
-import type { BenchRow } from './bench-row';
+import { type BenchRow, median } from './bench-row';
 import { runInPage } from './run-in-page';
 import type { default as measurePieces } from './streamed-piece.page';
 
@@ -39,11 +39,13 @@ async function countFrames() {
     await person.waitForAgent(); // code that runs for the first time takes long
     const browser = await application.page.context().newCDPSession(application.page);
     await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-    const counts: Awaited<ReturnType<typeof watchFrames>>[] = [];
+    const counts: { display: number; drawn: number }[] = [];
     for (let answer = 0; answer < ANSWERS; answer++) {
-      const frames = person.transcript().evaluate(watchFrames);
+      const display = await application.page.evaluate(framesAtRest);
+      const watched = person.transcript().evaluate(timesOfNews);
       await person.say('write');
-      counts.push(await frames);
+      const times = await watched;
+      counts.push({ display, drawn: 1000 / median(times.slice(1).map((time, index) => time - (times[index] ?? 0))) });
     }
     const most = (what: 'display' | 'drawn') => Math.max(...counts.map((count) => count[what]));
     return { display: most('display'), drawn: most('drawn') };
@@ -52,19 +54,23 @@ async function countFrames() {
   }
 }
 
-/** Runs in the page until nothing new has come for a second. Gives frames a second: the display's, and those with news. */
-async function watchFrames(transcript: Element) {
-  const nextFrame = () => new Promise<number>(requestAnimationFrame);
-  const changes: number[] = [];
-  let shortest = Number.POSITIVE_INFINITY;
+// Both run in the page.
+
+/** In a second. */
+async function framesAtRest() {
+  const start = performance.now();
+  let frames = 0;
+  for (; performance.now() < start + 1000; frames++) await new Promise(requestAnimationFrame);
+  return frames;
+}
+
+/** Of each frame in which the transcript has changed, until nothing comes any more. */
+async function timesOfNews(transcript: Element) {
+  const times: number[] = [];
   let text = transcript.textContent;
-  for (let last = await nextFrame(), now = last; now < (changes.at(-1) ?? now) + 1000; last = now) {
-    now = await nextFrame();
-    if (now > last) shortest = Math.min(shortest, now - last);
-    if (transcript.textContent !== text) changes.push(now);
-    text = transcript.textContent;
+  for (let now = 0; now < (times.at(-1) ?? now) + 3000; text = transcript.textContent) {
+    now = await new Promise<number>(requestAnimationFrame);
+    if (transcript.textContent !== text) times.push(now);
   }
-  const [first = 0] = changes;
-  const time = (changes.at(-1) ?? 0) - first;
-  return { display: 1000 / shortest, drawn: ((changes.length - 1) * 1000) / time };
+  return times;
 }
