@@ -6,18 +6,19 @@ import { Button, Problem } from './controls';
 
 /** Goes on with the stored sign-in. With `sign-in=1` in its address, the page then signs in by itself, once. */
 export function useSignIn() {
-  const [isSigningIn, setIsSigningIn] = useState(false);
+  /** A stored sign-in that still holds needs no browser. */
+  const [step, setStep] = useState<'rest' | 'begun' | 'browser'>('rest');
   const signIn = async () => {
-    setIsSigningIn(true);
-    await logIn();
-    setIsSigningIn(false);
+    setStep('begun');
+    await logIn(() => setStep('browser'));
+    setStep('rest');
   };
   const start = useEffectEvent(async () => {
     await useStore.getState().checkAuth();
     if (takeWishToSignIn() && useStore.getState().isAuthenticated === false) await signIn();
   });
   useEffect(() => void start(), []);
-  return { isSigningIn, signIn };
+  return { step, signIn };
 }
 
 function takeWishToSignIn(): boolean {
@@ -28,11 +29,11 @@ function takeWishToSignIn(): boolean {
   return isWished;
 }
 
-async function logIn() {
+async function logIn(onBrowser: () => void) {
   const { login, addToast } = useStore.getState();
   const tell = (description: string) => addToast({ title: 'Login failed', description, type: 'error' });
   try {
-    const result = await login(() => {});
+    const result = await login(onBrowser);
     if (!result.success && !result.cancelled) tell(result.error);
   } catch (error) {
     console.error('[sign-in]', error);
@@ -40,7 +41,7 @@ async function logIn() {
   }
 }
 
-export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
+export function SignIn({ step, signIn }: ReturnType<typeof useSignIn>) {
   const [isReachable, setIsReachable] = useState<boolean | null>(null);
   // A user who signs out leaves nothing behind.
   const isExpected = useStore((state) => state.navStateScope !== null);
@@ -51,17 +52,21 @@ export function SignIn({ isSigningIn, signIn }: ReturnType<typeof useSignIn>) {
   };
   const onRest = useEffectEvent(askGateway);
   useEffect(() => {
-    if (!isSigningIn) void onRest();
-  }, [isSigningIn]);
+    if (step === 'rest') void onRest();
+  }, [step]);
   const tryAgain = async () => {
     await useStore.getState().checkAuth();
     await askGateway();
   };
 
-  // Whoever did not sign out is not to sign in again only because the gateway is away.
-  const isUndecided = isExpected && isReachable === null;
-  if (isSigningIn ? isBackFromBrowser : isUndecided) return <p role="status">Loading …</p>;
-  if (isSigningIn) {
+  const isLoading = {
+    // Whoever did not sign out is not to sign in again only because the gateway is away.
+    rest: isExpected && isReachable === null,
+    begun: true,
+    browser: isBackFromBrowser,
+  };
+  if (isLoading[step]) return <p role="status">Loading …</p>;
+  if (step === 'browser') {
     return (
       <>
         <p role="status">Go on in your browser.</p>
