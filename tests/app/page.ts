@@ -58,9 +58,10 @@ export class Person {
   }
 
   /** Title, unread mark and state of each in the list. */
-  async threadRows(): Promise<string[]> {
-    const rows = await this.threads().getByRole('listitem').allInnerTexts();
-    return rows.map((row) => row.replace(/\s+/g, ' ').trim());
+  threadRows(): Promise<string[]> {
+    return this.threads()
+      .getByRole('listitem')
+      .evaluateAll((rows) => rows.map((row) => [...row.children].map((part) => part.textContent).join(' ')));
   }
 
   threadTitles(): Promise<string[]> {
