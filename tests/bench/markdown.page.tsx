@@ -26,6 +26,12 @@ ${PARAGRAPH}
 const LONG = SECTION.repeat(Math.ceil(100_000 / SECTION.length));
 const TABLE = `| Row | Text | Code |\n| --- | --- | --- |\n${'| one | some *text* here | `code` and more words |\n'.repeat(100)}`;
 const LIST = '- one item with *some* text and `code` in it\n'.repeat(150);
+/** Each 100 KB long, and a single block. */
+const SINGLE_BLOCKS = [
+  `> ${PARAGRAPH}\n>\n`,
+  'one of many lines with *some* text and `code` in it\n',
+  '- one item with *some* text and `code` in it\n',
+].map((piece) => piece.repeat(100_000 / piece.length));
 
 const view = document.body.appendChild(document.createElement('div'));
 view.style.cssText = 'height: 700px; width: 760px; overflow: auto';
@@ -34,7 +40,10 @@ view.style.cssText = 'height: 700px; width: 760px; overflow: auto';
 export default async function measure() {
   await loadMarkdown();
   const screen = firstScreen();
-  const runs: Record<'word' | 'wordInLong' | 'screen' | 'screenOfLong' | 'finished' | 'table' | 'list', number>[] = [];
+  const runs: Record<
+    'word' | 'wordInLong' | 'screen' | 'screenOfLong' | 'finished' | 'table' | 'list' | 'singleBlock',
+    number
+  >[] = [];
   for (let run = 0; run < 7; run++) {
     runs.push({
       word: await timeWord(PARAGRAPH),
@@ -44,6 +53,7 @@ export default async function measure() {
       finished: await longestHold([LONG], 2000),
       table: await longestHold(growthOf(TABLE)),
       list: await longestHold(growthOf(LIST)),
+      singleBlock: await longestHoldOfEach(SINGLE_BLOCKS),
     });
   }
   const least = (what: keyof (typeof runs)[number]) => Math.min(...runs.map((run) => run[what]));
@@ -53,6 +63,7 @@ export default async function measure() {
     screen: least('screen'),
     screenOfLong: least('screenOfLong'),
     hold: Math.max(least('finished'), least('table'), least('list')),
+    singleBlockHold: least('singleBlock'),
   };
 }
 
@@ -116,4 +127,10 @@ async function longestHold(texts: readonly string[], after = 0) {
   const hold = await holds.end();
   close();
   return hold;
+}
+
+async function longestHoldOfEach(texts: readonly string[]) {
+  let longest = 0;
+  for (const text of texts) longest = Math.max(longest, await longestHold([text], 2000));
+  return longest;
 }

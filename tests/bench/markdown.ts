@@ -7,7 +7,8 @@ import { TOLERABLE_MS } from './watch-holds';
 /** Whether a text is as quick to write and to open when it is long. */
 export default async function markdown(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'markdown.page.tsx');
-  const { word, wordInLong, screen, screenOfLong, hold } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);
+  const { word, wordInLong, screen, screenOfLong, hold, singleBlockHold } =
+    await runInPage<Awaited<ReturnType<typeof measure>>>(entry);
   const milliseconds = (time: number) => `${time.toFixed(1)} ms`;
   return [
     {
@@ -27,6 +28,12 @@ export default async function markdown(): Promise<BenchRow[]> {
       ratio: hold / TOLERABLE_MS,
       bound: 1,
       figures: { 'longest hold': milliseconds(hold) },
+    },
+    {
+      name: 'the longest that one quote, paragraph or list of 100 KB holds the page, against 50 ms',
+      ratio: singleBlockHold / TOLERABLE_MS,
+      bound: 1,
+      figures: { 'longest hold': milliseconds(singleBlockHold) },
     },
   ];
 }

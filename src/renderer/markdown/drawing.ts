@@ -12,7 +12,7 @@ import type { BlockContent } from './syntax/markdown-block';
 
 const OWN_SCHEMES = [CITE_PREFIX, CITE_CARD_PREFIX, FILE_REF_PREFIX, BLOB_EMBED_PREFIX];
 
-type AllHandlers = Handlers & Partial<Record<'earlierCalls' | 'unseen' | 'stretch', Handler>>;
+type AllHandlers = Handlers & Partial<Record<'earlierCalls' | 'unseen', Handler>>;
 
 const handlers: AllHandlers = {
   earlierCalls({ footnoteOrder, footnoteCounts }: State, { ids }: { ids: readonly string[] }) {

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { lastGap, type SplitText } from './syntax/blocks';
 
 /** How much is drawn at first: about as much as a small window shows. */
-const FIRST_STEP_CHARS = 2000;
+const FIRST_STEP_CHARS = 1000;
 /** Later steps are as long as this allows; formulas take far longer than words. */
 const STEP_MS = 12;
 /** Parts of longer blocks are drawn as if they were still being written. */
@@ -48,8 +48,9 @@ export function useSteps(split: SplitText, container: RefObject<HTMLElement | nu
     }
     progress.current = { top, bottom, step, reader };
     const timer = setTimeout(() => {
+      void document.body.offsetHeight; // what the browser has to lay out belongs to the step
       const pace = STEP_MS / (performance.now() - start);
-      progress.current.step = Math.min(4000, Math.max(1000, step * pace));
+      progress.current.step = Math.min(4000, Math.max(700, step * pace));
       drawMore();
     });
     // It is told before the window paints, but not while a transcript leaves out the text because it is out of view.

@@ -1,9 +1,9 @@
 import { Line } from '../../gallery/line';
+import { ExternalImagesContext, MarkdownImage } from '../images/markdown-image';
 import { sampleOpeners } from '../sample-sources';
 import { ExternalLink } from './external-link';
 import { FileLinkContext } from './file-link';
 import { FileReferenceLink } from './file-reference-link';
-import { ExternalImagesContext, MarkdownImage } from './markdown-image';
 
 export const title = 'Links and images in text';
 

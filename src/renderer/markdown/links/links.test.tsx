@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { ExternalImagesContext, MarkdownImage } from '../images/markdown-image';
 import { ExternalLink } from './external-link';
 import { FileLinkContext, type FileLinkOpeners } from './file-link';
 import { FileReferenceLink } from './file-reference-link';
 import { FootnoteLink } from './footnote-link';
 import { truncateUrl } from './link-tooltip';
-import { ExternalImagesContext, MarkdownImage } from './markdown-image';
 import '../../styles/app.css';
 
 test.each([

@@ -4,7 +4,6 @@ import { type SplitText, splitMarkdownIntoBlocks } from './blocks';
 import { preprocessFileReferences } from './file-references';
 import { preprocessLatex } from './latex';
 import { definitionsIn, footnotesIn, MarkdownBlock } from './markdown-block';
-import type { Stretch } from './parsing';
 import { type Rewriting, rewriteMarkdown } from './rewriting';
 
 // Joined at random they make most of what can begin, end or go on across a blank line.
@@ -49,9 +48,9 @@ function read(blocks: readonly MarkdownBlock[]) {
   });
 }
 
-function joinStretches(nodes: readonly (RootContent | Stretch)[]) {
+function joinStretches(nodes: readonly RootContent[]) {
   const joined: RootContent[] = [];
-  for (const node of nodes.flatMap((node) => (node.type === 'stretch' ? node.children : node))) {
+  for (const node of nodes.flatMap<RootContent>((node) => (node.type === 'stretch' ? node.children : node))) {
     const last = joined.at(-1);
     if (node.type !== 'text' || last?.type !== 'text') joined.push(node);
     else joined[joined.length - 1] = { type: 'text', value: last.value + node.value };

@@ -1,6 +1,6 @@
 import { Image } from 'lucide-react';
 import { createContext, useContext, useState } from 'react';
-import { ZoomableImage } from '../images/zoomable-image';
+import { ZoomableImage } from './zoomable-image';
 
 /** Whether images of other sites may be loaded. */
 export const ExternalImagesContext = createContext(false);
