@@ -99,7 +99,6 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
         ...sockets,
         url: (threadId) => `${socketUrl}/tasks/${threadId}`,
         getPinnedThreadIds: () => [...opened],
-        onNextFrame: (task) => clock.after(FRAME_MS, task),
       }),
       notifications: createNotificationSessionPort({
         ...sockets,
@@ -110,6 +109,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
       }),
       randomUUID: surroundings.newId,
       clock,
+      onNextFrame: (task) => clock.after(FRAME_MS, task),
     },
   });
   const { events, subscribe, getState: state } = runtime.store;

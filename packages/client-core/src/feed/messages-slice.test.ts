@@ -188,6 +188,42 @@ test.each<{ obstacle: string; prepare(gateway: TestGateway): unknown; shown: str
   expect([...(rows(THREAD)?.values() ?? [])].map(({ content }) => content)).toEqual(shown);
 });
 
+test('live events show once per frame, and neither a connection nor a closed thread comes between them', async () => {
+  const gateway = new TestGateway();
+  const frames: (() => void)[] = [];
+  const drawFrame = () => frames.splice(0).forEach((task) => void task());
+  const { store, state, rows } = gateway.connectClient({ onNextFrame: (task) => frames.push(task) });
+  await state().openThread(THREAD);
+  await gateway.clock.advanceAsync(0);
+  const texts = () => [...(rows(THREAD)?.values() ?? [])].map(({ content }) => content);
+  const written: unknown[] = [];
+  store.subscribe(({ messagesByThread, pendingPromptsByThread }, before) => {
+    if (messagesByThread !== before.messagesByThread) written.push(texts());
+    if (pendingPromptsByThread.size > 0) written.push('a prompt');
+  });
+
+  gateway.say(THREAD, 'one');
+  gateway.askForApproval(THREAD, 7);
+  gateway.add(THREAD, 'tool.approval_resolved', { prompt_id: idOf(7), decisions: [] });
+  gateway.say(THREAD, 'two');
+  expect(written).toEqual([]);
+  drawFrame();
+  expect(written).toEqual([['one', 'two']]);
+
+  const step = { event_id: idOf(8), text: 'so far' };
+  gateway.publish(THREAD, { type: 'task.stream', durable: false, event_id: step.event_id, chunk: step.text });
+  gateway.publish(THREAD, gateway.connectedFrame(THREAD, [step]));
+  drawFrame();
+  expect(texts()).toEqual(['one', 'two', 'so far']);
+
+  gateway.say(THREAD, 'three');
+  state().closeThread(THREAD);
+  drawFrame();
+  expect(texts()).not.toContain('three');
+  await state().openThread(THREAD);
+  expect(texts()).toContain('three');
+});
+
 test('live events wait only so long for one that the history never tells', async () => {
   const gateway = new TestGateway();
   gateway.say(THREAD, 'hello');

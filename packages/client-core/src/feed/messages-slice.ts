@@ -180,8 +180,11 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     // The gateway would send away a socket for a thread that it has yet to get. Whoever creates it calls again.
     if (!feed || isSuspended || isPendingCreate(threadId)) return;
     const isNew = thread.session === null;
-    thread.session ??= new ThreadFeedSession(thread.transcript, clock, (error) =>
-      ports.onHttpError('hydrateHistory', error),
+    thread.session ??= new ThreadFeedSession(
+      thread.transcript,
+      clock,
+      (error) => ports.onHttpError('hydrateHistory', error),
+      ports.onNextFrame ?? ((task) => task()),
     );
     const { session } = thread;
     feed.open(threadId, {
@@ -196,7 +199,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
         void get().fetchJobsForThread(threadId);
         void get().fetchTriggersForThread(threadId);
       },
-      onEvents: (events) => session.handleLiveEvents(events),
+      onEvent: (event) => session.handleLiveEvent(event),
       onDisconnect(kind) {
         showConnected(threadId, false);
         if (kind === 'terminal') unfollow(threadId);

@@ -92,6 +92,12 @@ export class TestGateway {
     }
   }
 
+  connectedFrame(threadId: string, partial_steps: object[] = []) {
+    const { length } = this.log(threadId);
+    const task = this.record(threadId);
+    return { type: 'connected', task, head_seq: length - 1, channel_seq: length, partial_steps };
+  }
+
   socketsOf(threadId: string) {
     return [...this.sockets].filter((socket) => socket.threadId === threadId && socket.readyState === socket.OPEN);
   }
@@ -106,7 +112,7 @@ export class TestGateway {
   }
 
   /** Another client of the same user, with a port of its own. */
-  connectClient({ pinned = [] as string[] } = {}) {
+  connectClient({ pinned = [] as string[], onNextFrame = (task: () => void) => task() } = {}) {
     const threadFeed = createThreadFeedPort({
       clientVersion: '1',
       clock: this.clock,
@@ -117,7 +123,7 @@ export class TestGateway {
       getPinnedThreadIds: () => pinned,
     });
     const answer = (call: GatewayCall) => this.answer(call);
-    const test = createTestStore({ answer, ports: { threadFeed, clock: this.clock } });
+    const test = createTestStore({ answer, ports: { threadFeed, clock: this.clock, onNextFrame } });
     const state = () => test.store.getState();
     return { ...test, state, pinned, rows: (threadId: string) => selectThreadMessages(state(), threadId) };
   }
@@ -129,10 +135,8 @@ export class TestGateway {
     void Promise.resolve().then(() => {
       if (!this.isOnline) return socket.lose(1006);
       socket.onopen?.();
-      const { length } = this.log(threadId);
-      const frame = { type: 'connected', task: this.record(threadId), head_seq: length - 1, channel_seq: length };
       if (this.framesToLose > 0) this.framesToLose--;
-      else socket.receive(frame);
+      else socket.receive(this.connectedFrame(threadId));
     });
     return socket;
   }

@@ -1,8 +1,8 @@
 import { onClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, test, vi } from 'vitest';
-import { createThreadFeedPort, type ThreadFeedPortConfig } from './thread-feed-port';
+import { createThreadFeedPort } from './thread-feed-port';
 
-function openPort(config: Partial<ThreadFeedPortConfig> = {}) {
+function openPort() {
   const sockets: WebSocket[] = [];
   const port = createThreadFeedPort({
     clientVersion: '1',
@@ -14,7 +14,6 @@ function openPort(config: Partial<ThreadFeedPortConfig> = {}) {
       sockets.push(socket);
       return socket;
     },
-    ...config,
   });
   const calls: unknown[] = [];
   /** Notes with `name` what the port tells. */
@@ -22,7 +21,7 @@ function openPort(config: Partial<ThreadFeedPortConfig> = {}) {
     port.open(threadId, {
       onOpen: () => calls.push([name, 'open']),
       onConnected: ({ head_seq }) => calls.push([name, 'connected', head_seq]),
-      onEvents: (events) => calls.push([name, ...events.map(({ type }) => type)]),
+      onEvent: ({ type }) => calls.push([name, type]),
       onDisconnect: (kind) => calls.push([name, kind]),
     });
   const receive = (frame: unknown) => sockets.at(-1)?.onmessage?.({ data: JSON.stringify(frame) } as MessageEvent);
@@ -51,35 +50,6 @@ test('hands on what can be read, to whoever opened the thread last', () => {
   expect(warn.mock.calls.map(([text]) => text)).toEqual(
     expect.arrayContaining(['[thread-feed] malformed connected frame', '[thread-feed] malformed event']),
   );
-});
-
-test('hands on together what came before the next frame, or before the connection was lost', () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const frames: (() => void)[] = [];
-  const { port, calls, open, receive, lose } = openPort({ onNextFrame: (task) => frames.push(task) });
-  const drawFrame = () => frames.splice(0).forEach((task) => void task());
-  const event_id = '00000000-0000-4000-8000-000000000002';
-  const stream = () => receive({ type: 'task.stream', durable: false, event_id, chunk: 'a' });
-  const reset = () => receive({ type: 'task.stream.reset', durable: false, event_id });
-  open('a');
-  stream();
-  reset();
-  expect(calls).toEqual([]);
-  drawFrame();
-  reset();
-  lose(4004);
-  drawFrame();
-  open('a');
-  port.close('thread');
-  open('b');
-  stream();
-  port.close('thread');
-  drawFrame();
-  expect(calls).toEqual([
-    ['a', 'task.stream', 'task.stream.reset'],
-    ['a', 'task.stream.reset'],
-    ['a', 'terminal'],
-  ]);
 });
 
 test('opens refused sockets again when asked, and closes without a word', () => {

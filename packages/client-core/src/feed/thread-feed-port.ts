@@ -11,8 +11,7 @@ export interface ThreadFeedHandlers {
   /** Called for every socket, before its connected frame. */
   onOpen(): void;
   onConnected(frame: ThreadFeedConnected): void;
-  /** Events that came shortly after each other, in their order. */
-  onEvents(events: readonly ThreadEvent[]): void;
+  onEvent(event: ThreadEvent): void;
   onDisconnect(kind: DisconnectKind): void;
 }
 
@@ -32,18 +31,6 @@ export interface ThreadFeedPortConfig extends WsTransportOptions {
   url(threadId: string): string;
   token(): string | null;
   getPinnedThreadIds(): string[];
-  /**
-   * Calls the task once, before the window is next drawn. Events wait for that, since an agent writes faster than a busy
-   * window can draw. Without it, each is handed on at once.
-   */
-  onNextFrame?(task: () => void): void;
-}
-
-interface Feed {
-  transport: WsTransport;
-  handlers: ThreadFeedHandlers;
-  /** Events that have yet to be handed on. */
-  news: ThreadEvent[];
 }
 
 const CLIENT_RETIRED_CLOSE_CODE = 4426;
@@ -52,59 +39,47 @@ export function createThreadFeedPort({
   url,
   token,
   getPinnedThreadIds,
-  onNextFrame = (task) => task(),
   ...transportOptions
 }: ThreadFeedPortConfig): ThreadFeedPort {
-  const feeds = new Map<string, Feed>();
-
-  function take(feed: Feed, frame: unknown) {
-    if (typeof frame !== 'object' || frame === null) return;
-    if ('type' in frame && frame.type === 'connected') {
-      const connected = parseThreadFeedConnected(frame);
-      if (connected) feed.handlers.onConnected(connected);
-      else console.warn('[thread-feed] malformed connected frame', frame);
-      return;
-    }
-    const event = parseThreadEvent(frame);
-    if (!event) console.warn('[thread-feed] malformed event', frame);
-    else if (feed.news.push(event) === 1) onNextFrame(() => handOnNews(feed));
-  }
+  const transports = new Map<string, WsTransport>();
 
   return {
     open(threadId, handlers) {
-      const known = feeds.get(threadId);
-      if (known) {
-        known.handlers = handlers;
-        return known.transport.rearm();
-      }
-      const transport = new WsTransport(transportOptions);
-      const feed: Feed = { transport, handlers, news: [] };
-      feeds.set(threadId, feed);
-      transport.onConnect = () => feed.handlers.onOpen();
-      transport.onMessage = (frame) => take(feed, frame);
+      const known = transports.get(threadId);
+      const transport = known ?? new WsTransport(transportOptions);
+      transport.onConnect = () => handlers.onOpen();
+      transport.onMessage = (frame) => handOn(frame, handlers);
       transport.onDisconnect = (code, _reason, kind) => {
         if (code === CLIENT_RETIRED_CLOSE_CODE) notifyClientRetired();
-        handOnNews(feed);
-        feed.handlers.onDisconnect(kind);
+        handlers.onDisconnect(kind);
       };
-      transport.connect(() => url(threadId), token);
+      if (known) {
+        known.rearm();
+      } else {
+        transports.set(threadId, transport);
+        transport.connect(() => url(threadId), token);
+      }
     },
     close(threadId) {
-      const feed = feeds.get(threadId);
-      if (!feed) return;
-      feeds.delete(threadId);
-      feed.transport.disconnect();
-      feed.news = [];
+      transports.get(threadId)?.disconnect();
+      transports.delete(threadId);
     },
     rearm(threadId) {
-      feeds.get(threadId)?.transport.rearm();
+      transports.get(threadId)?.rearm();
     },
     getPinnedThreadIds,
   };
 }
 
-function handOnNews(feed: Feed) {
-  const { news } = feed;
-  feed.news = [];
-  if (news.length > 0) feed.handlers.onEvents(news);
+function handOn(frame: unknown, handlers: ThreadFeedHandlers) {
+  if (typeof frame !== 'object' || frame === null) return;
+  if ('type' in frame && frame.type === 'connected') {
+    const connected = parseThreadFeedConnected(frame);
+    if (connected) handlers.onConnected(connected);
+    else console.warn('[thread-feed] malformed connected frame', frame);
+    return;
+  }
+  const event = parseThreadEvent(frame);
+  if (event) handlers.onEvent(event);
+  else console.warn('[thread-feed] malformed event', frame);
 }

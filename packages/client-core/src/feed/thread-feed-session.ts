@@ -20,6 +20,8 @@ const MAX_VAIN_READS = 3;
 export class ThreadFeedSession {
   /** Null until the socket has said where it begins. */
   private tracker: ChannelSeqTracker | null = null;
+  /** What has come since the last frame. */
+  private news: ThreadEvent[] = [];
   private waiting: DurableThreadEvent[] = [];
   /** Steps that were given up, unless the log tells otherwise. */
   private lostSteps: string[] = [];
@@ -34,6 +36,8 @@ export class ThreadFeedSession {
     private readonly transcript: ThreadTranscript,
     private readonly clock: Clock,
     private readonly onError: (error: unknown) => void,
+    /** An agent writes faster than a busy window can draw: live events are taken in together, once per frame. */
+    private readonly onNextFrame: (task: () => void) => void,
   ) {}
 
   get isBehind() {
@@ -41,6 +45,7 @@ export class ThreadFeedSession {
   }
 
   handleSocketOpen() {
+    this.takeNews();
     this.tracker = null;
     this.waiting = [];
     this.lostSteps = [];
@@ -49,6 +54,7 @@ export class ThreadFeedSession {
   }
 
   handleConnected({ head_seq, channel_seq, partial_steps }: ThreadFeedConnected) {
+    this.takeNews();
     this.startTracking(channel_seq);
     this.lostSteps = this.transcript.reducer.lostSteps(partial_steps);
     this.transcript.seedSteps(partial_steps);
@@ -58,13 +64,20 @@ export class ThreadFeedSession {
     else if (this.transcript.isLoaded) void this.read();
   }
 
-  handleLiveEvents(events: readonly ThreadEvent[]) {
+  handleLiveEvent(event: ThreadEvent) {
+    if (this.news.push(event) === 1) this.onNextFrame(() => this.takeNews());
+  }
+
+  private takeNews() {
+    const { news } = this;
+    if (news.length === 0) return;
+    this.news = [];
     this.transcript.together(() => {
-      for (const event of events) this.handleLiveEvent(event);
+      for (const event of news) this.take(event);
     });
   }
 
-  private handleLiveEvent(event: ThreadEvent) {
+  private take(event: ThreadEvent) {
     const wasBehind = this.isBehind;
     if (!wasBehind) {
       this.vainReads = 0;
@@ -81,6 +94,7 @@ export class ThreadFeedSession {
 
   close() {
     this.isClosed = true;
+    this.news = []; // the next session reads them in the log
     this.cancelNextRead();
   }
 

@@ -25,6 +25,8 @@ export interface StorePorts {
   notifications?: NotificationPort;
   randomUUID?: UuidMint;
   clock?: Clock;
+  /** Calls the task once, before the window is next drawn. Without it, whatever could wait for that is done at once. */
+  onNextFrame?(task: () => void): void;
 }
 
 /** What every slice of a store is built with. */

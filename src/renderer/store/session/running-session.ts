@@ -5,6 +5,7 @@ import { createStore } from 'zustand/vanilla';
 import { logHttpError } from '../gateway/log-http-error';
 import { createSessionHttp } from '../gateway/rest';
 import { credential } from '../gateway/session-credential';
+import { onNextFrame } from './next-frame';
 import { policyBricks } from './policy-bricks';
 import { createSessionRuntime, type SessionRuntime } from './session-runtime';
 import { createDesktopNotificationPort, createDesktopThreadFeedPort } from './socket-ports';
@@ -32,6 +33,7 @@ export function startSession(): SessionRuntime {
       getDeviceId,
       threadFeed: createDesktopThreadFeedPort(),
       notifications: createDesktopNotificationPort(),
+      onNextFrame,
       git: { workingTree: git.workingTree, logPage: git.logPage, classifyFailure: classifyDeviceFsError },
     },
   });

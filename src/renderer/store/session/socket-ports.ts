@@ -4,7 +4,6 @@ import { notificationWSURL, threadFeedWSURL } from '@vorn/gateway-api/environmen
 import { rendererConnectivity } from '../gateway/connectivity';
 import { getEnvironment } from '../gateway/environment';
 import { credential } from '../gateway/session-credential';
-import { onNextFrame } from './next-frame';
 import { pinnedThreadIds, visibleThreadId } from './shown-threads';
 
 // Each session has ports of its own, and with them its sockets.
@@ -16,7 +15,6 @@ export function createDesktopThreadFeedPort() {
     ...common,
     url: (threadId) => threadFeedWSURL(getEnvironment(), threadId),
     getPinnedThreadIds: pinnedThreadIds,
-    onNextFrame,
   });
 }
 
