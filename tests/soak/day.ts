@@ -49,7 +49,6 @@ export async function liveThrough(
     await day.finish();
     tell('all is done');
     const problems = await findProblems(world, day);
-    for (const problem of problems) tell(`PROBLEM ${problem}`);
     tell('the same work again and again');
     return [...problems, ...(await findGrowth(world, rounds, tell))];
   } catch (error) {

@@ -19,9 +19,9 @@ export async function findProblems(world: World, day: Workday): Promise<string[]
   ];
 }
 
-/** Every message is there once, and in order. */
+/** Every message is there once, and in order. What waited for a turn that has failed still waits in the queue. */
 function findLostLetters({ letters }: Workday, log: readonly LoggedThread[]): string[] {
-  const arrived = log.flatMap(({ said }) => said.flatMap(numbersIn));
+  const arrived = log.flatMap(({ said, waiting }) => [...said, ...waiting].flatMap(numbersIn));
   const counts = letters.flatMap(({ text, mayBeLost }, number) => {
     const count = arrived.filter((other) => other === number).length;
     return count === 1 || (count === 0 && mayBeLost) ? [] : `"${text}" has reached the gateway ${count} times`;

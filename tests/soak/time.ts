@@ -9,6 +9,6 @@ export async function until(what: string, isSo: () => unknown, patienceMs = PATI
   const end = Date.now() + patienceMs;
   while (!(await isSo())) {
     if (Date.now() > end) throw new Error(`In ${patienceMs / 1000} s it did not come true that ${what}.`);
-    await wait(100);
+    await wait(25);
   }
 }

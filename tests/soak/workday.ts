@@ -68,8 +68,7 @@ export class Workday {
   async finish() {
     const { person } = this;
     await until('the window is connected', async () => (await person.lostConnection().count()) === 0);
-    const end = Date.now() + RETURN_MS;
-    while ((await this.missing()).some(({ mayBeLost }) => !mayBeLost) && Date.now() < end) await this.sendAllReturned();
+    await this.deliverAll();
     await until('the agent rests in all threads', async () => {
       const threads = await this.threads();
       const waiting = threads.find(({ status }) => status === 'suspended');
@@ -91,6 +90,16 @@ export class Workday {
     const log = await readLog(this.world.elsewhere);
     const arrived = new Set(log.flatMap(({ said, waiting }) => [...said, ...waiting].flatMap(numbersIn)));
     return this.letters.filter((_, number) => !arrived.has(number));
+  }
+
+  private async deliverAll() {
+    const end = Date.now() + RETURN_MS;
+    for (;;) {
+      const missing = (await this.missing()).filter(({ mayBeLost }) => !mayBeLost);
+      if (missing.length === 0) return;
+      if (Date.now() > end) throw new Error(`Got lost: ${missing.map(({ text }) => text).join(', ')}`);
+      await this.sendAllReturned();
+    }
   }
 
   private async sendAllReturned() {
