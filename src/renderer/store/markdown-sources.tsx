@@ -1,16 +1,12 @@
 import type { VornStore } from '@vorn/client-core/store/vorn-store';
-import { createBlobTransport } from '@vorn/gateway-api/blob-transport';
 import { blobs } from '@vorn/gateway-api/blobs';
-import { createHttpPort } from '@vorn/gateway-api/http-port';
-import { xhrUpload } from '@vorn/gateway-api/xhr-upload';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createBlobContents, useHeldBlob } from '../markdown/blobs/blob-contents';
 import { type MarkdownSources, MarkdownSourcesContext } from '../markdown/sources';
-import { createSessionRest } from './gateway/rest';
-import { currentRuntime } from './session/running-session';
 import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';
+import { createSessionTransport } from './session/session-transport';
 
 /** Gives the texts within it what the session, the gateway and the main process know. */
 export function SessionMarkdownSources({ children }: { children: ReactNode }) {
@@ -20,14 +16,11 @@ export function SessionMarkdownSources({ children }: { children: ReactNode }) {
 }
 
 function sourcesOf(runtime: SessionRuntime): MarkdownSources {
-  const { config, client } = createSessionRest(() => currentRuntime() !== runtime);
-  const http = createHttpPort(config, client);
-  const { downloadBlob } = createBlobTransport(config, { upload: xhrUpload });
-  const contents = createBlobContents(downloadBlob);
+  const contents = createBlobContents(createSessionTransport(runtime).downloadBlob);
   return {
     useReferences: (tokens) => useSessionReferences(runtime.store, tokens),
     warmReference: runtime.store.getState().warmReference,
-    fetchBlobMeta: (blobId) => blobs.meta(http, blobId),
+    fetchBlobMeta: (blobId) => blobs.meta(runtime.http, blobId),
     useBlobContent: (blobId) => useHeldBlob(contents, blobId),
     getFavicon: desktopBridge.getFavicon,
     getLinkImage: desktopBridge.getLinkImage,

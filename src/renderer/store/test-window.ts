@@ -1,9 +1,11 @@
 import type { StorePorts } from '@vorn/client-core/store/store-context';
 import { createTestStore, type GatewayCall } from '@vorn/client-core/store/test-store';
+import { systemClock } from '@vorn/gateway-api/clock';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { onTestFinished, vi } from 'vitest';
 import type { StoreApi } from 'zustand/vanilla';
 import { type AppState, createAppStore } from './app-state';
+import { logHttpError } from './gateway/log-http-error';
 import { launchNavState } from './navigation/launch-state';
 import { endSession, startSession } from './session/running-session';
 import { wireSessionChrome } from './session-chrome';
@@ -11,7 +13,8 @@ import { bindAppStoreForViews } from './store-view';
 
 /**
  * For tests: a window in which Ada is signed in, at a gateway that is the function `answer`. Tests of screens give it
- * `useStore`, which screens read; other tests get a store of their own.
+ * `useStore`, which screens read; other tests get a store of their own. Time passes, unless `ports` has another clock,
+ * and what the session cannot read in an answer stands in the console.
  */
 export function openTestWindow({
   store: app = createAppStore(),
@@ -36,10 +39,11 @@ export function openTestWindow({
     vi.stubGlobal('addEventListener', () => {});
     vi.stubGlobal('removeEventListener', () => {});
   }
-  const session = createTestStore({ answer, ports });
+  const session = createTestStore({ answer, ports: { clock: systemClock, onHttpError: logHttpError, ...ports } });
   bindAppStoreForViews(app);
   const runtime = startSession();
   runtime.store = session.store;
+  runtime.http = session.http;
   const unwire = wireSessionChrome(runtime, app);
   onTestFinished(() => {
     unwire();

@@ -1,4 +1,5 @@
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
+import type { HttpPort } from '@vorn/gateway-api/http-port';
 import type { HttpMethod } from '@vorn/gateway-api/rest-client';
 import type { StorePorts } from './store-context';
 import type { VornStoreEvents } from './store-events';
@@ -33,20 +34,21 @@ export function createTestStore({
   const errors: { label: string; error: unknown }[] = [];
   const events: StoreEvent[] = [];
 
+  const http: HttpPort = {
+    async json(method, path, body) {
+      const call = { method, path, ...(body !== undefined && { body: JSON.parse(JSON.stringify(body)) }) };
+      calls.push(call);
+      return answer(call);
+    },
+    async *stream(path) {
+      const call: GatewayCall = { method: 'GET', path };
+      calls.push(call);
+      yield* (await answer(call)) as Iterable<Uint8Array>;
+    },
+  };
   const store = createVornStore(
     {
-      http: {
-        async json(method, path, body) {
-          const call = { method, path, ...(body !== undefined && { body: JSON.parse(JSON.stringify(body)) }) };
-          calls.push(call);
-          return answer(call);
-        },
-        async *stream(path) {
-          const call: GatewayCall = { method: 'GET', path };
-          calls.push(call);
-          yield* (await answer(call)) as Iterable<Uint8Array>;
-        },
-      },
+      http,
       onHttpError: (label, error) => errors.push({ label, error }),
       policyBricks: { noteBuildFloor() {} },
       getDeviceId: async () => null,
@@ -60,7 +62,7 @@ export function createTestStore({
     events.push({ name, ...payload } as unknown as StoreEvent);
     emit(name, payload);
   };
-  return { store, clock, calls, errors, events };
+  return { store, http, clock, calls, errors, events };
 }
 
 /**

@@ -71,6 +71,7 @@ export async function openWindow(records: TestRecords, kept: Partial<AppState> =
     },
     ports: {
       randomUUID: () => idOf(++lastNumber),
+      onHttpError() {}, // the gateway knows of threads and projects alone
       threadFeed: {
         open: (threadId) => followed.add(threadId),
         close: (threadId) => followed.delete(threadId),

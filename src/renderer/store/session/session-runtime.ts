@@ -31,6 +31,8 @@ export function createSessionRuntime({
     /** Screens are built anew for each runtime, so no id ever comes twice. */
     id: `session-${runtimeCount}`,
     store,
+    /** For what screens ask the gateway themselves, since no store keeps it. */
+    http: ports.http,
     /** Closes the sockets until `resume`. */
     suspend,
     resume() {
