@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { StrictMode, useRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -23,6 +23,26 @@ test.each([
   { offset: 1000, size: 1100, ramps: [1, 0] },
 ])('fades the edges of $size px at $offset by $ramps', ({ offset, size, ramps }) => {
   expect(axisRamps(offset, size, 100)).toEqual(ramps);
+});
+
+function Queue({ lines }: { lines: number }) {
+  const box = useRef<HTMLDivElement>(null);
+  useScrollMask(box);
+  if (lines === 0) return null;
+  return (
+    <div ref={box} data-testid="box" className="scroll-mask-b h-25 overflow-y-auto">
+      <p style={{ height: lines * 20 }}>content</p>
+    </div>
+  );
+}
+
+test('a box that comes and goes fades each time', async () => {
+  const screen = await render(<Queue lines={0} />, { wrapper: StrictMode });
+  for (const lines of [10, 0, 20]) {
+    await screen.rerender(<Queue lines={lines} />);
+    const box = page.getByTestId('box').query() as HTMLElement | null;
+    expect(box?.style.getPropertyValue('--scroll-mask-ramp-b')).toBe(lines ? '1' : undefined);
+  }
 });
 
 function ScrollBox({ lines }: { lines: number }) {

@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 // The class `scroll-mask-y` (or -x, -b, -l) fades an element towards the edges beyond which more lies. How deep each
 // fade is follows from how far the element is scrolled, which the style sheet cannot know.
@@ -15,20 +15,35 @@ const registry = new WeakMap<Element, MaskRamps>();
 /** One set of observers serves every element of the window. */
 let observers: { sizes: ResizeObserver; content: MutationObserver } | undefined;
 
+/** The element may come later than its owner, and go before it. */
 export function useScrollMask(ref: RefObject<Element | null>) {
+  const registered = useRef<Element>(null);
   useLayoutEffect(() => {
-    const { current: element } = ref;
-    if (!element) return;
-    const { sizes, content } = ensureInstalled();
-    registry.set(element, { t: -1, b: -1, l: -1, r: -1 });
-    update(element);
-    sizes.observe(element);
-    content.observe(element, MUTATION_OPTS);
-    return () => {
-      registry.delete(element);
-      sizes.unobserve(element);
-    };
-  }, [ref]);
+    if (ref.current === registered.current) return;
+    if (registered.current) unregister(registered.current);
+    registered.current = ref.current;
+    if (ref.current) register(ref.current);
+  });
+  useLayoutEffect(
+    () => () => {
+      if (registered.current) unregister(registered.current);
+      registered.current = null;
+    },
+    [],
+  );
+}
+
+function register(element: Element) {
+  const { sizes, content } = ensureInstalled();
+  registry.set(element, { t: -1, b: -1, l: -1, r: -1 });
+  update(element);
+  sizes.observe(element);
+  content.observe(element, MUTATION_OPTS);
+}
+
+function unregister(element: Element) {
+  registry.delete(element);
+  observers?.sizes.unobserve(element);
 }
 
 function ensureInstalled() {
