@@ -2,10 +2,12 @@ import { Archive, RefreshCw, Settings, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Line } from '../../gallery/line';
 import { Button } from './button';
+import { Checkbox } from './checkbox';
 import { IconButton } from './icon-button';
 import { KeyChip } from './key-chip';
 import { Spinner } from './spinner';
 import { SearchField, TextField } from './text-field';
+import { Toggle } from './toggle';
 import { Tooltip } from './tooltip';
 
 export const title = 'Buttons and fields';
@@ -63,6 +65,12 @@ export default function ControlSamples() {
         <Tooltip message="Nothing to refresh">
           <IconButton icon={RefreshCw} aria-label="Disabled" disabled />
         </Tooltip>
+      </Line>
+      <Line label="on or off">
+        <Toggle aria-label="Notices" value={isBusy} onChange={setIsBusy} />
+        <Toggle aria-label="Small notices" value={isBusy} onChange={setIsBusy} size="small" />
+        <Toggle aria-label="Fixed notices" value={isBusy} disabled />
+        <Checkbox aria-label="Tick" checked={isBusy} onChange={() => setIsBusy(!isBusy)} />
       </Line>
       <Line label="keys">
         <KeyChip>⌘K</KeyChip>

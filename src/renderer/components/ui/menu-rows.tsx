@@ -17,6 +17,7 @@ interface MenuButtonProps {
   hoverSuppressed?: boolean;
   /** Draws a check mark, or keeps its room. */
   isSelected?: boolean;
+  /** On a selected row, the check mark takes its place. */
   trailing?: ReactNode;
   onClick?(event: MouseEvent<HTMLButtonElement>): void;
 }
@@ -52,8 +53,17 @@ export function MenuButton({
         </span>
       )}
       <span className="min-w-0 flex-1 truncate">{label}</span>
-      {isSelected !== undefined && <span className="w-3.5 shrink-0">{isSelected && <Check size={14} />}</span>}
-      {trailing}
+      {isSelected !== undefined && trailing === undefined && (
+        <span className="w-3.5 shrink-0">{isSelected && <Check size={14} />}</span>
+      )}
+      {isSelected && trailing !== undefined ? (
+        <span className="grid shrink-0 place-items-center *:[grid-area:1/1]">
+          <span className="invisible inline-flex">{trailing}</span>
+          <Check size={14} />
+        </span>
+      ) : (
+        trailing
+      )}
     </button>
   );
 }

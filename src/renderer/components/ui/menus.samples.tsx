@@ -4,9 +4,10 @@ import { Line } from '../../gallery/line';
 import { Button } from './button';
 import { ContextMenu, type ContextMenuItem, ContextMenuItems, useContextMenu } from './context-menu';
 import { Dropdown } from './dropdown';
+import { IconButton } from './icon-button';
 import { useMenuClose } from './menu-close';
 import { MenuDivider, MenuHeader, MenuRow } from './menu-rows';
-import { useHoverDetail } from './use-hover-detail';
+import { RichRow } from './rich-row';
 
 export const title = 'Menus';
 
@@ -52,8 +53,15 @@ export default function MenuSamples() {
       <Line label="own rows">
         <Dropdown triggerLabel="Models" align="left" menuWidth={220}>
           <MenuHeader>Included</MenuHeader>
-          <ModelRow label="Standard" about="Quick, and enough for most work." isSelected />
-          <ModelRow label="Premium" about="Thinks longer, and costs more of the plan." />
+          <RichRow label="Standard" detailContent="Quick, and enough for most work." hotkey="1" isSelected />
+          <RichRow label="Premium" detailContent="Thinks longer, and costs more of the plan." hotkey="2" />
+          <RichRow
+            label="Premium with a long name"
+            labelSuffix="High"
+            labelFade
+            isSelected={false}
+            meta={(isHovered) => isHovered && <IconButton icon={Pencil} aria-label="Edit" size="small" />}
+          />
           <MenuRow label="Unavailable" disabled />
           <MenuDivider />
           <MenuRow label="Stays open" closeOnSelect={false} />
@@ -67,16 +75,6 @@ export default function MenuSamples() {
         <MenuRow icon={<Target size={15} />} label="Reached by keys" highlighted isSelected />
       </div>
     </>
-  );
-}
-
-function ModelRow({ label, about, isSelected = false }: { label: string; about: string; isSelected?: boolean }) {
-  const { anchorRef, hovered, onMouseEnter, onMouseLeave, popup } = useHoverDetail(about);
-  return (
-    <div role="none" ref={anchorRef} onMouseEnter={onMouseEnter} onMouseLeave={onMouseLeave}>
-      <MenuRow label={label} isSelected={isSelected} highlighted={hovered} />
-      {popup}
-    </div>
   );
 }
 

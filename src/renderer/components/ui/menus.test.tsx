@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { ContextMenu, type ContextMenuItem, isDivider, useContextMenu } from './context-menu';
 import { Dropdown } from './dropdown';
 import { MenuRow } from './menu-rows';
+import { RichRow } from './rich-row';
 import { SearchField } from './text-field';
 import '../../styles/app.css';
 
@@ -239,4 +240,32 @@ test('rows of a dropdown’s own contents close it, or not', async () => {
   await button('Go').click();
   expect(isShown('Go')).toBe(false);
   expect(heard).toEqual(['stay', 'go']);
+});
+
+test('a rich row tells more beside it, and what lies over it takes its own clicks', async () => {
+  await render(
+    <div className="mt-20 w-60">
+      <RichRow
+        label="Premium"
+        detailContent="Thinks longer"
+        hoverDelay={50}
+        onClick={note('premium')}
+        meta={(isHovered) => (
+          <button type="button" onClick={note('edit')}>
+            {isHovered ? 'Edit' : 'High'}
+          </button>
+        )}
+      />
+      <RichRow label="Locked" disabled detailContent="Not in your plan" hoverDelay={50} onClick={note('locked')} />
+    </div>,
+  );
+  await expect.element(button('High')).toBeVisible();
+  await page.getByText('Premium').hover();
+  await expect.element(page.getByText('Thinks longer')).toBeVisible();
+  await button('Edit').click();
+  await page.getByText('Premium').click();
+  await button('Locked').click({ force: true });
+  await expect.element(page.getByText('Not in your plan')).toBeVisible();
+  expect(page.getByText('Thinks longer').query()).toBeNull();
+  expect(heard).toEqual(['edit', 'premium']);
 });
