@@ -23,6 +23,9 @@ export interface BrowserOptions {
 const PROFILE_WAIT_MS = 5_000;
 const QUIT_WAIT_MS = 5_000;
 
+/** People's screens are about so large; without it windows were smaller than any of theirs. */
+const HEADLESS_SCREEN = '--screen-info={1440x900}';
+
 const UNWANTED_FEATURES = [
   'BackForwardCache',
   'GlobalMediaControls',
@@ -74,7 +77,7 @@ export class Browser {
     this.process = this.spawn([
       ...this.flags(),
       '--no-startup-window',
-      ...(headless ? ['--headless'] : []),
+      ...(headless ? ['--headless', HEADLESS_SCREEN] : []),
       ...(testPort ? ['--remote-debugging-port=0'] : []),
     ]);
     const { stdout, stderr, stdio } = this.process;
