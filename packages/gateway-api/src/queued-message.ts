@@ -8,7 +8,7 @@ export const QueuedMessageInfoSchema = z.object({
   text: z.string(),
   attachments: z.array(AttachmentBlockSchema).default([]),
   images: z.array(ImageBlockSchema).default([]),
-  /** Threads and to-dos attached as context; editing the message puts them back into the composer. */
+  /** Threads and to-dos attached as context. */
   extra_task_ids: z.array(uuid).default([]),
   extra_todo_ids: z.array(uuid).default([]),
   /** "steered": handed to the agent's running turn, and no longer to be edited. */
