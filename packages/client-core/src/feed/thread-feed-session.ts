@@ -20,7 +20,7 @@ const MAX_VAIN_READS = 3;
 export class ThreadFeedSession {
   /** Null until the socket has said where it begins. */
   private tracker: ChannelSeqTracker | null = null;
-  /** What has come since the last frame. */
+  /** Live events that came since the window was last drawn. */
   private news: ThreadEvent[] = [];
   private waiting: DurableThreadEvent[] = [];
   /** Steps that were given up, unless the log tells otherwise. */
@@ -36,7 +36,7 @@ export class ThreadFeedSession {
     private readonly transcript: ThreadTranscript,
     private readonly clock: Clock,
     private readonly onError: (error: unknown) => void,
-    /** An agent writes faster than a busy window can draw: live events are taken in together, once per frame. */
+    /** An agent writes faster than a busy window can draw: live events are taken in together before it does. */
     private readonly onNextFrame: (task: () => void) => void,
   ) {}
 
