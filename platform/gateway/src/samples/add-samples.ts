@@ -104,9 +104,9 @@ class Story {
     }
     if (sample.isPinned)
       this.#next(() => workspaces.records.change(userId, id, { pinned_at: this.#clock.timestamp() }));
-    if (sample.isArchived) this.#next(() => workspaces.setArchived(userId, id, true));
     if (!sample.isUnread) this.#next(() => notifications.acknowledge(userId, id, Infinity));
     for (const thread of beside) this.#tellThread(thread, id);
+    if (sample.isArchived) this.#next(() => workspaces.setArchived(userId, id, true));
   }
 
   #newThread(title: string, talk: readonly Exchange[]) {

@@ -572,6 +572,19 @@ Shall I change it so that only the trails in view are drawn?`,
         agent: ['The second: it is not the cheapest, but the only one that brings boxes and carries the piano.'],
       },
     ],
+    beside: [
+      {
+        title: 'Ask for an earlier date',
+        project: 'New flat',
+        hoursAgo: 690,
+        talk: [
+          {
+            user: 'Write to the second company: can they come a week earlier?',
+            agent: ['> Could you move us on 12 June instead of 19 June? Everything else stays as you offered it.'],
+          },
+        ],
+      },
+    ],
   },
   {
     title: 'Old price list as a table',
