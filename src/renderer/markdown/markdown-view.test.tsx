@@ -93,6 +93,29 @@ test('what is selected in a text stays so while it grows', async () => {
   expect(getSelection()?.focusOffset).toBe(1);
 });
 
+test('a paragraph that has grown long reads as one, and what is selected in it stays so', async () => {
+  const text = 'שלום, עולם!\n'.repeat(400) + 'word '.repeat(1000);
+  const { container, grow } = await draw(text.slice(0, 1200));
+  const placeOfEnd = (line: Text) => {
+    const end = new Range();
+    end.setStart(line, line.data.indexOf('!'));
+    end.setEnd(line, end.startOffset + 1);
+    return end.getBoundingClientRect().left;
+  };
+  const first = container.querySelector('p')?.firstChild as Text;
+  getSelection()?.setBaseAndExtent(first, 0, first, 4);
+  for (let end = 1200; end < text.length; end += 300) await grow(text.slice(0, end));
+  expect(String(getSelection())).toBe('שלום');
+  expect(container.innerText.split('\n')).toHaveLength(401);
+  const lines = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+  const places = new Set<number>();
+  while (lines.nextNode()) {
+    const line = lines.currentNode as Text;
+    if (line.data.includes('!')) places.add(placeOfEnd(line));
+  }
+  expect(places.size).toBe(1);
+});
+
 test('lists are copied without blank lines between their items', async () => {
   const { container } = await draw('- a\n- b\n  1. c\n\nd');
   getSelection()?.selectAllChildren(container);
@@ -117,6 +140,7 @@ test('a formula in a paragraph of its own is set large', async () => {
   expect(container.querySelectorAll('.katex')).toHaveLength(3);
   await grow(`${text}$w$`); // may be the first word of a line
   expect(large()).toEqual(['x^2']);
+  await grow(`${text}$w$ `);
   await expect.poll(large).toEqual(['x^2', 'w']);
 });
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 const REST_MS = 300;
-const FORMULA_END_RE = /(?:\$|\\\))$/;
+const FORMULA_END_RE = /(?:\$|\\\))[ \t]*$/;
 const UNCLEAR_LINE_RE = /^[\s>]*(?:(?:[-+*=#`~$|]+|\d+[.)]?)[ \t]*|\[[^\]]*(?:\]:?[ \t]*)?)$/;
 const LINK_DEFINITION_RE = /^\[[^\]^][^\]]*\]:[ \t]*\S+/;
 

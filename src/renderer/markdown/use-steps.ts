@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { lastGap, type SplitText } from './syntax/blocks';
+import type { SplitText } from './syntax/blocks';
 
 /** How much is drawn at first: about as much as a small window shows. */
 const FIRST_STEP_CHARS = 1000;
@@ -87,4 +87,12 @@ function begin({ text, blocks }: SplitText, { top, bottom }: Extent): BegunText 
     start = end;
   }
   return { blocks: begun, isDrawn: (index) => drawn.has(index) };
+}
+
+const LONG_LINE_CHARS = 2000;
+
+/** Where a long text can be cut: between two lines, or words if the line is long itself. */
+function lastGap(text: string, end = text.length) {
+  const line = text.lastIndexOf('\n', end);
+  return line >= 0 && end - line < LONG_LINE_CHARS ? line : text.lastIndexOf(' ', end);
 }

@@ -130,11 +130,3 @@ function endOfLine(text: string, from: number) {
   const end = text.indexOf('\n', from);
   return end < 0 ? text.length : end;
 }
-
-const LONG_LINE_CHARS = 2000;
-
-/** Where a long text can be cut: between two lines, or words if the line is long itself. */
-export function lastGap(text: string, end = text.length) {
-  const line = text.lastIndexOf('\n', end);
-  return line >= 0 && end - line < LONG_LINE_CHARS ? line : text.lastIndexOf(' ', end);
-}

@@ -60,8 +60,10 @@ function joinStretches(nodes: readonly RootContent[]) {
 
 const INLINE_PIECES = [
   ...Array<string>(50).fill('some words that say nothing\n'.repeat(30)),
+  ...Array<string>(10).fill('⟦web:1⟧ ⟦web:2⟧ '.repeat(60)),
+  ...Array<string>(10).fill('[a b](https://a.b "the title") '.repeat(30)),
   ...['**b** ', '**', '_', '`', '`c` ', 'a_b ', '[', '[docs][1] ', '⟦web:1⟧ ', '<b>', 'https://a.b ', '\\', '  \n'],
-  ...['\n2. x\n', '\n$x$\n', '\n> ', '\n- ', '\n| a |\n| - |\n', '\n===\n'],
+  ...['\n2. x\n', '\n$x$\n', '\n> ', '\n- ', '\n| a |\n| - |\n', '\n===\n', '*a ` b* '],
 ];
 
 test.each([

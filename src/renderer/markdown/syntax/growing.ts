@@ -1,5 +1,4 @@
 import type { Paragraph, Parent, PhrasingContent, RootContent } from 'mdast';
-import { lastGap } from './blocks';
 
 declare module 'mdast' {
   interface PhrasingContentMap {
@@ -10,16 +9,18 @@ declare module 'mdast' {
   }
 }
 
-/** Part of a long paragraph that is parsed and drawn by itself. All but the first begin with a space or a line break. */
+/**
+ * A later part of a long paragraph, parsed and drawn by itself. It begins with a space or a line break. To the parser, a
+ * letter stands before it, in place of the last one of what came before: so it reads as text that goes on.
+ */
 interface Stretch extends Parent {
   type: 'stretch';
   children: PhrasingContent[];
-  start: number;
 }
 
 const STRETCH_CHARS = 2000;
 /** In text: what may be the beginning of something that ends further on. */
-const OPENING_RE = /`|\\$|\$\$|~~|\*(?=\S)|(?<![\p{L}\p{N}])_(?=\S)|\[(?![^[\]]*\])|<(?=[a-z/!?])/iu;
+const OPENING_RE = /`|\\$|\$\$|~~|\*(?=\S)|(?<![\p{L}\p{N}])_(?=\S)|\[(?![^[\]]*\])|\]\([^)]*$|<(?=[a-z/!?])/iu;
 
 /** What the text holds, which stands at that place in the source. */
 export type Parse = (text: string, offset: number) => RootContent[];
@@ -35,19 +36,18 @@ export function parseGrown(children: readonly RootContent[], source: string, par
   return [...children.slice(0, first), ...parse(source.slice(start), start)];
 }
 
-/** The last but one or an earlier child, with which a parse can begin; or 0. */
+/**
+ * The last but one or an earlier child, with which a parse can begin; or 0. What follows something else may read otherwise
+ * by itself: to the parser, "2. x" begins no list there.
+ */
 function lastApart(source: string, children: readonly RootContent[]) {
-  return Math.max(
-    0,
-    children.findLastIndex((_, index) => index < children.length - 1 && standsApart(source, children, index)),
-  );
-}
-
-/** What follows something else may read otherwise by itself: to the parser, "2. x" begins no list there. */
-function standsApart(source: string, children: readonly RootContent[], index: number) {
-  const start = startOfLine(source, children[index]);
-  const lineBefore = source.slice(source.lastIndexOf('\n', start - 2) + 1, start);
-  return /^[\s>]*$/.test(lineBefore) && !['code', 'definition'].includes(children[index - 1]?.type ?? '');
+  for (let index = children.length - 2; index > 0; index--) {
+    const start = startOfLine(source, children[index]);
+    const lineBefore = source.slice(source.lastIndexOf('\n', start - 2) + 1, start);
+    const isAfterBlank = /^[\s>]*$/.test(lineBefore);
+    if (isAfterBlank && !['code', 'definition'].includes(children[index - 1]?.type ?? '')) return index;
+  }
+  return 0;
 }
 
 function parseGrownParts(before: RootContent | undefined, source: string, parse: Parse): RootContent[] | null {
@@ -67,32 +67,40 @@ function startOfLine(source: string, node: RootContent | undefined) {
 }
 
 function parseGrownParagraph(before: Paragraph, source: string, parse: Parse): RootContent[] | null {
-  const stretches = stretchesOf(before);
-  const { start } = stretches.pop() as Stretch;
+  const first = Number(before.position?.start.offset);
+  const open = before.children.findLast((child) => child.type === 'stretch');
+  const start = Number((open ?? before).position?.start.offset);
   const parseStretch = (from: number, to?: number) => {
-    const goesOn = stretches.length > 0 || from > start;
-    // After a letter, it reads as text that goes on.
-    const [paragraph, ...after] = goesOn
-      ? parse(`x${source.slice(from, to)}`, from - 1)
-      : parse(source.slice(from, to), from);
+    const goesOn = from > first;
+    const [paragraph, ...after] = parse(goesOn ? `x${source.slice(from + 1, to)}` : source.slice(from, to), from);
     if (paragraph?.type !== 'paragraph') return null;
-    const children = goesOn ? withoutFirstLetter(paragraph.children) : paragraph.children;
-    return { stretch: { type: 'stretch', children, start: from } satisfies Stretch, after };
+    const { children, position } = paragraph;
+    if (!goesOn) return { children, after };
+    return {
+      children: [{ type: 'stretch', children: withoutFirstLetter(children), position } satisfies Stretch],
+      after,
+    };
   };
 
-  const settled = source.slice(start, -STRETCH_CHARS);
-  const cut = start + settled.slice(0, Math.max(0, lastGap(settled))).trimEnd().length;
-  const done = cut > start + STRETCH_CHARS ? parseStretch(start, cut) : null;
-  const isCut = done?.after.length === 0 && isClosed(done.stretch);
-  if (!isCut && stretches.length === 0) return null;
-  const last = parseStretch(isCut ? cut : start);
-  if (!last) return null;
-  return [{ ...before, children: [...stretches, ...(isCut ? [done.stretch] : []), last.stretch] }, ...last.after];
+  const cut = endOfSettled(source, first);
+  const settled = cut > start + STRETCH_CHARS ? parseStretch(start, cut) : null;
+  const canCut = settled?.after.length === 0 && settled.children.every(isClosed);
+  if (!canCut && !open) return null;
+  const end = parseStretch(canCut ? cut - 1 : start);
+  if (!end) return null;
+  const earlier = open ? before.children.slice(0, -1) : [];
+  return [{ ...before, children: [...earlier, ...(canCut ? settled.children : []), ...end.children] }, ...end.after];
 }
 
-function stretchesOf({ children, position }: Paragraph): Stretch[] {
-  const stretches = children.filter((child) => child.type === 'stretch');
-  return stretches.length > 0 ? stretches : [{ type: 'stretch', children, start: Number(position?.start.offset) }];
+/**
+ * Between the last two lines, once the later one can't make the earlier one a heading or the head of a table; or between
+ * words, if there is but one line.
+ */
+function endOfSettled(source: string, start: number) {
+  const line = source.trimEnd().lastIndexOf('\n');
+  if (line > start && !/[^\s|:=-]/.test(source.slice(line))) return 0;
+  const settled = source.slice(0, line > start ? line : Math.max(0, source.lastIndexOf(' '))).trimEnd();
+  return settled.endsWith('⟧') ? 0 : settled.length; // citations side by side are one
 }
 
 function withoutFirstLetter([first, ...others]: readonly PhrasingContent[]): PhrasingContent[] {
@@ -100,5 +108,7 @@ function withoutFirstLetter([first, ...others]: readonly PhrasingContent[]): Phr
   return [{ ...first, value: first.value.slice(1) }, ...others];
 }
 
-const isClosed = ({ children }: Stretch) =>
-  children.every((child) => child.type !== 'text' || !OPENING_RE.test(child.value));
+function isClosed(node: PhrasingContent): boolean {
+  if (node.type === 'text') return !OPENING_RE.test(node.value);
+  return !('children' in node) || node.children.every(isClosed);
+}
