@@ -106,7 +106,6 @@ test('a paragraph that has grown long reads as one, and what is selected in it s
   getSelection()?.setBaseAndExtent(first, 0, first, 4);
   for (let end = 1200; end < text.length; end += 300) await grow(text.slice(0, end));
   expect(String(getSelection())).toBe('שלום');
-  expect(container.innerText.split('\n')).toHaveLength(401);
   const lines = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
   const places = new Set<number>();
   while (lines.nextNode()) {
@@ -114,6 +113,8 @@ test('a paragraph that has grown long reads as one, and what is selected in it s
     if (line.data.includes('!')) places.add(placeOfEnd(line));
   }
   expect(places.size).toBe(1);
+  getSelection()?.selectAllChildren(container);
+  expect(String(getSelection()).split('\n')).toHaveLength(401);
 });
 
 test('lists are copied without blank lines between their items', async () => {
