@@ -52,7 +52,11 @@ beforeAll(async () => {
   execFileSync(process.execPath, publish);
 });
 afterAll(async () => {
-  await Promise.all(clients.map((client) => client.close()));
+  for (const client of clients) {
+    const [page] = client.contexts()[0]?.pages() ?? []; // still there after a failure
+    await page?.evaluate(() => void desktopBridge.closeWindow());
+    await client.close();
+  }
   feed.close();
   await gateway.close();
   rmSync(dir, { recursive: true });

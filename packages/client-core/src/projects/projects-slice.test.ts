@@ -1,6 +1,6 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { projects, type VProject } from '@vorn/gateway-api/projects';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
 import { idOf } from '../threads/test-threads';
 
@@ -34,6 +34,7 @@ test('a pushed project counts unless a newer one is known; without a name it is 
 });
 
 test('a fetched list adds to what is known, but undoes no edit and no deletion that came meanwhile', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
   const { store, answers, events, errors } = createWaitingStore();
   const { applyProjectUpdated, fetchProjects, updateProject } = store.getState();
   for (const number of [1, 2, 3, 5]) applyProjectUpdated(project(number, 20));
