@@ -15,7 +15,7 @@ type Answer<Name extends RequestName> = RequestResult<Name> | Promise<RequestRes
 export class Bridge {
   constructor(private readonly shell: Pick<Shell, 'handle' | 'listen'>) {}
 
-  /** Answers a request. What the handler throws fails the request in the page. */
+  /** Handles a request. What the handler throws fails the request in the page. */
   handle<Name extends RequestName>(
     name: Name,
     handler: (from: ShellWindow, ...args: RequestArguments<Name>) => Answer<Name>,

@@ -30,7 +30,7 @@ export interface PageFilesOptions {
   userDataDir: string;
 }
 
-/** Answers the private origin: with the files of the built page, and with image files of this machine. */
+/** Serves the private origin: the files of the built page, and image files of this machine. */
 export function createPageFiles({ pageDir, userDataDir }: PageFilesOptions) {
   async function pageFile(pathname: string) {
     const path = join(pageDir, pathname === '/' ? 'index.html' : decodeURIComponent(pathname));

@@ -19,7 +19,7 @@ export interface RequestServices {
   toolbox: { supervisor: ToolboxSupervisor; invoker: ToolboxInvoker };
 }
 
-/** Answers the pages' requests that need no more than one call of a service. */
+/** Handles the pages' requests that need no more than one call of a service. */
 export function answerRequests(bridge: Bridge, services: RequestServices) {
   const { desktop, windows, preferences, secrets, signIn, toolbox } = services;
 

@@ -29,7 +29,7 @@ export class Tray {
     options.bridge.listen('updateTrayState', (_from, state) => this.#update(state));
   }
 
-  /** Answers whether the user sees it, and so can get back to an application without windows. */
+  /** Returns whether the user sees it, and so can get back to an application without windows. */
   show(): Promise<boolean> {
     const { desktop, icon } = this.#options;
     return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });

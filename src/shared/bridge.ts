@@ -34,7 +34,7 @@ const event = <P = void>(channel: string): EventMember<P> => ({ kind: 'event', c
 export const bridgeMembers = {
   /** Opens web addresses only; fails when the operating system refuses. */
   openExternal: request<(url: string) => void>('open-external'),
-  /** Answers a data URL, like `getLinkImage`. */
+  /** Returns a data URL, like `getLinkImage`. */
   getFavicon: request<(host: string) => string | null>('get-favicon'),
   getLinkImage: request<(url: string) => string | null>('get-link-image'),
   showItemInFolder: request<(path: string) => void>('show-item-in-folder'),
@@ -46,7 +46,7 @@ export const bridgeMembers = {
   gitDetect: request<(path: string) => GitDetectResult>('git-detect'),
   watchFile: request<(path: string) => void>('watch-file'),
   unwatchFile: request<(path: string) => void>('unwatch-file'),
-  /** Gives the path as it was watched. */
+  /** The listener gets the path as it was watched. */
   onFileChanged: event<string>('file-changed'),
   pkceLogin: request<(baseURL: string) => PkceLoginResult>('pkce-login'),
   cancelPkceLogin: request<() => void>('cancel-pkce-login'),

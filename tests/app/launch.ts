@@ -7,8 +7,8 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
-import type { Fault } from '@vorn/gateway/frame/faults';
-import { startGateway } from '@vorn/gateway/server';
+import type { Fault } from '@vorn/gateway/server/faults';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import { TestClient } from '@vorn/gateway/test-client';
 import { type Browser, chromium, type Page } from 'playwright';
 

@@ -277,7 +277,7 @@ export class Person {
     await this.page.getByLabel('Tell me through the system').check();
   }
 
-  /** Answers the number under which the report is known. */
+  /** Returns the number under which the report is known. */
   async reportIssue(text: string): Promise<string> {
     for (const key of ['Alt', 'h', 'r', 'Enter']) await this.page.keyboard.press(key); // the menu
     await this.field('What happened?').fill(text);

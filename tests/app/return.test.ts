@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { startGateway } from '@vorn/gateway/server';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openLiveClient } from '../gateway/live-client';
 import { type Application, descendantsOf, filesWith, launch } from './launch';

@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { startGateway } from '@vorn/gateway/server';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Application, descendantsOf, filesWith, launch } from './launch';
 import { leadBack, openOutsideBrowser } from './outside-browser';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { Tooltip } from '../../src/renderer/components/ui/tooltip';
+import { Tooltip } from '../../src/renderer/components/ui/hover-details/tooltip';
 import { median } from './bench-row';
 
 const RUNS = 21;

@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client';
-import { CodeBlock } from '../../src/renderer/markdown/code/code-block';
+import { CodeBlock } from '../../src/renderer/code/code-block';
 import { rest, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 

@@ -14,7 +14,7 @@ export default async function measure({ few, many }: { few: number; many: number
   return { few: median(times.map((time) => time.few)), many: median(times.map((time) => time.many)) };
 }
 
-/** Answers what changes threads all over the list and times it. */
+/** Returns a function that changes threads all over the list and times it. */
 async function openStore(count: number) {
   const records = threadRecords(count);
   const socket = { close() {} } as WebSocket;

@@ -1,6 +1,6 @@
 import { appendFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { startGateway } from '@vorn/gateway/server';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import { TestClient } from '@vorn/gateway/test-client';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import type { BenchRow } from './bench-row';

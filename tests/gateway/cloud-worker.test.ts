@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { startGateway } from '@vorn/gateway/server';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import { devices, type VDevice } from '@vorn/gateway-api/devices';
 import { jobs } from '@vorn/gateway-api/jobs';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';

@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
-import { startGateway } from '@vorn/gateway/server';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import { openGateway } from '@vorn/gateway/test-client';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { integrations } from '@vorn/gateway-api/integrations';

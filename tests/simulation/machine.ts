@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { createIds } from '@vorn/gateway/frame/ids';
+import { createIds } from '@vorn/gateway/server/ids';
 import { answerAsDevice, operations } from '@vorn/gateway/test-device';
 import { Network, type World } from './network';
 import { PageClock } from './virtual-time';

@@ -1,5 +1,5 @@
 import { connectInProcess } from '@vorn/gateway/in-process';
-import { startGateway } from '@vorn/gateway/server';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import type { Dice } from './dice';
 import { Journal } from './journal';
 import type { World } from './network';

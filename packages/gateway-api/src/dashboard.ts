@@ -83,7 +83,7 @@ async function refresh(http: HttpPort) {
   return RefreshResponseSchema.parse(await http.json('POST', '/api/dashboard/refresh'));
 }
 
-/** Answers the whole list, as `patchTodo` does. */
+/** Returns the whole list, as `patchTodo` does. */
 async function addTodo(http: HttpPort, text: string, detail?: string | null): Promise<TodoItem[]> {
   const json = await http.json('POST', '/api/dashboard/todos', { text, detail: detail || undefined });
   return parseEnvelope(json, 'todos', z.array(TodoItemSchema));

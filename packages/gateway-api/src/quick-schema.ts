@@ -5,7 +5,7 @@ import { z } from './z';
 // their schema. A part that is not known here, and every value that does not fit, still goes through the library: results
 // and errors are always its own.
 
-/** Answers the value as the schema reads it, or `INVALID`. */
+/** Returns the value as the schema reads it, or `INVALID`. */
 type Read = (value: unknown) => unknown;
 
 // Named one by one: taking the library's namespace apart would put all of it into the page, every language included.

@@ -66,7 +66,7 @@ export function createFetchPlatform(config: RestConfig): RestPlatform {
 export class RestClient {
   constructor(private readonly platform: RestPlatform) {}
 
-  /** Gives the reply's JSON, {} when there is none. A reply that reports a failure rejects with an `HttpError`. */
+  /** Returns the reply's JSON, {} when there is none. A reply that reports a failure rejects with an `HttpError`. */
   async json(method: HttpMethod, path: string, body?: unknown, options: RestCallOptions = {}): Promise<unknown> {
     const { waitForOnline, clock, random } = this.platform;
     const { retry = {}, signal, skipAuthRefresh } = options;

@@ -33,7 +33,7 @@ export const LOCALLY_ROUTED: ReadonlySet<string> = new Set([
   'git.show_file:1',
 ]);
 
-/** Answers what the device said, held to the schema. */
+/** Returns what the device said, parsed by the schema. */
 export async function callDevice<Result>(
   deviceId: string | null,
   operation: DeviceOperation,

@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, realpathSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import type { Gateway } from './frame/gateway';
 import type { Device, Devices } from './resources/devices';
+import type { Gateway } from './server/gateway';
 
 const RESTART_MS = 1000;
 

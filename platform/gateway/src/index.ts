@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { startGateway } from './server';
+import { startGateway } from './start-gateway';
 
 const toolbox = join(import.meta.dirname, '../toolbox/index.js');
 if (!existsSync(toolbox))

@@ -1,6 +1,5 @@
 import { Agent } from './agent/agent';
 import { Schedule } from './agent/schedule';
-import type { Gateway } from './frame/gateway';
 import { openAccounts } from './resources/accounts';
 import { Automations, serveAutomations } from './resources/automations';
 import { serveBilling } from './resources/billing';
@@ -36,6 +35,7 @@ import { serveTriggers, Triggers } from './resources/triggers';
 import { serveUsage } from './resources/usage';
 import { serveWorkspaces } from './resources/workspace-routes';
 import { Workspaces } from './resources/workspaces';
+import type { Gateway } from './server/gateway';
 
 export type Resources = ReturnType<typeof serveResources>;
 

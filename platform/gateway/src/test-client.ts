@@ -2,7 +2,7 @@ import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Way } from './in-process';
-import { type GatewayOptions, startGateway } from './server';
+import { type GatewayOptions, startGateway } from './start-gateway';
 
 const overNetwork: Way = {
   fetch,

@@ -10,7 +10,7 @@ interface Ports {
 export const operations = ['fs.list:2', 'fs.read:3', 'fs.write:1', 'proc.bash:2'];
 
 /**
- * Answers as a device does, for tests whose time and chance are their own. Its folders are empty and it forgets what is
+ * A device for tests whose clock and random numbers are their own. Its folders are empty and it forgets what is
  * written. A command prints something at once, and goes on for two seconds when it sleeps in between.
  */
 export function answerAsDevice(

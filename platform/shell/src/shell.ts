@@ -45,7 +45,7 @@ export interface ShellOptions {
   contentSecurityPolicy: string;
   /** "(port) => {…}" with a `BridgePort`, run in the top frame before the page's own code. */
   bridgeScript: string;
-  /** Answers "microphone", "camera", "notifications", "clipboard-read" and so on. */
+  /** The name is "microphone", "camera", "notifications", "clipboard-read" and so on. */
   decidePermission(name: string): boolean;
   headless?: boolean;
   applicationId?: string;
@@ -127,7 +127,7 @@ export interface Shell {
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   windows(): ShellWindow[];
   focusedWindow(): ShellWindow | null;
-  /** Answers a request channel; each has exactly one handler. What it throws reaches the page as its message. */
+  /** Handles a request channel; each has exactly one handler. What it throws reaches the page as its message. */
   handle(channel: string, handler: (from: ShellWindow, ...args: unknown[]) => unknown): () => void;
   /** Hears a one-way channel. */
   listen(channel: string, listener: (from: ShellWindow, ...args: unknown[]) => void): () => void;

@@ -25,7 +25,7 @@ export interface Updater {
   on<E extends keyof UpdaterEvents>(event: E, listener: UpdaterEvents[E]): () => void;
   /** What was downloaded from another feed is not installed any more. */
   setFeedURL(url: string): void;
-  /** Answers whether there is a newer version, or fails. A check that still runs is not started twice. */
+  /** Returns whether there is a newer version, or fails. A check that still runs is not started twice. */
   checkForUpdates(): Promise<boolean>;
   /** Call it when the application quits: a downloaded update is what starts next. */
   installOnQuit(): Promise<void>;

@@ -6,7 +6,7 @@ export interface ImageRequest {
   headers?: Record<string, string>;
 }
 
-/** Answers a data URL, or null when there is no image to be had, for whatever reason. */
+/** Returns a data URL, or null when there is no image to be had, for whatever reason. */
 export async function fetchImage(
   url: string,
   { maxBytes, headers }: ImageRequest,

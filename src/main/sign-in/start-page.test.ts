@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { startGateway } from '@vorn/gateway/server';
+import { startGateway } from '@vorn/gateway/start-gateway';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';

@@ -20,7 +20,7 @@ const KILL_GRACE_MS = 5_000;
 
 export interface ToolboxSupervisorOptions {
   clock: Clock;
-  /** Answers a process that has started. */
+  /** Returns a process that has started. */
   spawnToolbox(): Promise<ChildProcessWithoutNullStreams>;
   /** What the toolbox says, and what happens to it. */
   onLog(line: string): void;

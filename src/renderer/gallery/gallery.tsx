@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { Button } from '../components/ui/button';
+import { Button } from '../components/ui/controls/button';
 import { useIsDarkTheme } from '../components/ui/use-is-dark-theme';
 
 /** `name.samples.tsx` beside any component: its default export shows the component in every state. */

@@ -30,7 +30,7 @@ export type KeyPlace = keyof typeof TURNS;
 
 export interface KeyTaker {
   place: KeyPlace;
-  /** Answers whether it acted on the press, or refuses to let anyone else act on it. */
+  /** Returns whether it acted on the press, or refuses to let anyone else act on it. */
   take(event: KeyboardEvent): boolean;
   /** Tells the taker's own fields from those that it was opened over. */
   contains?(element: Element): boolean;

@@ -1,11 +1,11 @@
 import type { Element } from 'hast';
 import type { Components } from 'hast-util-to-jsx-runtime';
 import type { ComponentProps, ReactNode } from 'react';
+import { CodeBlock } from '../code/code-block';
+import { DiagramBlock } from '../code/diagram-block';
 import { InlineBlobEmbed } from './blobs/inline-blob-embed';
 import { CitationGroup } from './citations/citation-group';
 import { EmbeddedReferenceCards } from './citations/embedded-reference-cards';
-import { CodeBlock } from './code/code-block';
-import { DiagramBlock } from './code/diagram-block';
 import { cardKeysFromParagraph, hastText } from './element-tree';
 import { Formula } from './formulas/formula';
 import { MarkdownImage } from './images/markdown-image';

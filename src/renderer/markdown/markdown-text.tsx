@@ -1,7 +1,7 @@
 import { memo, useRef } from 'react';
+import { KeptSelection } from '../components/ui/kept-selection';
 import { drawBlock, drawFootnotes } from './drawing';
 import { ExternalImagesContext } from './images/markdown-image';
-import { KeptSelection } from './kept-selection';
 import type { MarkdownViewProps } from './markdown-view';
 import { PlainWhenBroken } from './plain-when-broken';
 import { type SplitText, splitMarkdownIntoBlocks } from './syntax/blocks';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import sampleMessage from '../../../resources/sample-message.md?raw';
-import { Button } from '../components/ui/button';
+import { Button } from '../components/ui/controls/button';
 import { FileLinkContext } from './links/file-link';
 import { MarkdownView } from './markdown-view';
 import { sampleOpeners, sampleSources } from './sample-sources';

@@ -1,8 +1,8 @@
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { HttpError } from '@vorn/gateway-api/http-error';
+import { sampleReferences } from '../references/sample-references';
 import { createBlobContents, useHeldBlob } from './blobs/blob-contents';
 import type { FileLinkOpeners } from './links/file-link';
-import { sampleReferences } from './references/sample-references';
 import { type MarkdownSources, nowhere } from './sources';
 
 // For the gallery and for tests: stored files, site icons and a side panel without a gateway.

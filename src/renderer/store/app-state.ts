@@ -15,7 +15,7 @@ import { createDirectoryUiSlice, type DirectoryUiSlice } from './sidebar/directo
 import { createLeftSidebarSlice, type LeftSidebarSlice } from './sidebar/left-sidebar-slice';
 import { createSidebarTreeSlice, type SidebarTreeSlice } from './sidebar/sidebar-tree-slice';
 import { type AuthSlice, createAuthSlice } from './sign-in/auth-slice';
-import { createSessionSlice, type SessionSlice } from './sign-in/session-slice';
+import { createSignOutSlice, type SignOutSlice } from './sign-in/sign-out-slice';
 import { createThreadsSlice, type ThreadsSlice } from './threads/threads-slice';
 
 /** What the window knows and does, whoever is signed in. */
@@ -25,7 +25,7 @@ export interface AppState
     GitPanelSlice,
     TabsSlice,
     AuthSlice,
-    SessionSlice,
+    SignOutSlice,
     ComposerSlice,
     QueueEditorSlice,
     PromptsSlice,
@@ -52,7 +52,7 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createGitPanelSlice(set, get),
   ...createTabsSlice(set, get),
   ...createAuthSlice(set, get),
-  ...createSessionSlice(set, get),
+  ...createSignOutSlice(set, get),
   ...createComposerSlice(set, get),
   ...createQueueEditorSlice(set, get),
   ...createPromptsSlice(set, get),

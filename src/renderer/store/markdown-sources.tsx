@@ -8,7 +8,7 @@ import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';
 import { createSessionTransport } from './session/session-transport';
 
-/** Gives the texts within it what the session, the gateway and the main process know. */
+/** Provides what the session, the gateway and the main process know to the texts within it. */
 export function SessionMarkdownSources({ children }: { children: ReactNode }) {
   const runtime = useSessionRuntime();
   const sources = useMemo(() => sourcesOf(runtime), [runtime]);

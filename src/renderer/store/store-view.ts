@@ -24,7 +24,7 @@ export function boundAppStore() {
   return appStore;
 }
 
-/** Gives the same record as long as neither state changes. */
+/** Returns the same record as long as neither state changes. */
 export function viewOf(domainStore: VornStore): StoreView {
   const app = boundAppStore().getState();
   const domain = domainStore.getState();

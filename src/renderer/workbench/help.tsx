@@ -1,7 +1,7 @@
 import { httpURL } from '@vorn/gateway-api/environments';
 import type { BugReportPayload } from '@vorn/shared/bridge';
 import { useEffect, useState } from 'react';
-import { Modal } from '../components/ui/modal';
+import { Modal } from '../components/ui/dialogs/modal';
 import { useStore } from '../store/app-store';
 import { getEnvironment } from '../store/gateway/environment';
 import { httpLogSnapshot, recentHttpErrors } from '../store/gateway/http-call-log';

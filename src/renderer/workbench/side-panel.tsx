@@ -1,7 +1,7 @@
 import { fsRead } from '@vorn/toolbox-protocol/files';
 import { useCallback, useMemo } from 'react';
+import { HighlightedCodeBlock } from '../code/highlighted-code-block';
 import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
-import { HighlightedCodeBlock } from '../markdown/code/highlighted-code-block';
 import { useMarkdownSources } from '../markdown/sources';
 import { useStore } from '../store/app-store';
 import { type FileContent, openTabForTarget, type SidePanelContent } from '../store/side-panel/side-panel-content';

@@ -55,7 +55,7 @@ export function Transcript({ threadId }: { threadId: string }) {
   );
 }
 
-/** Gives the rows what their texts cite, and opens what they mention. */
+/** Provides what the rows' texts cite, and opens what they mention. */
 function Linked({ threadId, children }: { threadId: string; children: ReactNode }) {
   const [selectCitations] = useState(createCitationSelector);
   const registry = useVornStore((state) => selectCitations(selectThreadMessages(state, threadId)));

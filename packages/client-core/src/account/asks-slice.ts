@@ -7,9 +7,9 @@ export interface AsksSlice {
   /** Newest first. */
   incomingAsks: IncomingAsk[];
   asksLoaded: boolean;
-  /** Answers whether the list is up to date. */
+  /** Returns whether the list is up to date. */
   fetchAsks(): Promise<boolean>;
-  /** Answers what it removed, for `restoreAsk`. */
+  /** Returns what it removed, for `restoreAsk`. */
   dismissAsk(promptId: string): IncomingAsk | null;
   /** False when a list that was asked for since then no longer has it. */
   restoreAsk(ask: IncomingAsk): boolean;

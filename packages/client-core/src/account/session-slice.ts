@@ -12,11 +12,11 @@ export interface SessionSlice {
   usageQuota: UsageQuota | null;
   /** Also tells the host which client versions the gateway still accepts. */
   applySession(session: Session): void;
-  /** Answers whether the user, their plan and their flags are up to date. */
+  /** Returns whether the user, their plan and their flags are up to date. */
   fetchSession(): Promise<boolean>;
   applyProfileSignal(profile: { name: string | null; avatar_url: string | null }): void;
   applyPlanChanged(plan: string): void;
-  /** Answers whether the quota is up to date. */
+  /** Returns whether the quota is up to date. */
   fetchUsage(): Promise<boolean>;
   setFeatureFlagOverride(name: string, value: boolean): Promise<void>;
 }

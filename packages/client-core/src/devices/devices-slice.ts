@@ -8,7 +8,7 @@ export interface DevicesSlice {
   currentDeviceId: string | null;
   /** Removed since the store began, by the user or by the gateway. */
   removedDeviceIds: ReadonlySet<string>;
-  /** Answers whether the list is up to date. */
+  /** Returns whether the list is up to date. */
   fetchDevices(): Promise<boolean>;
   /** The gateway says which device this machine is. */
   adoptCurrentDevice(deviceId: string): void;

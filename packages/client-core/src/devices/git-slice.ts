@@ -58,7 +58,7 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     const showLog = (key: string, status: GitLogStatus) =>
       set(({ gitLogByTarget }) => ({ gitLogByTarget: new Map(gitLogByTarget).set(key, status) }));
 
-    /** Answers what to show, or null to leave what is there. */
+    /** Returns what to show, or null to leave what is there. */
     async function read<Ready extends { kind: 'ready' }>(
       op: string,
       target: GitTarget,

@@ -57,7 +57,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     if (unackedSeqByThread !== get().unackedSeqByThread) set({ unackedSeqByThread });
   };
 
-  /** Answers whether the gateway has taken note. */
+  /** Returns whether the gateway has taken note. */
   const acknowledge = async (threadId: string, upToSeq: number) => {
     setUnread((threads) => clearUnackedSeq(threads, threadId));
     try {

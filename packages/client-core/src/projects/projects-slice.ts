@@ -10,7 +10,7 @@ export interface ProjectsSlice {
   projects: readonly VProject[];
   /** The list has been fetched. */
   projectsSynced: boolean;
-  /** Answers whether the list is up to date. */
+  /** Returns whether the list is up to date. */
   fetchProjects(): Promise<boolean>;
   /** A project that lost its name is no longer one for the user. */
   applyProjectUpdated(project: VProject): void;

@@ -37,7 +37,7 @@ export interface PromptsSlice {
 
   /** `action` is "allow", or "deny" with `cancel`. */
   respondToToolApproval(threadId: string, action: string, options?: { cancel?: boolean }): Promise<void>;
-  /** Answers the question on show. After the last one, all answers are sent. */
+  /** Keeps the answer to the question in view. After the last question, all answers are sent. */
   respondToAskUser(threadId: string, answer: string): Promise<void>;
   /** `draft` is what stands in the question's text field. */
   goBackPromptQuestion(threadId: string, draft?: string): Promise<void>;

@@ -15,7 +15,7 @@ import {
   type Tray,
   type TrayPatch,
   upsertQueuedRow,
-} from './tray';
+} from './queue-order';
 
 /** Messages that wait until a thread's agent is done: the gateway's own queue, and what the user changes in it. */
 export interface MessageQueueSlice {

@@ -82,7 +82,7 @@ export class PushedRowCache<Row> {
     if (hadRows) this.publish();
   }
 
-  /** Answers whether the list changed. `arrival` is absent for a push, which is the newest arrival of all. */
+  /** Returns whether the list changed. `arrival` is absent for a push, which is the newest arrival of all. */
   private admit(row: Row, arrival?: number): boolean {
     const { keyOf, updatedAtOf, isLive } = this.options;
     const key = keyOf(row);

@@ -34,7 +34,7 @@ export class LocalArchiveFlips {
     for (const id of this.openThreads(flip)) this.flips.delete(id);
   }
 
-  /** Answers the threads of which neither a record nor a later request has spoken meanwhile. */
+  /** Returns the threads about which neither a record nor a later request has arrived meanwhile. */
   accept(flip: Flip): ReadonlySet<string> {
     flip.acceptedDuring = this.pushToken();
     return this.openThreads(flip);

@@ -31,7 +31,7 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
     return { unreadable: parsed.success ? null : task, pendingPrompts };
   };
 
-  /** Answers whether the service has spoken. */
+  /** Returns whether the service has spoken. */
   const resolveOmittedThread = async (threadId: string) => {
     try {
       await fetchRecord(threadId, 'resolveOmittedThreads');

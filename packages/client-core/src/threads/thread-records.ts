@@ -5,7 +5,7 @@ import { settleThreadChanges } from './settled-changes';
 import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';
 
-// Answers and pushes travel apart: of two records of a thread, the one that was written first may well arrive last.
+// Responses and pushes travel apart: of two records of a thread, the one written first may well arrive last.
 
 /** What the record makes of the thread that is stored: the very same thread when it brings nothing new. */
 export function mergeThreadRecord(record: VThread, stored: VThread | undefined): VThread {

@@ -39,7 +39,7 @@ export interface ThreadRows {
 export interface ThreadFetches {
   /** The list has been fetched. */
   threadsSynced: boolean;
-  /** Answers whether the list is up to date. */
+  /** Returns whether the list is up to date. */
   fetchThreads(): Promise<boolean>;
   /** Also shows the prompt that the thread waits with. */
   fetchThread(threadId: string): Promise<void>;
@@ -59,7 +59,7 @@ export interface PendingThreadChanges {
   workspaceMoveOverlay: Overlay<VThread, PendingWorkspaceMove['patch']>;
 
   renameThread(threadId: string, title: string): Promise<void>;
-  /** Answers the id under which the send is then acknowledged, when the service has taken it, or else settled. */
+  /** Returns the id under which the send is then acknowledged, when the service has taken it, or else settled. */
   issueThreadSend(threadId: string, patch: ThreadSendPatch): string;
   ackThreadSend(sendId: string): void;
   settleThreadSend(sendId: string): void;

@@ -12,7 +12,7 @@ export interface WorkspacesSlice {
   /** Ids of the workspaces that are being fetched one by one. */
   workspaceLoading: ReadonlySet<string>;
   fetchWorkspace(workspaceId: string): Promise<void>;
-  /** Answers whether the list is up to date. */
+  /** Returns whether the list is up to date. */
   fetchWorkspaces(): Promise<boolean>;
   upsertWorkspace(workspace: Workspace): void;
   setWorkspacePinned(workspaceId: string, pinned: boolean): Promise<void>;

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
 import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
 import { expect, onTestFinished, test } from 'vitest';
-import type { Time } from '../frame/clock';
 import { connectInProcess } from '../in-process';
-import { startGateway } from '../server';
+import type { Time } from '../server/clock';
+import { startGateway } from '../start-gateway';
 import { TestClient, type TestSocket } from '../test-client';
 import { answerAsDevice, operations } from '../test-device';
 

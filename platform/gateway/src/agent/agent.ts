@@ -1,10 +1,10 @@
-import { byUser } from '../frame/feeds';
-import { GatewayError } from '../frame/gateway-error';
 import type { MessageQueue } from '../resources/message-queue';
 import type { Message } from '../resources/messages';
 import { models } from '../resources/models';
 import type { Prompt } from '../resources/prompts';
 import { isOver, type Transition } from '../resources/threads';
+import { byUser } from '../server/feeds';
+import { GatewayError } from '../server/gateway-error';
 import { goOnAfter } from './answers';
 import { Conversation, type Scenario, type Work } from './conversation';
 import { answerTo } from './scenarios';
@@ -33,7 +33,7 @@ export class Agent {
     });
   }
 
-  /** Gives up what it did when the gateway ended. From now on, threads wake it. */
+  /** Drops what it did when the gateway ended. From now on, threads wake it. */
   start() {
     const { threads } = this.work;
     for (const userId of threads.records.owners()) {

@@ -1,5 +1,5 @@
-import { type Fields, isListOf, isOneOf, isText } from '../frame/fields';
 import type { Request } from '../resources/prompts';
+import { type Fields, isListOf, isOneOf, isText } from '../server/fields';
 import type { Scenario } from './conversation';
 import type { ToolAnswer } from './tools';
 

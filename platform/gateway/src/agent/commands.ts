@@ -1,7 +1,7 @@
-import type { Gateway } from '../frame/gateway';
-import type { Caller } from '../frame/sign-ins';
 import type { Devices } from '../resources/devices';
 import type { CommandEnd, Process } from '../resources/jobs';
+import type { Gateway } from '../server/gateway';
+import type { Caller } from '../server/sign-ins';
 
 interface Options {
   /** Where it starts; else in the device's usual folder. */

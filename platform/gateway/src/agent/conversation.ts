@@ -1,5 +1,3 @@
-import type { JsonObject } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
 import type { Automations } from '../resources/automations';
 import type { Blobs } from '../resources/blobs';
 import type { Device, Devices } from '../resources/devices';
@@ -11,6 +9,8 @@ import type { Projects } from '../resources/projects';
 import type { Prompts, Question, ToolCall, Wishes } from '../resources/prompts';
 import { type Thread, type Threads, tokensIn } from '../resources/threads';
 import type { Triggers } from '../resources/triggers';
+import type { JsonObject } from '../server/fields';
+import type { Gateway } from '../server/gateway';
 import { type ToolAnswer, tools } from './tools';
 
 const TYPING_DELAY_MS = 15;

@@ -1,6 +1,6 @@
-import { GatewayError } from '../frame/gateway-error';
 import { offers } from '../resources/integration-offer';
 import { models } from '../resources/models';
+import { GatewayError } from '../server/gateway-error';
 import type { Scenario } from './conversation';
 import { takeNote, useTenTools } from './files';
 import { automate, setTimer } from './for-later';

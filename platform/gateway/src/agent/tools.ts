@@ -1,5 +1,5 @@
-import type { JsonObject } from '../frame/fields';
 import type { Device } from '../resources/devices';
+import type { JsonObject } from '../server/fields';
 import { bash } from './bash';
 import type { Place } from './conversation';
 

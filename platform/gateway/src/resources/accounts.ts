@@ -1,5 +1,5 @@
-import type { Gateway } from '../frame/gateway';
-import { UserValues } from '../frame/user-values';
+import type { Gateway } from '../server/gateway';
+import { UserValues } from '../server/user-values';
 
 export const plans = ['free', 'pro', 'max'] as const;
 export type Plan = (typeof plans)[number];

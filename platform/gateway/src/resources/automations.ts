@@ -1,5 +1,5 @@
-import type { Gateway } from '../frame/gateway';
-import { Records } from '../frame/records';
+import type { Gateway } from '../server/gateway';
+import { Records } from '../server/records';
 import type { Threads } from './threads';
 import type { Recurrence } from './triggers';
 

@@ -1,7 +1,7 @@
-import { html } from '../frame/browser-page';
-import { serveErrand } from '../frame/errands';
-import { isOneOf } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
+import { html } from '../server/browser-page';
+import { serveErrand } from '../server/errands';
+import { isOneOf } from '../server/fields';
+import type { Gateway } from '../server/gateway';
 import { type Accounts, plans } from './accounts';
 
 const isPlan = isOneOf(...plans);

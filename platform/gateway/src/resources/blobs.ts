@@ -1,6 +1,6 @@
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Reply } from '../frame/http';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Reply } from '../server/http';
 
 /** A file that a user has uploaded, as messages show it. */
 export interface BlobRef {

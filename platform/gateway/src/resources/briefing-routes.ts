@@ -1,6 +1,6 @@
-import { isFlag, isOneOf, isText } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
+import { isFlag, isOneOf, isText } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
 import { type Briefings, newTodo } from './briefings';
 
 export function serveBriefings({ http, newId }: Gateway, briefings: Briefings) {

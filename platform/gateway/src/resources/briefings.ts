@@ -1,7 +1,7 @@
-import type { JsonObject } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { UserValues } from '../frame/user-values';
+import type { JsonObject } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { UserValues } from '../server/user-values';
 import type { Integrations } from './integrations';
 import { cite } from './outside-world';
 import { itemsFor } from './references';

@@ -1,7 +1,7 @@
-import { browserPage, html } from '../frame/browser-page';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Reply, type Request } from '../frame/http';
+import { browserPage, html } from '../server/browser-page';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Reply, type Request } from '../server/http';
 
 interface BugReport {
   identifier: string;

@@ -1,7 +1,7 @@
-import { html } from '../frame/browser-page';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Reply } from '../frame/http';
+import { html } from '../server/browser-page';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Reply } from '../server/http';
 
 interface Entry {
   slug: string;

@@ -1,5 +1,5 @@
-import type { DurableEvent, Feeds } from '../frame/feeds';
-import type { Store } from '../frame/store';
+import type { DurableEvent, Feeds } from '../server/feeds';
+import type { Store } from '../server/store';
 import { type Model, modelFor } from './models';
 import type { Thread } from './threads';
 

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Reply, type Upload } from '../frame/http';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Reply, type Upload } from '../server/http';
 import type { Devices } from './devices';
 
 /** The application holds a whole file in memory, and reads none that is larger. */

@@ -1,7 +1,7 @@
-import { isFlag, isNumber, isObject, isOneOf, isText, readPattern } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { pageOf } from '../frame/pages';
+import { isFlag, isNumber, isObject, isOneOf, isText, readPattern } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { pageOf } from '../server/pages';
 import type { Devices } from './devices';
 
 export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devices) {

@@ -1,9 +1,9 @@
-import { isList, isText } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Records } from '../frame/records';
-import type { Caller } from '../frame/sign-ins';
-import type { Socket } from '../frame/socket';
+import { isList, isText } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Records } from '../server/records';
+import type { Caller } from '../server/sign-ins';
+import type { Socket } from '../server/socket';
 import { deviceOffline, type OperationOptions, type OperationRequest, Toolbox } from './toolbox';
 
 export interface Device {

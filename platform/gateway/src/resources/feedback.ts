@@ -1,7 +1,7 @@
-import { isText } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Records } from '../frame/records';
+import { isText } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Records } from '../server/records';
 import type { Threads } from './threads';
 
 type Rating = -1 | 0 | 1;

@@ -1,8 +1,8 @@
-import { byUser, type Provenance } from '../frame/feeds';
-import { isListOf, isText, isUuid } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Records } from '../frame/records';
+import { byUser, type Provenance } from '../server/feeds';
+import { isListOf, isText, isUuid } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Records } from '../server/records';
 import type { Threads } from './threads';
 
 /** What a thread is to achieve, however many turns that takes. */

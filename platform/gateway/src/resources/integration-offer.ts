@@ -1,4 +1,4 @@
-import { GatewayError } from '../frame/gateway-error';
+import { GatewayError } from '../server/gateway-error';
 
 /** A service that people can let the agent use. */
 export interface Offer {

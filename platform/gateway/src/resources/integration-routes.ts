@@ -1,7 +1,7 @@
-import { html } from '../frame/browser-page';
-import { serveErrand } from '../frame/errands';
-import { type Fields, isListOf, isObject, isOneOf, isText } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
+import { html } from '../server/browser-page';
+import { serveErrand } from '../server/errands';
+import { type Fields, isListOf, isObject, isOneOf, isText } from '../server/fields';
+import type { Gateway } from '../server/gateway';
 import { needOffer, type Offer } from './integration-offer';
 import type { Integrations } from './integrations';
 import { type McpServer, type NewMcpServer, withoutSecrets } from './mcp-servers';
@@ -13,7 +13,7 @@ interface SignIn {
   accounts: readonly string[];
   /** The slug of the service, for the client that waits for it. */
   connector: string;
-  /** Gives the server, if it is one that the user has added. */
+  /** Returns the server, if it is one that the user has added. */
   connect(account: string): McpServer | undefined;
 }
 

@@ -1,6 +1,6 @@
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Records } from '../frame/records';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Records } from '../server/records';
 import { type Offer, offers } from './integration-offer';
 import type { McpServer, McpServers, NewMcpServer } from './mcp-servers';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openStore } from '../frame/store';
+import { openStore } from '../server/store';
 import { JobOutput } from './job-output';
 
 test('whoever follows a job hears all that it writes until it ends', async () => {

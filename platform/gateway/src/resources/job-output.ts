@@ -1,5 +1,5 @@
 import { EventEmitter, once } from 'node:events';
-import type { Store } from '../frame/store';
+import type { Store } from '../server/store';
 
 /** A stretch of what a job has written, and the number of bytes before it. */
 interface OutputFrame {

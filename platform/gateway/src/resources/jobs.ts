@@ -1,9 +1,9 @@
-import { latestFirst } from '../frame/clock';
-import type { JsonObject } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { Reply } from '../frame/http';
-import { numberFrom, pageOf } from '../frame/pages';
-import { Records } from '../frame/records';
+import { latestFirst } from '../server/clock';
+import type { JsonObject } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { Reply } from '../server/http';
+import { numberFrom, pageOf } from '../server/pages';
+import { Records } from '../server/records';
 import type { Automations } from './automations';
 import { JobOutput } from './job-output';
 import type { Threads } from './threads';

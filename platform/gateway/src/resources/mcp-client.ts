@@ -1,4 +1,4 @@
-import { isList, isObject, isText, type JsonObject } from '../frame/fields';
+import { isList, isObject, isText, type JsonObject } from '../server/fields';
 
 const PROTOCOL_VERSION = '2025-06-18';
 const PATIENCE_MS = 10_000;
@@ -38,7 +38,7 @@ class McpSession {
     throw new Error(isObject(answer?.error) ? String(answer.error.message) : 'This address does not speak MCP.');
   }
 
-  /** Gives the messages that come back. */
+  /** Returns the messages that come back. */
   async send(message: object): Promise<JsonObject[]> {
     const { response, text } = await this.#post(JSON.stringify({ jsonrpc: '2.0', ...message }));
     if (!response.ok) throw new Error(`This server refuses the connection (${response.status}).`);

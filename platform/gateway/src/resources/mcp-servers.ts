@@ -1,5 +1,5 @@
-import type { Gateway } from '../frame/gateway';
-import { Records } from '../frame/records';
+import type { Gateway } from '../server/gateway';
+import { Records } from '../server/records';
 import { listTools } from './mcp-client';
 
 /** A server with tools that the user has added. */

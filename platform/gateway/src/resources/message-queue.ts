@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Feeds } from '../frame/feeds';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
+import type { Feeds } from '../server/feeds';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
 import type { Message } from './messages';
 import type { Threads } from './threads';
 

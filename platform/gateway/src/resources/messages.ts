@@ -1,6 +1,6 @@
-import { Fields, isFlag, isList, isObject, isText, isUuid } from '../frame/fields';
-import { GatewayError } from '../frame/gateway-error';
-import type { Caller } from '../frame/sign-ins';
+import { Fields, isFlag, isList, isObject, isText, isUuid } from '../server/fields';
+import { GatewayError } from '../server/gateway-error';
+import type { Caller } from '../server/sign-ins';
 import type { BlobRef, Blobs } from './blobs';
 import { needModel } from './models';
 import type { ReasoningPin, Thread } from './threads';

@@ -1,5 +1,5 @@
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
 
 export interface Model {
   model_id: string;

@@ -1,5 +1,5 @@
-import { isNumber, isUuid } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
+import { isNumber, isUuid } from '../server/fields';
+import type { Gateway } from '../server/gateway';
 
 /** What users are told that happened while they looked elsewhere. */
 export function serveNotifications({ http, sockets, users, clock }: Gateway) {

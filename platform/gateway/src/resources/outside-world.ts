@@ -1,4 +1,4 @@
-import type { JsonObject } from '../frame/fields';
+import type { JsonObject } from '../server/fields';
 
 /** Something in a service outside, as that service tells of it. */
 export interface OutsideItem {

@@ -1,7 +1,7 @@
-import { Fields, isListOf, isObject, isText, isUuid } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { pageOf } from '../frame/pages';
-import { Records } from '../frame/records';
+import { Fields, isListOf, isObject, isText, isUuid } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { pageOf } from '../server/pages';
+import { Records } from '../server/records';
 import type { Devices } from './devices';
 
 export interface Project {

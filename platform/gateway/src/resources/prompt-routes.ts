@@ -1,10 +1,10 @@
 import type { Agent } from '../agent/agent';
 import { type Answer, answerQuestions, readAnswer } from '../agent/answers';
-import { byUser, type Provenance } from '../frame/feeds';
-import { Fields, isFlag, isObject, isUuid } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { pageOf } from '../frame/pages';
+import { byUser, type Provenance } from '../server/feeds';
+import { Fields, isFlag, isObject, isUuid } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { pageOf } from '../server/pages';
 import { nameOf } from './people';
 import type { Prompt, Prompts } from './prompts';
 import type { Workspaces } from './workspaces';

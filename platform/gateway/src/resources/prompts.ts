@@ -1,9 +1,9 @@
-import { latestFirst } from '../frame/clock';
-import type { Provenance } from '../frame/feeds';
-import type { JsonObject } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { Records } from '../frame/records';
+import { latestFirst } from '../server/clock';
+import type { Provenance } from '../server/feeds';
+import type { JsonObject } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { Records } from '../server/records';
 import { nameOf } from './people';
 import type { Threads } from './threads';
 

@@ -1,5 +1,5 @@
-import { isListOf, isText } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
+import { isListOf, isText } from '../server/fields';
+import type { Gateway } from '../server/gateway';
 import type { Integrations } from './integrations';
 import { cite, type OutsideItem, outsideItems } from './outside-world';
 

@@ -1,6 +1,6 @@
-import { isFlag, isText } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
+import { isFlag, isText } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
 import type { Accounts } from './accounts';
 import { people } from './people';
 

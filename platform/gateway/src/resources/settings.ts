@@ -1,7 +1,7 @@
-import { Fields, isFlag, isListOf, isObject, isText } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { isTimeZone } from '../frame/time-zones';
-import { UserValues } from '../frame/user-values';
+import { Fields, isFlag, isListOf, isObject, isText } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { isTimeZone } from '../server/time-zones';
+import { UserValues } from '../server/user-values';
 import { models, needModel } from './models';
 
 interface SubagentSelection {

@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
-import { browserPage, html } from '../frame/browser-page';
-import { isText, isUuid } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import type { Caller } from '../frame/sign-ins';
-import { Tickets } from '../frame/tickets';
+import { browserPage, html } from '../server/browser-page';
+import { isText, isUuid } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import type { Caller } from '../server/sign-ins';
+import { Tickets } from '../server/tickets';
 import { people } from './people';
 
 const CALLBACK = 'vorn://callback';

@@ -1,11 +1,11 @@
 import type { Agent } from '../agent/agent';
 import { findScenario } from '../agent/scenarios';
-import { latestFirst } from '../frame/clock';
-import { isFlag, isText, isUuid } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { pageOf } from '../frame/pages';
-import { closeCodes } from '../frame/socket';
+import { latestFirst } from '../server/clock';
+import { isFlag, isText, isUuid } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { pageOf } from '../server/pages';
+import { closeCodes } from '../server/socket';
 import type { Blobs } from './blobs';
 import type { MessageQueue } from './message-queue';
 import { readFiles, readMessage, readModelSelection } from './messages';

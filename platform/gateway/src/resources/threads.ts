@@ -1,6 +1,6 @@
-import { type EventDraft, Feeds } from '../frame/feeds';
-import type { Gateway } from '../frame/gateway';
-import { Records } from '../frame/records';
+import { type EventDraft, Feeds } from '../server/feeds';
+import type { Gateway } from '../server/gateway';
+import { Records } from '../server/records';
 import { Costs } from './costs';
 import type { Trigger } from './triggers';
 

@@ -1,6 +1,6 @@
-import { type Fields, isObject, isText, type JsonObject } from '../frame/fields';
-import { GatewayError } from '../frame/gateway-error';
-import type { Socket } from '../frame/socket';
+import { type Fields, isObject, isText, type JsonObject } from '../server/fields';
+import { GatewayError } from '../server/gateway-error';
+import type { Socket } from '../server/socket';
 
 export interface OperationRequest {
   /** With its family, as "fs.list". */

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { text } from 'node:stream/consumers';
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
 
 /** There is no speech recognition in here: it is a command that whoever starts the gateway can name. */
 export function serveTranscription({ http, transcriber }: Gateway) {

@@ -1,6 +1,6 @@
-import type { Gateway } from '../frame/gateway';
-import { GatewayError } from '../frame/gateway-error';
-import { isTimeZone, startOfDay, startOfMonth, startOfNextDay } from '../frame/time-zones';
+import type { Gateway } from '../server/gateway';
+import { GatewayError } from '../server/gateway-error';
+import { isTimeZone, startOfDay, startOfMonth, startOfNextDay } from '../server/time-zones';
 import type { Accounts, Plan } from './accounts';
 import { dollarsFor, tokenKinds } from './costs';
 import { type Model, modelFor, models } from './models';

@@ -1,8 +1,8 @@
-import { isListOf, isUuid } from '../frame/fields';
-import type { Gateway } from '../frame/gateway';
-import type { Request } from '../frame/http';
-import { pageOf } from '../frame/pages';
-import type { Caller } from '../frame/sign-ins';
+import { isListOf, isUuid } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import type { Request } from '../server/http';
+import { pageOf } from '../server/pages';
+import type { Caller } from '../server/sign-ins';
 import type { Projects } from './projects';
 import type { Workspaces } from './workspaces';
 

@@ -1,5 +1,5 @@
-import type { Gateway } from '../frame/gateway';
-import { Records } from '../frame/records';
+import type { Gateway } from '../server/gateway';
+import { Records } from '../server/records';
 import type { Projects } from './projects';
 import { type NewThread, participant, type Thread, type Threads } from './threads';
 

@@ -1,10 +1,10 @@
-import type { Clock } from '../frame/clock';
-import { byUser } from '../frame/feeds';
 import type { Resources } from '../resources';
 import { newDevice } from '../resources/devices';
 import { models } from '../resources/models';
 import { people } from '../resources/people';
 import { participant } from '../resources/threads';
+import type { Clock } from '../server/clock';
+import { byUser } from '../server/feeds';
 import { addAccount } from './add-account';
 import {
   type Exchange,
@@ -127,7 +127,7 @@ class Story {
     this.#next(() => this.resources.threads.setStatus(this.userId, threadId, end));
   }
 
-  /** Gives the id of the agent's last step. */
+  /** Returns the id of the agent's last step. */
   #tellExchange(threadId: string, { user, agent: steps }: Exchange, isCutOff: boolean): string {
     const { threads } = this.resources;
     const message = { text: user, attachments: [], images: [] };
@@ -152,7 +152,7 @@ class Story {
     return stepId;
   }
 
-  /** Gives the id of the call. */
+  /** Returns the id of the call. */
   #call(threadId: string, stepId: string, { tool, input }: Pick<SampleCall, 'tool' | 'input'>): string {
     const tool_use_id = this.#newId();
     this.#log(threadId, 'agent.tool_calls', { tool_uses: [{ tool_use_id, tool_name: tool, input }] }, stepId);

@@ -1,7 +1,7 @@
-import type { JsonObject } from '../frame/fields';
 import type { Goal } from '../resources/goals';
 import type { Question } from '../resources/prompts';
 import type { Thresholds } from '../resources/triggers';
+import type { JsonObject } from '../server/fields';
 
 /** What everyone finds at a new gateway: a second computer, and what its owner and the agent have done there. */
 

@@ -12,7 +12,7 @@ export interface PageOriginOptions extends Pick<ShellOptions, 'origin' | 'serve'
 }
 
 /**
- * Answers every request to the private origin, which exists in this process alone, and puts the application's policy
+ * Serves every request to the private origin, which exists in this process alone, and puts the application's policy
  * on every document, whoever served it.
  */
 export async function servePageOrigin(browser: DevToolsSession, options: PageOriginOptions): Promise<void> {

@@ -22,7 +22,7 @@ export interface SignalSource {
 
 /** A connection to a message bus. Dictionaries and variants are read as plain objects and values. */
 export interface Bus {
-  /** Answers the values of the reply. With `timeoutMs` 0 it waits for as long as the other program takes. */
+  /** Returns the values of the reply. With `timeoutMs` 0 it waits for as long as the other program takes. */
   call<T extends unknown[] = []>(
     object: BusObject,
     member: string,

@@ -82,7 +82,7 @@ async function readKey(entry: KeyringEntry): Promise<Buffer> {
   return key;
 }
 
-/** Answers what the keyring holds then: another profile may have stored its key at the same moment. */
+/** Returns what the keyring holds then: another profile may have stored its key at the same moment. */
 async function makeKey(entry: KeyringEntry): Promise<string> {
   await entry.write(randomBytes(KEY_BYTES).toString('base64'));
   return (await entry.read()) ?? '';

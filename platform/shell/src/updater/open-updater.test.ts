@@ -29,7 +29,7 @@ const { publicKey, privateKey } = generateKeyPairSync('ed25519', {
 
 let dir: string;
 let server: Server;
-/** Answers what the server sends of a file; null cuts the connection in the middle of it. */
+/** Returns what the server sends of a file; null cuts the connection in the middle of it. */
 let onRequest: (content: Buffer) => Buffer | null;
 let requests: string[];
 let updaters: Updater[];

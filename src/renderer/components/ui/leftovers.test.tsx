@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { ContextMenu, useContextMenu } from './context-menu';
-import { Dropdown } from './dropdown';
-import { Tooltip } from './tooltip';
-import { useHoverDetail } from './use-hover-detail';
+import { Tooltip } from './hover-details/tooltip';
+import { useHoverDetail } from './hover-details/use-hover-detail';
+import { ContextMenu, useContextMenu } from './menus/context-menu';
+import { Dropdown } from './menus/dropdown';
 
 /** Counts what the page holds: its elements, the listeners on what outlives a component, and the timers under way. */
 function watchPage() {

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { IconButton } from './icon-button';
+import { IconButton } from './controls/icon-button';
 
 const isDrawn = desktopBridge.platform === 'linux';
 

@@ -1,7 +1,7 @@
 import { isImageMime } from '@vorn/gateway-api/mime-types';
 import { OctagonX } from 'lucide-react';
 import { type SyntheticEvent, useEffect, useReducer, useState } from 'react';
-import { Spinner } from '../../components/ui/spinner';
+import { Spinner } from '../../components/ui/controls/spinner';
 import { subscribeToNetworkState } from '../../store/gateway/connectivity';
 import { IMAGE_MAX_HEIGHT, IMAGE_MAX_WIDTH, ZoomableImage } from '../images/zoomable-image';
 import { useMarkdownSources } from '../sources';

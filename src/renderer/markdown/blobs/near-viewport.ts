@@ -23,7 +23,7 @@ function watch(element: Element, onChange: (isNear: boolean) => void) {
   };
 }
 
-/** Gives the ref of the element to watch, and whether that is in view or soon will be. */
+/** Returns the ref of the element to watch, and whether that is in view or soon will be. */
 export function useNearViewport() {
   const [isNear, setIsNear] = useState(false);
   const ref = useCallback((element: Element | null) => (element ? watch(element, setIsNear) : undefined), []);

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-group';
+import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-details/hover-group';
 import { FileLinkContext, type FileLinkOpeners } from '../links/file-link';
 import { type MarkdownSources, MarkdownSourcesContext, nowhere } from '../sources';
 import { CitationContext } from './citation-context';

@@ -1,6 +1,6 @@
 import type { CitableItem } from '@vorn/gateway-api/markers';
-import { readLinearIssue } from '../references/linear-issue';
-import { normalize } from '../references/pull-request';
+import { readLinearIssue } from '../../references/linear-issue';
+import { normalize } from '../../references/pull-request';
 import { readWebHit } from './web-hit';
 
 /** Cited items by kind, in the order of their citation, as chips and cards read them. */

@@ -1,5 +1,5 @@
-import { EmbeddedIssueCards } from '../references/issue-cards';
-import { EmbeddedPRCards } from '../references/pull-request-cards';
+import { EmbeddedIssueCards } from '../../references/issue-cards';
+import { EmbeddedPRCards } from '../../references/pull-request-cards';
 import { sortByKind } from './cited-things';
 import { useResolvedReferences } from './resolved-references';
 import { SourceCard } from './source-card';

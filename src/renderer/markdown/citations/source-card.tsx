@@ -1,5 +1,5 @@
-import { ReferenceCard, ReferenceRow } from '../references/reference-card';
-import { referenceTarget, webOpener } from '../references/reference-target';
+import { ReferenceCard, ReferenceRow } from '../../references/reference-card';
+import { referenceTarget, webOpener } from '../../references/reference-target';
 import { SiteLine } from './site-line';
 import type { WebHit } from './web-hit';
 

@@ -1,7 +1,7 @@
 import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
-import { useHoverState } from '../../components/ui/hover-group';
+import { useHoverState } from '../../components/ui/hover-details/hover-group';
+import { PreviewCard } from '../../references/preview-card';
 import { useLinkImage } from '../images/use-link-image';
-import { PreviewCard } from '../references/preview-card';
 import { SiteLine } from './site-line';
 import type { WebHit } from './web-hit';
 

@@ -1,8 +1,8 @@
 import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { useState } from 'react';
-import { HoverStateContext } from '../../components/ui/hover-group';
+import { HoverStateContext } from '../../components/ui/hover-details/hover-group';
+import { inlineLinkProps, referenceTarget, webOpener } from '../../references/reference-target';
 import { Favicon } from '../images/favicon';
-import { inlineLinkProps, referenceTarget, webOpener } from '../references/reference-target';
 import { SourceHoverPreview } from './source-hover-preview';
 import type { WebHit } from './web-hit';
 

@@ -1,6 +1,6 @@
 import type { WebSearchHit } from '@vorn/gateway-api/tool-result-metadata';
 import { z } from '@vorn/gateway-api/z';
-import { readOutsideRecord, text, textOrNull, texts } from '../references/outside-record';
+import { readOutsideRecord, text, textOrNull, texts } from '../../references/outside-record';
 
 /** A page of the web that the agent found or read. */
 export type WebHit = WebSearchHit;

@@ -1,7 +1,7 @@
 import { keepLatest } from '@vorn/gateway-api/keep-latest';
 import { useEffect, useState } from 'react';
 
-/** Answers a data URL, or null when there is nothing to show. */
+/** Returns a data URL, or null when there is nothing to show. */
 type FetchImage = (key: string) => Promise<string | null>;
 
 const CACHE_CAP = 256;

@@ -1,6 +1,6 @@
 import { parseFileReference } from '@vorn/gateway-api/markers';
 import { basename, dirLabel } from '@vorn/gateway-api/paths';
-import { DEVICE_ICONS } from '../../components/ui/device-icons';
+import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { useFileLink } from './file-link';
 import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';

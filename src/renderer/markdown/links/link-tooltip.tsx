@@ -1,6 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Tooltip } from '../../components/ui/tooltip';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
 const URL_TOOLTIP_MAX = 100;
 const SHOWN_END = 35;

@@ -46,7 +46,7 @@ function isClosing(line: string, fence: string) {
   return line.length >= fence.length && line === fence.charAt(0).repeat(line.length);
 }
 
-/** Gives the end of a block of math a line of its own, without which the parser would take all that follows for math. */
+/** Puts the end of a block of math on a line of its own, or the parser takes all that follows for math. */
 function containBlockMath(prose: string): Rewriting {
   if (!prose.includes('$$')) return { text: prose, isSettled: true };
   const lines: string[] = [];

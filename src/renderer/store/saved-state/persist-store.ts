@@ -6,7 +6,7 @@ import { isKeptAlike, keptChanges, type PersistedState, repaired } from './persi
 import { parseRecord, ROOT_KEY, recordText } from './record-text';
 
 /**
- * Gives the store what the window remembers, and keeps what changes from then on. Most updates concern nothing of that, so
+ * Puts what the window remembers into the store, and keeps what changes from then on. Most updates concern nothing of that, so
  * fields are compared before any text is made. A storage that fails costs the memory alone: the window goes on.
  */
 export function persistStore(store: StoreApi<AppState>) {

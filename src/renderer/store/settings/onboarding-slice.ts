@@ -6,7 +6,7 @@ export interface OnboardingSlice {
   /** The signed-in user's answer; null while it is not known. */
   hasCompletedOnboarding: boolean | null;
   onboardingUserKey: string | null;
-  /** Answers from what is kept, until the gateway does. */
+  /** Reads what is kept, until the gateway has answered. */
   initOnboarding(userKey: string | null): void;
   setOnboardingFromServer(completed: boolean): void;
 }

@@ -65,7 +65,7 @@ export interface SidePanelSlice {
   setFileUnsaved(key: string, unsaved: boolean): void;
   setFileConflicted(key: string, conflicted: boolean): void;
 
-  /** Answers the tab's id; one that shows the same thing is used again. */
+  /** Returns the tab's id. A tab that shows the same thing is used again. */
   openSidePanelTab(
     threadId: string,
     content: SidePanelContent,

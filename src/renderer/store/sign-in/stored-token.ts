@@ -15,7 +15,7 @@ function isForAnotherGateway() {
 /** The token was to be deleted: this window does not take it up again, be it still there. */
 let isDiscarded = false;
 
-/** Gives the window's own token when the stored one cannot be read, or is none for its gateway. */
+/** Returns the window's own token when the stored one cannot be read, or is none for its gateway. */
 export async function readStoredToken(): Promise<string | null> {
   if (isDiscarded) return null;
   if (isForAnotherGateway()) return credential.current();
@@ -43,7 +43,7 @@ function rememberGateway() {
   }
 }
 
-/** Answers whether it is gone. That of another gateway is another window's. */
+/** Returns whether it is gone. The token of another gateway is another window's. */
 export async function deleteStoredToken(): Promise<boolean> {
   if (isForAnotherGateway()) return true;
   isDiscarded = true;

@@ -1,6 +1,6 @@
 import type { AppSlice } from '../app-state';
 import { toggleSetMember, withoutKey } from '../collections';
-import { createComposerSends } from './composer-sends';
+import { createComposerSends } from '../composer/composer-sends';
 import { createThreadChanges } from './thread-changes';
 
 interface ChangeOptions {

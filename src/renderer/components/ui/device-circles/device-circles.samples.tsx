@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Line } from '../../../gallery/line';
-import { Button } from '../button';
+import { Button } from '../controls/button';
 import { DeviceCircles } from './device-circles';
 import type { DeviceCircleItem } from './roster';
 

@@ -1,8 +1,8 @@
 import { Circle } from 'lucide-react';
 import type { KeyboardEvent, MouseEvent, Ref } from 'react';
-import { DEVICE_ICONS } from '../device-icons';
 import { Dot, STATUS_DOT_CLASS } from '../dot';
-import { Tooltip } from '../tooltip';
+import { Tooltip } from '../hover-details/tooltip';
+import { DEVICE_ICONS } from './device-icons';
 import type { FanState } from './fan-out';
 import type { orbLook } from './orb-look';
 import { type DeviceCircleItem, orbTooltip } from './roster';

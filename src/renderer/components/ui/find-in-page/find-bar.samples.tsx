@@ -1,6 +1,6 @@
 import { raiseBridgeEvent } from '../../../gallery/bridge-stand-in';
 import { Line } from '../../../gallery/line';
-import { Button } from '../button';
+import { Button } from '../controls/button';
 import { FindBar } from './find-bar';
 
 export const title = 'Find in page';

@@ -1,11 +1,11 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useWindowKeys } from '../../../keys/use-window-keys';
+import { IconButton } from '../controls/icon-button';
+import { Spinner } from '../controls/spinner';
 import { FloatingLayer } from '../floating-layer';
-import { IconButton } from '../icon-button';
-import { useDeferredLoading } from '../loading';
+import { useDeferredLoading } from '../motion/loading';
 import { giveFocusBack } from '../move-focus';
-import { Spinner } from '../spinner';
 import { adoptHighlightStyles } from './highlights';
 import { type Found, NOTHING_FOUND, PageSearch } from './page-search';
 

@@ -1,7 +1,7 @@
 import { CircleCheck, Copy, Download, type LucideIcon, OctagonX } from 'lucide-react';
 import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
-import { IconButton } from '../icon-button';
-import { Tooltip } from '../tooltip';
+import { IconButton } from '../controls/icon-button';
+import { Tooltip } from '../hover-details/tooltip';
 import { copyImageToClipboard, downloadImage } from './image-files';
 
 const OUTCOME_MS = 2000;

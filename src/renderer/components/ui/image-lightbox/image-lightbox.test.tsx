@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Modal } from '../modal';
+import { Modal } from '../dialogs/modal';
 import { imageFilename } from './image-files';
 import { ImageLightbox } from './image-lightbox';
 import '../../../styles/app.css';

@@ -1,7 +1,7 @@
 import { type MouseEvent, useLayoutEffect } from 'react';
 import { useWindowKeys } from '../../../keys/use-window-keys';
+import { HeldFocus } from '../dialogs/held-focus';
 import { FloatingLayer } from '../floating-layer';
-import { HeldFocus } from '../held-focus';
 import { moveFocusWithin } from '../move-focus';
 import { ImageActionButtons } from './image-actions';
 import { useImageZoom } from './use-image-zoom';

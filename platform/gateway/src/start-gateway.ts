@@ -1,0 +1,118 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { CloudWorkers } from './cloud-workers';
+import { serveResources } from './resources';
+import { addSamples } from './samples/add-samples';
+import { Clock, type Time } from './server/clock';
+import { Faults, readFault } from './server/faults';
+import { Feeds } from './server/feeds';
+import { openFiles } from './server/files';
+import { Http } from './server/http';
+import { createIds } from './server/ids';
+import { Secrets } from './server/secrets';
+import { SignIns } from './server/sign-ins';
+import { Sockets } from './server/sockets';
+import { openStore } from './server/store';
+import { openWire } from './server/wire';
+
+export interface GatewayOptions {
+  /** 0 takes a free one. */
+  port: number;
+  /** The file that keeps the state, or "memory". */
+  data: string;
+  /** Adds some work to look at for everyone, when the state is new. */
+  samples?: boolean;
+  pingIntervalMs?: number;
+  /** A command that reads a recording from its standard input and prints what was said. */
+  transcriber?: string;
+  /** The toolbox program, as it is built. With it, everyone who signs in gets a cloud worker. */
+  toolbox?: string;
+  /** For tests that drive the time by themselves. */
+  clock?: Time;
+  /** For tests that need the same ids each time: uniform in [0, 1). */
+  random?: () => number;
+}
+
+export async function startGateway({
+  port,
+  data,
+  samples = false,
+  pingIntervalMs = 30_000,
+  transcriber,
+  toolbox,
+  clock: time,
+  random,
+}: GatewayOptions) {
+  // The port comes first: whoever has it is the one who may write to the file.
+  const server = createServer().listen(port, '127.0.0.1');
+  await once(server, 'listening');
+  const store = openStore(data);
+  const clock = new Clock(time);
+  const newId = createIds(random);
+  const signIns = new SignIns(store);
+  const faults = new Faults();
+  const http = new Http(signIns, faults, clock, newId);
+  const sockets = new Sockets(signIns, faults, clock, pingIntervalMs);
+  const closing = new AbortController();
+
+  http.onOpen('POST /_faults', ({ body }) => {
+    const fault = readFault(body);
+    sockets.suffer(fault);
+    faults.add(fault);
+  });
+  http.onOpen('DELETE /_faults', () => {
+    sockets.recover();
+    faults.clear();
+  });
+  const isNew = store.tables('').length === 0;
+  const gateway = {
+    http,
+    sockets,
+    store,
+    clock,
+    newId,
+    files: openFiles(data),
+    secrets: new Secrets(data),
+    signIns,
+    users: new Feeds({ store, clock, newId }, 'notifications'),
+    closing: closing.signal,
+    transcriber,
+  };
+  const resources = serveResources(gateway);
+  if (samples && isNew) addSamples(resources);
+  resources.start();
+
+  server.on('request', (message, response) => void http.handle(message, response));
+  server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));
+  const address = server.address() as AddressInfo;
+  const url = `http://127.0.0.1:${address.port}`;
+  const workers = toolbox ? new CloudWorkers(gateway, resources.devices, { program: toolbox, data, url }) : null;
+
+  async function end() {
+    closing.abort();
+    const closed = once(server, 'close');
+    server.close();
+    server.closeAllConnections();
+    await Promise.all([sockets.close(), workers?.close()]);
+    await closed;
+    store.close();
+  }
+  let ended: Promise<void> | null = null;
+
+  return {
+    port: address.port,
+    url,
+    /** Returns the client's end of a connection that needs no network. */
+    connect() {
+      const [near, far] = openWire();
+      if (closing.signal.aborted) far.destroy();
+      else server.emit('connection', far);
+      return near;
+    },
+    close() {
+      ended ??= end();
+      return ended;
+    },
+  };
+}

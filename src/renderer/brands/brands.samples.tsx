@@ -1,0 +1,42 @@
+import { Line } from '../gallery/line';
+import { BRANDS } from './brands';
+import { GmailLogo } from './gmail-logo';
+import { IntegrationIcon } from './integration-icon';
+import { colorIntegrationLogoFor, integrationLogoFor } from './integration-logos';
+import { McpLogo } from './mcp-logo';
+import { TamselLogo } from './tamsel-logo';
+
+export const title = 'Marks of services';
+
+const slugs = [...BRANDS.keys()];
+const marks = slugs.map((slug) => [slug, integrationLogoFor(slug) ?? McpLogo] as const);
+const colorMarks = slugs.map((slug) => [slug, colorIntegrationLogoFor(slug) ?? McpLogo] as const);
+
+export default function BrandSamples() {
+  return (
+    <>
+      {[marks, colorMarks].map((row, index) => (
+        <Line key={index === 0 ? 'plain' : 'coloured'}>
+          {row.map(([slug, Mark]) => (
+            <Mark key={slug} />
+          ))}
+        </Line>
+      ))}
+      <Line>
+        {colorMarks.map(([slug, Mark]) => (
+          <Mark key={slug} size={32} />
+        ))}
+      </Line>
+      <Line>
+        <GmailLogo />
+        <McpLogo />
+        <TamselLogo size={48} />
+      </Line>
+      <Line>
+        {[...slugs, 'unknown'].map((slug) => (
+          <IntegrationIcon key={slug} slug={slug} size={44} />
+        ))}
+      </Line>
+    </>
+  );
+}

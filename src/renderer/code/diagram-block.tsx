@@ -1,0 +1,75 @@
+import { keepLatest } from '@vorn/gateway-api/keep-latest';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useIsDarkTheme } from '../components/ui/use-is-dark-theme';
+
+const STILL_MS = 300;
+const REMEMBERED_PICTURES = 50;
+
+/** By scheme and source, latest last. Rows and tabs come and go; a diagram that comes back is there at once. */
+const pictures = new Map<string, string>();
+let renderSeq = 0;
+
+/** Shows the fallback until the diagram is drawn, and when it can't be. */
+export function DiagramBlock({ code, fallback }: { code: string; fallback: ReactNode }) {
+  const isDark = useIsDarkTheme();
+  const [picture, setPicture] = useState(() => pictures.get(pictureKey(code, isDark)) ?? null);
+  const settledCode = useRef(picture === null ? null : code);
+
+  useEffect(() => {
+    let isCurrent = true;
+    const draw = async () => {
+      settledCode.current = code;
+      const drawn = await drawOnce(code, isDark).catch(() => null);
+      if (isCurrent) setPicture(drawn);
+    };
+    // While its source streams in, a diagram is wrong more often than right.
+    const timer = setTimeout(draw, code === settledCode.current ? 0 : STILL_MS);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [code, isDark]);
+
+  if (picture === null) return fallback;
+  return (
+    <div
+      className="my-3 flex justify-center overflow-x-auto [&>svg]:h-auto [&>svg]:max-w-full"
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: at its level "strict" the renderer cleans what it answers
+      dangerouslySetInnerHTML={{ __html: picture }}
+    />
+  );
+}
+
+const pictureKey = (code: string, isDark: boolean) => `${isDark ? 'dark' : 'light'} ${code}`;
+
+async function drawOnce(code: string, isDark: boolean): Promise<string> {
+  const key = pictureKey(code, isDark);
+  const picture = pictures.get(key) ?? finish(await drawDiagram(code, isDark));
+  keepLatest(pictures, key, picture, REMEMBERED_PICTURES);
+  return picture;
+}
+
+async function drawDiagram(code: string, isDark: boolean): Promise<string> {
+  const { default: mermaid } = await import('mermaid');
+  mermaid.initialize({
+    startOnLoad: false,
+    securityLevel: 'strict',
+    theme: isDark ? 'dark' : 'neutral',
+    fontFamily: getComputedStyle(document.body).fontFamily, // what is only inherited it can't measure
+    suppressErrorRendering: true, // it would leave a picture of the error in the page
+  });
+  const { svg } = await mermaid.render(`diagram-${++renderSeq}`, code);
+  return svg;
+}
+
+/** Names it for screen readers, and lets its links open in the browser, as those in text do. */
+function finish(svg: string): string {
+  const template = document.createElement('template');
+  template.innerHTML = svg;
+  template.content.firstElementChild?.setAttribute('aria-label', 'Diagram'); // a title in the source comes first
+  for (const link of template.content.querySelectorAll('a')) {
+    if (/^https?:\/\//i.test(link.getAttribute('href') ?? '')) link.setAttribute('target', '_blank');
+    else link.removeAttribute('href');
+  }
+  return template.innerHTML;
+}

@@ -1,0 +1,118 @@
+import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
+import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
+import { KeptSelection } from '../components/ui/kept-selection';
+import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
+import { useHighlighting } from './use-highlighting';
+
+/** In UTF-16 code units. */
+export const HIGHLIGHT_MAX_CHARS = 200_000;
+
+interface HighlightedCodeBlockProps {
+  /** Its ending chooses the grammar. */
+  filename: string;
+  contents: string;
+  lineNumbers?: boolean;
+}
+
+/** Code to read. It may grow: what is coloured stays so. */
+export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }: HighlightedCodeBlockProps) {
+  const text = useMemo(() => withoutLastBreaks(normalizeLineEndings(contents)), [contents]);
+  const [Code, tone] =
+    text.length > HIGHLIGHT_MAX_CHARS ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-primary/70'];
+  return (
+    <div className={`text-small px-3 py-2.5 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${tone}`}>
+      <Code key={filename} {...{ filename, text, lineNumbers }} />
+    </div>
+  );
+}
+
+interface CodeProps {
+  text: string;
+  lineNumbers: boolean;
+  sectionColors?: readonly CodeLines[];
+}
+
+function ColoredCode({ filename, text, lineNumbers }: CodeProps & { filename: string }) {
+  const sectionColors = useHighlighting(filename, text);
+  return (
+    <KeptSelection>
+      <PlainCode {...{ text, lineNumbers, sectionColors }} />
+    </KeptSelection>
+  );
+}
+
+function PlainCode({ text, lineNumbers, sectionColors = [] }: CodeProps) {
+  let lineCount = 0;
+  const sections = sectionsOf(text).map((section, index) => {
+    const firstNumber = lineNumbers ? lineCount + 1 : null;
+    lineCount += section.split('\n').length;
+    // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the text
+    return <CodeSection key={index} text={section} firstNumber={firstNumber} colors={sectionColors[index]} />;
+  });
+  const digits = Math.max(2, String(lineCount).length);
+  const gutter = lineNumbers ? `calc(${digits + 1}ch + 16px)` : '0px';
+  return <div style={{ '--gutter': gutter } as CSSProperties}>{sections}</div>;
+}
+
+const LINE_PX = 18;
+
+const CodeSection = memo(function CodeSection(props: { text: string; firstNumber: number | null; colors?: CodeLines }) {
+  const { text, firstNumber, colors } = props;
+  const lines = text.split('\n');
+  const pieces: ReactNode[] = [];
+  for (const [index, line] of lines.entries()) {
+    if (firstNumber !== null) pieces.push(<LineNumber key={`line ${index}`} value={firstNumber + index} />);
+    addColored(pieces, `${line}\n`, colors?.[index]);
+  }
+  return (
+    <div
+      // What lies out of sight is not laid out. The height of short code is never a guess.
+      className="pl-(--gutter) not-only:[content-visibility:auto]"
+      style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
+    >
+      {/* Anew for its first colours: among what stands, React places each piece by looking at all that follow. */}
+      <span key={colors ? 'colored' : 'plain'}>{pieces}</span>
+    </div>
+  );
+});
+
+/** Hangs in the space to the left, where wrapped lines leave it alone. */
+function LineNumber({ value }: { value: number }) {
+  return (
+    <span
+      data-number={value}
+      className="before:text-dim -ml-(--gutter) inline-block w-(--gutter) pr-4 text-right before:content-[attr(data-number)]"
+    />
+  );
+}
+
+/** The colours may be those of a moment ago: they hold as far as the text is still the same. */
+function addColored(pieces: ReactNode[], line: string, tokens: readonly CodeToken[] = []) {
+  let offset = 0;
+  for (const { text, color } of tokens) {
+    if (!line.startsWith(text, offset)) break;
+    if (color) pieces.push(colored(text, color, pieces.length));
+    else addPlain(pieces, text);
+    offset += text.length;
+  }
+  addPlain(pieces, line.slice(offset));
+}
+
+const colored = (text: string, color: string, key: number) => (
+  <span key={key} style={{ color }}>
+    {text}
+  </span>
+);
+
+/** As one piece with the plain text before it: each is a node of the page. */
+function addPlain(pieces: ReactNode[], text: string) {
+  const last = pieces.at(-1);
+  if (typeof last === 'string') pieces[pieces.length - 1] = last + text;
+  else pieces.push(text);
+}
+
+function withoutLastBreaks(text: string) {
+  let end = text.length;
+  while (text[end - 1] === '\n') end--;
+  return text.slice(0, end);
+}

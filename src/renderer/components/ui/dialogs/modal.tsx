@@ -1,0 +1,79 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useWindowKeys } from '../../../keys/use-window-keys';
+import { FloatingLayer } from '../floating-layer';
+import { moveFocusWithin } from '../move-focus';
+import { HeldFocus } from './held-focus';
+
+interface ModalProps {
+  /** Asks the owner to unmount the dialog, which it may refuse. */
+  onClose(): void;
+  width?: number;
+  /** On Cmd+Enter and Ctrl+Enter. */
+  onConfirm?(): void;
+  /** The id of the element that titles the dialog. */
+  labelledBy?: string;
+  cardClassName?: string;
+  /** Without it the content manages its own space and scrolling. */
+  padded?: boolean;
+  /** Keeps the dialog and its keys, unseen. */
+  hidden?: boolean;
+  children: ReactNode;
+}
+
+/** A dialog, open for as long as it is mounted. */
+export function Modal({
+  onClose,
+  width = 560,
+  onConfirm,
+  labelledBy,
+  cardClassName = '',
+  padded = true,
+  hidden = false,
+  children,
+}: ModalProps) {
+  const card = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (!card.current?.contains(document.activeElement)) card.current?.focus({ preventScroll: true });
+  }, []);
+  useWindowKeys(
+    'dialog',
+    (event) => {
+      const isMod = event.metaKey || event.ctrlKey;
+      if (event.key === 'Escape') onClose();
+      else if (event.key === 'Enter' && isMod && onConfirm) onConfirm();
+      else if (event.key === 'Tab' && !isMod && card.current) moveFocusWithin([card.current], event.shiftKey);
+      else return false;
+      return true;
+    },
+    { contains: (element) => card.current?.contains(element) ?? false },
+  );
+
+  return (
+    <FloatingLayer
+      role="dialog"
+      aria-modal="true"
+      aria-labelledby={labelledBy}
+      onMouseDown={(event) => {
+        const pressed = event.target as Node;
+        // Menus that were opened within the card are drawn elsewhere, and are no backdrop either.
+        if (card.current?.contains(pressed) || !event.currentTarget.contains(pressed)) return;
+        event.preventDefault(); // the press would take the focus from where it goes back to
+        onClose();
+      }}
+      className={`z-dialog fixed inset-0 flex flex-col items-center bg-black/40 px-8 ${hidden ? 'pointer-events-none opacity-0' : ''}`}
+    >
+      <HeldFocus card={card} />
+      <div className="max-h-[20vh] min-h-[4vh] grow" />
+      <div
+        ref={card}
+        tabIndex={-1}
+        data-hide-scrollbar=""
+        style={{ width }}
+        className={`rounded-dialog border-line-faint bg-surface-modal shadow-modal max-h-[92vh] max-w-full shrink-0 border wrap-break-word outline-none ${padded ? 'overflow-y-auto p-6' : 'overflow-hidden'} ${cardClassName}`}
+      >
+        {children}
+      </div>
+      <div className="min-h-[4vh] grow" />
+    </FloatingLayer>
+  );
+}

@@ -1,0 +1,106 @@
+import { Check } from 'lucide-react';
+import type { MouseEvent, ReactNode } from 'react';
+import { KeyChip } from '../controls/key-chip';
+import { useMenuClose } from './menu-close';
+
+/** What every menu looks like; its rows have its corners less its padding. */
+export const MENU_SURFACE = 'rounded-menu border border-line bg-popover-bg p-1 shadow-popover';
+
+interface MenuButtonProps {
+  icon?: ReactNode;
+  label: ReactNode;
+  danger?: boolean;
+  disabled?: boolean;
+  /** Drawn as if hovered: the row that the keys have reached in a searchable list. */
+  highlighted?: boolean;
+  /** While such a list is driven by the keys. */
+  hoverSuppressed?: boolean;
+  /** Draws a check mark, or keeps its room. */
+  isSelected?: boolean;
+  /** On a selected row, the check mark takes its place. */
+  trailing?: ReactNode;
+  onClick?(event: MouseEvent<HTMLButtonElement>): void;
+}
+
+/** What all rows of menus are. */
+export function MenuButton({
+  icon,
+  label,
+  danger,
+  disabled,
+  highlighted,
+  hoverSuppressed,
+  isSelected,
+  trailing,
+  onClick,
+}: MenuButtonProps) {
+  const colour = disabled ? 'text-dim opacity-50' : danger ? 'text-error-ink' : 'text-primary';
+  const lit = danger ? 'bg-error/10 text-error-ink' : 'bg-surface-active text-highlight';
+  const hover = danger ? 'hover:bg-error/10' : 'hover:bg-surface-active hover:text-highlight';
+  return (
+    <button
+      type="button"
+      disabled={disabled}
+      aria-current={isSelected || undefined}
+      onClick={onClick}
+      className={`group h-button rounded-medium text-normal flex w-full shrink-0 items-center gap-2 px-2 text-left focus-visible:-outline-offset-2 ${highlighted ? lit : colour} ${disabled || hoverSuppressed ? '' : hover}`}
+    >
+      {icon && (
+        <span
+          className={`flex w-[18px] shrink-0 justify-center ${danger || highlighted ? '' : 'text-dim group-enabled:group-hover:text-highlight'}`}
+        >
+          {icon}
+        </span>
+      )}
+      <span className="min-w-0 flex-1 truncate">{label}</span>
+      {isSelected !== undefined && trailing === undefined && (
+        <span className="w-3.5 shrink-0">{isSelected && <Check size={14} />}</span>
+      )}
+      {isSelected && trailing !== undefined ? (
+        <span className="grid shrink-0 place-items-center *:[grid-area:1/1]">
+          <span className="invisible inline-flex">{trailing}</span>
+          <Check size={14} />
+        </span>
+      ) : (
+        trailing
+      )}
+    </button>
+  );
+}
+
+interface MenuRowProps extends Omit<MenuButtonProps, 'trailing' | 'onClick'> {
+  closeOnSelect?: boolean;
+  onClick?(): void;
+}
+
+/** The row for menus that a screen fills itself, as the children of a `Dropdown`. */
+export function MenuRow({ closeOnSelect = true, onClick, ...look }: MenuRowProps) {
+  const close = useMenuClose();
+  return (
+    <MenuButton
+      {...look}
+      onClick={(event) => {
+        event.stopPropagation();
+        if (closeOnSelect) close?.();
+        onClick?.();
+      }}
+    />
+  );
+}
+
+interface ContextMenuRowProps extends Pick<MenuButtonProps, 'icon' | 'label' | 'danger' | 'disabled'> {
+  hotkey?: ReactNode;
+  onClick?(): void;
+}
+
+/** What `ContextMenuItems` makes of an item. */
+export function ContextMenuRow({ hotkey, ...row }: ContextMenuRowProps) {
+  return <MenuButton {...row} trailing={hotkey && <KeyChip>{hotkey}</KeyChip>} />;
+}
+
+/** Names the rows below it. */
+export const MenuHeader = ({ children }: { children: ReactNode }) => (
+  <div className="text-faint text-small px-2 pt-1.5 pb-1">{children}</div>
+);
+
+export const MenuDivider = () => <div className="bg-surface-active mx-2 my-1.5 h-px shrink-0" />;

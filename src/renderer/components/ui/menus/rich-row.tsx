@@ -1,0 +1,83 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { KeyChip } from '../controls/key-chip';
+import { useHoverDetail } from '../hover-details/use-hover-detail';
+import { MARQUEE_MASK_REST } from '../scrolling/use-marquee';
+import { MenuButton } from './menu-rows';
+
+interface RichRowProps extends Omit<ComponentProps<typeof MenuButton>, 'trailing' | 'danger'> {
+  /** Stands small behind the label. */
+  labelSuffix?: ReactNode;
+  /** What does not fit fades out, instead of a label that ends in dots. */
+  labelFade?: boolean;
+  hotkey?: string;
+  /** Lies over the end of the row, and takes its own clicks. */
+  meta?: ReactNode | ((isHovered: boolean) => ReactNode);
+  /** Something that `meta` opened is still open. */
+  metaOpen?: boolean;
+  dim?: boolean;
+  /** Opens beside the row once the pointer has rested on it. */
+  detailContent?: ReactNode;
+  detailMinWidth?: number;
+  detailMaxWidth?: number;
+  hoverDelay?: number;
+  detailSuppressed?: boolean;
+}
+
+/** A row of a menu that tells more of what it stands for. It leaves it to its owner to close the menu. */
+export function RichRow({
+  label,
+  labelSuffix,
+  labelFade = false,
+  hotkey,
+  meta,
+  metaOpen = false,
+  dim = false,
+  detailContent,
+  detailMinWidth,
+  detailMaxWidth,
+  hoverDelay,
+  detailSuppressed = false,
+  ...row
+}: RichRowProps) {
+  const { isSelected, highlighted = false, hoverSuppressed = false } = row;
+  const { anchorRef, hovered, onMouseEnter, onMouseLeave, popup } = useHoverDetail(
+    detailContent,
+    detailMinWidth,
+    detailMaxWidth,
+    hoverDelay,
+    detailSuppressed || hoverSuppressed,
+  );
+  const isLit = highlighted || metaOpen || (hovered && !hoverSuppressed);
+  const colour = isLit || row.disabled ? '' : isSelected ? 'text-highlight' : dim ? 'text-dim' : '';
+  return (
+    <div
+      ref={anchorRef}
+      role="none"
+      data-rich-row=""
+      onMouseEnter={onMouseEnter}
+      onMouseLeave={onMouseLeave}
+      className="relative"
+    >
+      <MenuButton
+        {...row}
+        highlighted={highlighted || metaOpen}
+        trailing={hotkey ? <KeyChip>{hotkey}</KeyChip> : undefined}
+        label={
+          <span
+            style={labelFade ? { mask: MARQUEE_MASK_REST } : undefined}
+            className={`flex items-baseline gap-1.5 overflow-hidden ${meta ? 'mr-8' : ''} ${colour}`}
+          >
+            <span className={labelFade ? 'shrink-0' : 'truncate'}>{label}</span>
+            {labelSuffix && <span className="text-dim text-small shrink-0">{labelSuffix}</span>}
+          </span>
+        }
+      />
+      {meta && (
+        <span className={`absolute inset-y-0 flex items-center ${isSelected === undefined ? 'right-2' : 'right-7.5'}`}>
+          {typeof meta === 'function' ? meta(hovered) : meta}
+        </span>
+      )}
+      {popup}
+    </div>
+  );
+}

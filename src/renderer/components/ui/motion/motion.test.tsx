@@ -1,0 +1,120 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { cdp, page } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
+import { AnimatedCollapse } from './animated-collapse';
+import { useDeferredLoading, useHeldLoading, useShimmerSettle } from './loading';
+import { StaggerIn } from './stagger-in';
+import '../../../styles/app.css';
+
+const asksForReducedMotion = (value: 'reduce' | 'no-preference') =>
+  cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
+beforeEach(() => {
+  return () => asksForReducedMotion('no-preference');
+});
+
+describe('a fold', () => {
+  const onCollapseComplete = vi.fn();
+  const content = page.getByText('content');
+  const scene = (open: boolean) => (
+    <AnimatedCollapse open={open} onCollapseComplete={onCollapseComplete}>
+      <p style={{ height: 100 }}>content</p>
+    </AnimatedCollapse>
+  );
+  const heightOf = () => content.element().closest('.grid')?.getBoundingClientRect().height ?? 0;
+  beforeEach(() => {
+    onCollapseComplete.mockClear();
+  });
+
+  test('opens from nothing, and keeps its content until it has closed', async () => {
+    const screen = await render(scene(false));
+    expect(content.query()).toBeNull();
+    await screen.rerender(scene(true));
+    expect(heightOf()).toBeLessThan(100);
+    await vi.waitFor(() => expect(heightOf()).toBe(100));
+
+    await screen.rerender(scene(false));
+    expect(heightOf()).toBeGreaterThan(0);
+    await vi.waitFor(() => expect(content.query()).toBeNull());
+    expect(onCollapseComplete).toHaveBeenCalledOnce();
+  });
+
+  test('that is opened again while it closes keeps its content', async () => {
+    const screen = await render(scene(true));
+    expect(heightOf()).toBe(100);
+    await screen.rerender(scene(false));
+    await screen.rerender(scene(true));
+    await new Promise((resolve) => setTimeout(resolve, 450));
+    expect(heightOf()).toBe(100);
+    expect(onCollapseComplete).not.toHaveBeenCalled();
+  });
+
+  test('closes at once under reduced motion', async () => {
+    await asksForReducedMotion('reduce');
+    const screen = await render(scene(true));
+    await screen.rerender(scene(false));
+    expect(content.query()).toBeNull();
+    expect(onCollapseComplete).toHaveBeenCalledOnce();
+  });
+});
+
+test('cards that come together rise in one after another, or stand there at once', async () => {
+  await render(
+    [0, 1, 2].map((index) => (
+      <StaggerIn key={index} index={index} skip={index === 2}>
+        card {index}
+      </StaggerIn>
+    )),
+  );
+  const entrances = [0, 1, 2].map((index) =>
+    page
+      .getByText(`card ${index}`)
+      .element()
+      .getAnimations()
+      .map(({ effect }) => effect?.getTiming().delay),
+  );
+  expect(entrances).toEqual([[0], [80], []]);
+});
+
+describe('while loading', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    return () => vi.useRealTimers();
+  });
+
+  /** When each value came, for loading that lasts so long. */
+  async function follow<Value>(use: (loading: boolean) => Value, duration: number) {
+    const seen: string[] = [];
+    const { result, rerender, act } = await renderHook((loading?: boolean) => use(loading ?? true));
+    for (let time = 0; time <= 1000; time += 10) {
+      if (time === duration) await rerender(false);
+      if (!seen.at(-1)?.endsWith(` ${result.current}`)) seen.push(`${time} ${result.current}`);
+      await act(() => vi.advanceTimersByTime(10));
+    }
+    return seen;
+  }
+
+  test.each([
+    { duration: 140, deferred: ['0 false'], held: ['0 true', '140 false'], shimmer: ['0 '] },
+    {
+      duration: 200,
+      deferred: ['0 false', '150 true', '200 false'],
+      held: ['0 true', '450 false'],
+      shimmer: ['0 ', '150 shimmer-wave', '200 shimmer-wave shimmer-wave-settling', '450 '],
+    },
+    {
+      duration: 500,
+      deferred: ['0 false', '150 true', '500 false'],
+      held: ['0 true', '500 false'],
+      shimmer: ['0 ', '150 shimmer-wave', '500 shimmer-wave shimmer-wave-settling', '750 '],
+    },
+  ])('for $duration ms', async ({ duration, deferred, held, shimmer }) => {
+    expect(await follow(useDeferredLoading, duration)).toEqual(deferred);
+    expect(await follow(useHeldLoading, duration)).toEqual(held);
+    expect(await follow(useShimmerSettle, duration)).toEqual(shimmer);
+  });
+
+  test('a label dims under reduced motion, and does not settle', async () => {
+    await asksForReducedMotion('reduce');
+    expect(await follow(useShimmerSettle, 500)).toEqual(['0 ', '150 opacity-40', '500 ']);
+  });
+});

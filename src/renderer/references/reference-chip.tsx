@@ -1,0 +1,47 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useMarkdownSources } from '../markdown/sources';
+import { PreviewCard } from './preview-card';
+import { inlineLinkProps, useReferenceTarget } from './reference-target';
+
+interface ReferenceChipProps {
+  kind: string;
+  refKey?: string;
+  url: string;
+  title: string;
+  icon: ReactNode;
+  label: string;
+  /** What shows while the pointer is on the chip. */
+  card: ReactNode;
+  cardWidth: number;
+}
+
+/** A cited thing within running text. */
+export function ReferenceChip({ kind, refKey, url, title, icon, label, card, cardWidth }: ReferenceChipProps) {
+  const target = useReferenceTarget(kind, refKey, url, title || label);
+  const { warmReference } = useMarkdownSources();
+  useEffect(() => {
+    if (refKey) warmReference(`${kind}:${refKey}`);
+  }, [warmReference, kind, refKey]);
+  const [isHovered, setHovered] = useState(false);
+  const chip = useRef<HTMLSpanElement>(null);
+  return (
+    <>
+      <span
+        ref={chip}
+        data-citation={kind}
+        {...inlineLinkProps(target)}
+        onPointerEnter={() => setHovered(true)}
+        onPointerLeave={() => setHovered(false)}
+        className={`whitespace-nowrap ${target ? 'duration-hover hover:text-highlight cursor-pointer transition-colors' : ''}`}
+      >
+        <span className="relative bottom-px inline-flex align-middle">{icon}</span>
+        <span className="ml-1 tabular-nums">{label}</span>
+      </span>
+      {isHovered && (
+        <PreviewCard anchor={chip} placement="bottom-start" width={cardWidth}>
+          {card}
+        </PreviewCard>
+      )}
+    </>
+  );
+}

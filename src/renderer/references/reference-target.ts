@@ -1,0 +1,54 @@
+import type { KeyboardEvent, MouseEvent } from 'react';
+import { openUrl } from '../components/ui/open-url';
+import { useFileLink } from '../markdown/links/file-link';
+import { isOpenable, referenceTabTitle } from './reference-kinds';
+
+type Opener = () => void;
+
+/** What happens when a reference is clicked, or activated by a key. */
+export interface ReferenceTarget {
+  click(event: Pick<MouseEvent, 'metaKey' | 'ctrlKey'>): void;
+  activate(): void;
+}
+
+/** Shows the reference beside the thread; null where there is no thread, or for a reference without a key. */
+export function useReferencePanel(kind: string, refKey: string | null | undefined, label: () => string): Opener | null {
+  const openers = useFileLink();
+  if (!openers || !refKey) return null;
+  return () => openers.openReference(kind, refKey, referenceTabTitle(kind, refKey, label()));
+}
+
+/** Opens the page in the browser; null for what is no address of the web. */
+export const webOpener = (url: string): Opener | null => (isOpenable(url) ? () => openUrl(url) : null);
+
+/** The panel comes first, unless Command or Control is held. Null when there is nothing to open. */
+export function referenceTarget(openPanel: Opener | null, openVendor: Opener | null): ReferenceTarget | null {
+  const first = openPanel ?? openVendor;
+  const second = openVendor ?? openPanel;
+  if (!first || !second) return null;
+  return { click: ({ metaKey, ctrlKey }) => (metaKey || ctrlKey ? second() : first()), activate: first };
+}
+
+/** Of a cited thing. Its title names the side panel's tab. */
+export const useReferenceTarget = (kind: string, refKey: string | undefined, url: string, title: string) =>
+  referenceTarget(
+    useReferencePanel(kind, refKey, () => title),
+    webOpener(url),
+  );
+
+/** Makes an element within running text a link for the pointer. Keys stay with the composer, also after a click. */
+export const inlineLinkProps = (target: ReferenceTarget | null) => target && { role: 'link', onClick: target.click };
+
+/** Makes an element a link to the target. */
+export function linkProps(target: ReferenceTarget | null) {
+  if (!target) return null;
+  return {
+    ...inlineLinkProps(target),
+    tabIndex: 0,
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key !== 'Enter' && event.key !== ' ') return;
+      event.preventDefault();
+      if (!event.repeat) target.activate();
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import { makeComposerKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
+import type { AppState } from '../app-state';
+import { withoutKey } from '../collections';
+import type { TabPage } from '../navigation/pages';
+import { createTab, NEW_WORKSPACE, pruneTab, selectedTab, type Tab, type TabGroup } from '../navigation/tab';
+import { allGroups, withGroups } from '../navigation/tab-groups';
+import type { AttachedFile } from './attached-file';
+
+export interface Written {
+  text: string;
+  files: readonly AttachedFile[];
+}
+
+interface FailedThread {
+  id: string;
+  /** Absent: it was to have a workspace of its own, so the side panel closed for it. */
+  workspaceId: string | undefined;
+  /** The window as it was when the thread was sent. */
+  before: AppState;
+}
+
+/** Takes a thread that could not be started out of all tabs. Whoever still looks at it is back where they wrote it. */
+export function leaveFailedThread(
+  state: AppState,
+  { id: threadId, workspaceId, before }: FailedThread,
+  isFailed: (threadId: string) => boolean,
+): Partial<AppState> {
+  const isAlive = (page: TabPage) => {
+    const id = page.type === 'thread' ? page.id : page.workspaceId;
+    return id === undefined || !isFailed(id);
+  };
+  const showsThread = ({ page }: Tab) => page.type === 'thread' && page.id === threadId;
+  const origin = selectedTab(before);
+
+  const restore = (tab: Tab): Tab => {
+    // Among the tabs of workspaces, the thread has taken the place of all that its tab had shown.
+    const isReplaced = state.workspaceScopedTabs && tab.id === origin?.id && !isAlive(tab.page);
+    const known = isReplaced ? origin : tab;
+    return pruneTab(known, isAlive) ?? tabBefore(known, isAlive);
+  };
+  // The group of drafts took the name of the thread, and may have got a successor since.
+  const restoreKey = (key: string) => (key === threadId ? NEW_WORKSPACE : key);
+  const groups: Record<string, TabGroup> = {};
+  for (const [key, { tabs, selectedTabId }] of Object.entries(allGroups(state))) {
+    const earlier = groups[restoreKey(key)]?.tabs ?? [];
+    groups[restoreKey(key)] = { tabs: [...earlier, ...tabs.map(restore)], selectedTabId };
+  }
+
+  const selected = selectedTab(state);
+  const isInView = state.appView === null && selected?.id === origin?.id && selected && showsThread(selected);
+  const restored = withGroups({ ...state, activeTabGroupKey: restoreKey(state.activeTabGroupKey) }, groups);
+  const page = selectedTab(restored)?.page;
+  return {
+    ...restored,
+    ...(state.currentThreadId === threadId && { currentThreadId: page?.type === 'thread' ? page.id : null }),
+    ...(isInView && {
+      appView: before.appView,
+      sidePanelOpen: state.sidePanelOpen || (!workspaceId && before.sidePanelOpen),
+      chatComposerFocusGeneration: state.chatComposerFocusGeneration + 1,
+    }),
+  };
+}
+
+/** The tab at what it showed before the page that is gone, or else at a draft. */
+function tabBefore({ id, historyStack, historyIndex }: Tab, isAlive: (page: TabPage) => boolean): Tab {
+  const past = historyStack.slice(0, historyIndex).filter(isAlive);
+  const page = past.at(-1);
+  return page ? { id, page, historyStack: past, historyIndex: past.length - 1 } : { ...createTab(), id };
+}
+
+/** The composer itself, or that of Home when its tab is closed or shows something else. */
+export function composerAtHand(state: AppState, key: string): string {
+  const tabs = Object.values(allGroups(state)).flatMap((group) => group.tabs);
+  const isThere = tabs.some(({ id, page }) => page.type === 'newThread' && makeComposerKey('newThread', id) === key);
+  return isThere || scopeFromComposerKey(key) !== 'newThread' ? key : makeComposerKey('home', null);
+}
+
+/** The composer's text and attachments, made of these parts. */
+export function composerWith(state: AppState, key: string, parts: readonly Written[]): Partial<AppState> {
+  const text = parts.flatMap((part) => part.text || []).join('\n\n');
+  const files = parts.flatMap((part) => part.files);
+  const inputDrafts = withoutKey(state.inputDrafts, key);
+  const attachedFilesBySlot = withoutKey(state.attachedFilesBySlot, key);
+  return {
+    inputDrafts: text ? { ...inputDrafts, [key]: text } : inputDrafts,
+    attachedFilesBySlot: files.length > 0 ? { ...attachedFilesBySlot, [key]: files } : attachedFilesBySlot,
+  };
+}

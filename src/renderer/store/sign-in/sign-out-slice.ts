@@ -1,0 +1,40 @@
+import type { ServerEnvironment } from '@vorn/gateway-api/environments';
+import type { AppSlice } from '../app-state';
+import { logHttpError } from '../gateway/log-http-error';
+import { clearSession } from './end-sign-in';
+import { deleteStoredToken } from './stored-token';
+import { syncToolboxConfig } from './toolbox-config';
+
+export interface SignOutSlice {
+  logout(): void;
+  /** Also signs out. */
+  setEnvironment(environment: ServerEnvironment): void;
+}
+
+export const createSignOutSlice: AppSlice<SignOutSlice> = (set, get) => {
+  async function forgetStoredSignIn() {
+    if (await deleteStoredToken()) return;
+    get().addToast({
+      type: 'error',
+      title: 'Your sign-in could not be removed from this machine',
+      description: 'Vorn will sign you in again by itself at its next start.',
+      sticky: true,
+    });
+  }
+
+  return {
+    logout() {
+      clearSession(set);
+      syncToolboxConfig();
+      void forgetStoredSignIn();
+    },
+    setEnvironment(environment) {
+      if (environment === get().environment) return;
+      void desktopBridge.cancelPkceLogin().catch((error) => logHttpError('cancelPkceLogin', error));
+      clearSession(set);
+      void forgetStoredSignIn(); // which the other gateway must never see
+      set({ environment });
+      syncToolboxConfig();
+    },
+  };
+};
