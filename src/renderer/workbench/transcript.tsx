@@ -6,7 +6,6 @@ import {
 } from '@vorn/client-core/feed/messages-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
-import { parseAnsi } from '@vorn/client-core/text/ansi';
 import {
   type MergePolicy,
   type RowKey,
@@ -14,7 +13,6 @@ import {
   rowSourceIds,
   selectRowKeys,
 } from '@vorn/client-core/transcript/row-keys';
-import { advanceTailWindow, type TailWindow } from '@vorn/client-core/transcript/tail-window';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { memo, type ReactNode, useMemo, useRef, useState } from 'react';
 import { shallow } from 'zustand/shallow';
@@ -24,6 +22,8 @@ import { FileLinkContext } from '../markdown/links/file-link';
 import { MarkdownView } from '../markdown/markdown-view';
 import { useVornStore } from '../store/session/session-scope';
 import { useThreadLinks } from '../store/side-panel/thread-links';
+import { parseAnsi } from '../tools/terminal/ansi';
+import { advanceTailWindow, type TailWindow } from '../tools/terminal/tail-window';
 import { act } from './act';
 import { Button } from './controls';
 

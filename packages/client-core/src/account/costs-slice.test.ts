@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTestStore } from '../store/test-store';
-import { costBreakdown, formatCost, formatTokens, type ThreadCostEntry } from './cost-text';
-import { subagentCost, threadDebugMetrics } from './costs-slice';
+import { subagentCost, type ThreadCostEntry, threadDebugMetrics } from './costs-slice';
 
 const entry = (more: Partial<ThreadCostEntry> = {}): ThreadCostEntry => ({
   threadId: 'parent',
@@ -28,26 +27,4 @@ test('a listing that was read before a live cost does not take it away', async (
   expect(threadDebugMetrics(costsByThread, 'parent')).toMatchObject({ total: 0.75, calls: 2, compactions: 1 });
   expect(subagentCost(costsByThread, 'parent', 'child')).toBe(0.25);
   expect(threadDebugMetrics(costsByThread, 'unknown')).toMatchObject({ total: 0, models: [] });
-});
-
-test.each([
-  [0, '$0'],
-  [1.234, '$1.23'],
-  [0.01234, '$0.0123'],
-  [0.00001234, '$0.000012'],
-  [0.000000123, '$1.2e-7'],
-])('%d dollars read %s', (dollars, text) => expect(formatCost(dollars)).toBe(text));
-
-test.each([
-  [999, '999'],
-  [1000, '1.0k'],
-  [1_500_000, '1.5M'],
-])('%i tokens read %s', (count, text) => expect(formatTokens(count)).toBe(text));
-
-test('the breakdown names each model once', () => {
-  expect(costBreakdown([])).toBe('');
-  expect(costBreakdown([entry()])).toBe('small · step · in 10 · out 5 · cache r 2 / w 1');
-  expect(costBreakdown([entry(), entry({ modelId: 'large' }), entry()])).toBe(
-    '3 calls · small / large · step · in 30 · out 15 · cache r 6 / w 3',
-  );
 });

@@ -1,6 +1,8 @@
-import { threads } from '@vorn/gateway-api/threads';
+import { type ThreadCostItem, threads } from '@vorn/gateway-api/threads';
 import type { Slice } from '../store/vorn-store';
-import { costDollars, distinct, sumTokens, type ThreadCostEntry } from './cost-text';
+
+/** What one request to a model cost. */
+export type ThreadCostEntry = Omit<ThreadCostItem, 'requestId' | 'apiMessageId' | 'createdAt'>;
 
 /** By the model provider's id of the request, or the gateway's when it has none. */
 type ThreadCosts = ReadonlyMap<string, ThreadCostEntry>;
@@ -42,6 +44,11 @@ export const createCostsSlice: Slice<CostsSlice> =
     };
   };
 
+export function costDollars(entry: Pick<ThreadCostEntry, 'dollarCost'> | undefined): number {
+  const dollars = Number(entry?.dollarCost);
+  return Number.isFinite(dollars) ? dollars : 0;
+}
+
 export function subagentCost(
   costsByThread: CostsSlice['costsByThread'],
   parentThreadId: string,
@@ -61,6 +68,17 @@ export function threadDebugMetrics(costsByThread: CostsSlice['costsByThread'], t
     calls: entries.length,
     compactions: entries.filter(({ category }) => category === 'compaction').length,
     ...sumTokens(entries),
-    models: distinct(entries.map(({ modelId }) => modelId)),
+    models: [...new Set(entries.map(({ modelId }) => modelId))],
   };
+}
+
+export function sumTokens(entries: readonly ThreadCostEntry[]) {
+  const sum = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheWriteTokens: 0 };
+  for (const entry of entries) {
+    sum.inputTokens += entry.inputTokens;
+    sum.outputTokens += entry.outputTokens;
+    sum.cacheReadTokens += entry.cacheReadTokens;
+    sum.cacheWriteTokens += entry.cacheWriteTokens;
+  }
+  return sum;
 }

@@ -25,12 +25,3 @@ export function isPromotedBashCall({ name, resultMetadata }: ToolCallInfo): bool
 export function isImmediateBackground({ background }: ToolCallInfo['args']): boolean {
   return background === true || background === 'immediate';
 }
-
-export function askUserAnswer({ name, resultMetadata }: ToolCallInfo): string | null {
-  if (name !== 'ask_user' || resultMetadata?.type !== 'ask_user') return null;
-  return resultMetadata.answers.join(', ') || null;
-}
-
-export function firstStringArg(args: ToolCallInfo['args']): string | null {
-  return Object.values(args).find((value): value is string => typeof value === 'string' && value !== '') ?? null;
-}

@@ -1,4 +1,4 @@
-import type { ToolCallInfo } from '../feed/tool-call-info';
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 
 /** How a tool call is named in the transcript, and how much room it gets. */
 export type ToolDescriptor = MinorToolDescriptor | MemoryToolDescriptor;

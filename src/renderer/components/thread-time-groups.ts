@@ -1,6 +1,6 @@
+import { calendarDaysBetween, parseISO8601 } from '@vorn/client-core/text/dates';
+import { sortByRecency } from '@vorn/client-core/threads/thread-selectors';
 import type { VThread } from '@vorn/gateway-api/thread';
-import { calendarDaysBetween, parseISO8601 } from '../text/dates';
-import { sortByRecency } from './thread-selectors';
 
 export interface ThreadTimeGroup {
   label: string;
@@ -27,16 +27,4 @@ function labelFor(days: number) {
   if (days < 7) return `${days} days ago`;
   if (days < 14) return 'Last week';
   return `${Math.floor(days / 7)} weeks ago`;
-}
-
-/** The age of a time in a few characters. */
-export function relativeTimeShort(iso: string, now = new Date()): string {
-  const time = parseISO8601(iso);
-  if (!time) return '';
-  const days = calendarDaysBetween(time, now);
-  if (days >= 7) return `${Math.floor(days / 7)}w`;
-  if (days >= 1) return `${days}d`;
-  const seconds = (now.getTime() - time.getTime()) / 1000;
-  if (seconds < 60) return 'now';
-  return seconds < 3600 ? `${Math.floor(seconds / 60)}m` : `${Math.floor(seconds / 3600)}h`;
 }

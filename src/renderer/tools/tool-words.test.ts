@@ -1,7 +1,6 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { expect, test } from 'vitest';
-import type { ToolCallInfo } from '../feed/tool-call-info';
 import { isMemoryVfsPath, memoryNoteTitle, memoryVfsRelpath } from './memory-paths';
-import { iconComponentName } from './minor-tool-icons';
 import { fallbackMinorDescriptor, MINOR_TOOL_DESCRIPTORS } from './minor-tools';
 import {
   friendlyThreadLabel,
@@ -50,9 +49,8 @@ test.each([
   expect(isNoProjectScope(path)).toBe(path.endsWith('no_project'));
 });
 
-test('names become slugs, and ids the names of icons', () => {
+test('names of projects become slugs', () => {
   expect(slugifyProjectName("Ann's  web -- site!")).toBe('anns-web-site');
-  expect(['folder-open', 'trash-2', ' link '].map(iconComponentName)).toEqual(['FolderOpen', 'Trash2', 'Link']);
 });
 
 test('notes have paths of their own', () => {

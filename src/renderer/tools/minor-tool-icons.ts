@@ -56,11 +56,3 @@ export const minorToolIconId = (name: string) => MINOR_TOOL_ICONS.get(name);
 
 /** For file tools on the paths of threads. */
 export const threadVfsMinorToolIconId = (name: string) => THREAD_VFS_MINOR_TOOL_ICONS.get(name);
-
-/** "folder-open" is the icon set's FolderOpen. */
-export function iconComponentName(id: string): string {
-  return id
-    .split(/[-_\s]+/)
-    .map((part) => part.charAt(0).toUpperCase() + part.slice(1))
-    .join('');
-}

@@ -1,12 +1,4 @@
-import type { ThreadCostItem } from '@vorn/gateway-api/threads';
-
-/** What one request to a model cost. */
-export type ThreadCostEntry = Omit<ThreadCostItem, 'requestId' | 'apiMessageId' | 'createdAt'>;
-
-export function costDollars(entry: Pick<ThreadCostEntry, 'dollarCost'> | undefined): number {
-  const dollars = Number(entry?.dollarCost);
-  return Number.isFinite(dollars) ? dollars : 0;
-}
+import { sumTokens, type ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
 
 /** The smaller, the more decimals. */
 export function formatCost(dollars: number): string {
@@ -36,17 +28,4 @@ export function costBreakdown(entries: readonly ThreadCostEntry[]): string {
   ].join(' · ');
 }
 
-export function distinct(texts: readonly string[]): string[] {
-  return [...new Set(texts)];
-}
-
-export function sumTokens(entries: readonly ThreadCostEntry[]) {
-  const sum = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheWriteTokens: 0 };
-  for (const entry of entries) {
-    sum.inputTokens += entry.inputTokens;
-    sum.outputTokens += entry.outputTokens;
-    sum.cacheReadTokens += entry.cacheReadTokens;
-    sum.cacheWriteTokens += entry.cacheWriteTokens;
-  }
-  return sum;
-}
+const distinct = (texts: readonly string[]) => [...new Set(texts)];

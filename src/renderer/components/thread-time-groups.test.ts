@@ -1,9 +1,9 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { expect, test } from 'vitest';
-import { groupThreadsByTime, relativeTimeShort } from './thread-time-groups';
+import { groupThreadsByTime } from './thread-time-groups';
 
 const now = new Date(2026, 2, 31, 0, 5);
-const ago = (days: number, minutes = 0) => new Date(2026, 2, 31 - days, 0, 5 - minutes).toISOString();
+const ago = (days: number) => new Date(2026, 2, 31 - days, 0, 5).toISOString();
 
 test('threads stand under the age of their last use, newest first', () => {
   const ages = [20, 0, 1, 13, 2, 6, 7, 14, 21, -1];
@@ -20,19 +20,4 @@ test('threads stand under the age of their last use, newest first', () => {
     '2 weeks ago: 2',
     '3 weeks ago: 1',
   ]);
-});
-
-test.each([
-  [ago(-1), 'now'],
-  [ago(0, 0), 'now'],
-  [ago(0, 4), '4m'],
-  [ago(0, 10), '1d'],
-  [ago(6), '6d'],
-  [ago(13), '1w'],
-  [ago(14), '2w'],
-  ['', ''],
-])('%s reads %j', (iso, text) => expect(relativeTimeShort(iso, now)).toBe(text));
-
-test('hours count within one day', () => {
-  expect(relativeTimeShort(new Date(2026, 2, 31, 9).toISOString(), new Date(2026, 2, 31, 14, 30))).toBe('5h');
 });
