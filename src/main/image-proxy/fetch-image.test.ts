@@ -1,11 +1,16 @@
-import { createServer, type RequestListener } from 'node:http';
+import { createServer, get, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { fetchImage } from './fetch-image';
+import type { openOutside } from './open-outside';
 
 const MAX_BYTES = 1000;
 const image = (length: number, type = 'image/png'): RequestListener => {
   return (_request, response) => response.writeHead(200, { 'Content-Type': type }).end(Buffer.alloc(length));
+};
+
+const redirect = (location: string): RequestListener => {
+  return (_request, response) => response.writeHead(302, { Location: location }).end();
 };
 
 let sent = 0;
@@ -16,6 +21,13 @@ const routes = new Map<string, RequestListener>([
   ['/page', image(10, 'text/html')],
   ['/missing', (_request, response) => response.writeHead(404, { 'Content-Type': 'image/png' }).end('x')],
   ['/slow', () => {}],
+  ['/5', redirect('/4')],
+  ['/4', redirect('https://elsewhere.example/3')],
+  ['/3', redirect('2')],
+  ['/2', redirect('/1')],
+  ['/1', redirect('/largest')],
+  ['/6', redirect('/5')],
+  ['/unsafe', redirect('http://images.example/largest')],
   [
     '/endless',
     (_request, response) => {
@@ -34,8 +46,17 @@ const port = () => (server.address() as AddressInfo).port;
 beforeAll(() => new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening)));
 afterAll(() => void server.closeAllConnections());
 
+/** Every site of the internet is the test's server. */
+const open: typeof openOutside = ({ pathname }, options) =>
+  new Promise((resolve, reject) => {
+    get({ ...options, port: port(), path: pathname }, resolve).on('error', reject);
+  });
 const fetchPath = (path: string) =>
-  fetchImage(`http://127.0.0.1:${port()}${path}`, { maxBytes: MAX_BYTES }, path === '/slow' ? 100 : 20_000);
+  fetchImage(
+    `https://images.example${path}`,
+    { maxBytes: MAX_BYTES },
+    { open, timeoutMs: path === '/slow' ? 100 : 20_000 },
+  );
 
 test.each([
   ['/largest', true],
@@ -44,6 +65,9 @@ test.each([
   ['/page', false],
   ['/missing', false],
   ['/slow', false],
+  ['/5', true],
+  ['/6', false],
+  ['/unsafe', false],
 ])('%s: %s', async (path, found) => {
   const expected = `data:image/png;base64,${Buffer.alloc(MAX_BYTES).toString('base64')}`;
   expect(await fetchPath(path)).toBe(found ? expected : null);

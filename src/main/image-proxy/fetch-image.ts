@@ -1,5 +1,9 @@
+import type { IncomingMessage } from 'node:http';
+import { type OpenOptions, openOutside } from './open-outside';
+
 /** For one image, its body included. */
 const TIMEOUT_MS = 5000;
+const MAX_REDIRECTS = 5;
 
 export interface ImageRequest {
   maxBytes: number;
@@ -10,21 +14,40 @@ export interface ImageRequest {
 export async function fetchImage(
   url: string,
   { maxBytes, headers }: ImageRequest,
-  timeoutMs = TIMEOUT_MS,
+  { open = openOutside, timeoutMs = TIMEOUT_MS } = {},
 ): Promise<string | null> {
   try {
-    const response = await fetch(url, { headers, signal: AbortSignal.timeout(timeoutMs) });
-    const type = response.headers.get('content-type');
-    if (!response.ok || !type?.startsWith('image/')) return null;
-    const pieces: Uint8Array[] = [];
-    let length = 0;
-    for await (const piece of response.body ?? []) {
-      length += piece.length;
-      if (length > maxBytes) return null; // the rest of it is not read
-      pieces.push(piece);
+    const response = await follow(new URL(url), { headers, signal: AbortSignal.timeout(timeoutMs) }, open);
+    try {
+      const type = response.headers['content-type'];
+      if (statusClass(response) !== 2 || !type?.startsWith('image/')) return null;
+      const pieces: Uint8Array[] = [];
+      let length = 0;
+      for await (const piece of response) {
+        length += piece.length;
+        if (length > maxBytes) return null;
+        pieces.push(piece);
+      }
+      return length > 0 ? `data:${type};base64,${Buffer.concat(pieces).toString('base64')}` : null;
+    } finally {
+      response.destroy(); // the rest of it is not read
     }
-    return length > 0 ? `data:${type};base64,${Buffer.concat(pieces).toString('base64')}` : null;
   } catch {
     return null;
   }
 }
+
+async function follow(start: URL, options: OpenOptions, open: typeof openOutside) {
+  let url = start;
+  for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
+    if (url.protocol !== 'https:') throw new Error(`${url.protocol} is not safe`);
+    const response = await open(url, options);
+    const { location } = response.headers;
+    if (!location || statusClass(response) !== 3) return response;
+    response.destroy();
+    url = new URL(location, url);
+  }
+  throw new Error('Redirected too often');
+}
+
+const statusClass = ({ statusCode = 0 }: IncomingMessage) => Math.floor(statusCode / 100);
