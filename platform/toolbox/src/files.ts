@@ -34,6 +34,16 @@ export async function openFile(path: string): Promise<FileHandle | 'not_found' |
   }
 }
 
+/** For files that git keeps or reads: one that is missing or cannot be read counts as empty, as in git. */
+export async function readText(path: string): Promise<string> {
+  const file = await openFile(path).catch(() => null);
+  if (file === null || typeof file === 'string') return '';
+  return file
+    .readFile('utf8')
+    .catch(() => '')
+    .finally(() => file.close());
+}
+
 /** Where something is made ready that is then to have this path. A crash leaves it there, so its name says whose it is. */
 export function draftBeside(path: string): string {
   return join(dirname(path), `.vorn-${randomUUID()}.tmp`);

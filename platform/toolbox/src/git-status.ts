@@ -1,11 +1,9 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { exists } from './files';
+import { exists, readText } from './files';
 import { type Repository, runGit } from './git';
 import { CHANGE_KINDS, type ChangeKind } from './git-changes';
-import { nameFromBytes, onDisk } from './paths';
+import { nameFromBytes } from './paths';
 import { splitRecords } from './split-records';
-import { nullIfMissing } from './system-errors';
 
 type InProgress = 'merge' | 'rebase' | 'cherry_pick' | 'revert' | 'bisect';
 
@@ -120,6 +118,6 @@ async function findInProgress(gitFolder: string): Promise<InProgress | null> {
     if (await exists(join(gitFolder, trace))) return operation;
   }
   // of several commits to pick or revert, the user may have committed the one that had conflicts
-  const next = await readFile(onDisk(join(gitFolder, 'sequencer/todo')), 'utf8').catch(nullIfMissing);
-  return next?.startsWith('pick ') ? 'cherry_pick' : next?.startsWith('revert ') ? 'revert' : null;
+  const next = await readText(join(gitFolder, 'sequencer/todo'));
+  return next.startsWith('pick ') ? 'cherry_pick' : next.startsWith('revert ') ? 'revert' : null;
 }

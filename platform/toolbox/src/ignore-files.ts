@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
-import { exists, openFile } from './files';
+import { exists, readText } from './files';
 import { readGit } from './git';
 import { type Matches, nameGlob, pathGlob } from './glob';
 import { pathBelow } from './paths';
@@ -105,14 +105,4 @@ function withoutTrailingBlanks(line: string): string {
   let end = line.length;
   while (line[end - 1] === ' ' && line[end - 2] !== '\\') end--;
   return line.slice(0, end);
-}
-
-/** A file that is missing or cannot be read has no say, as in git. */
-async function readText(path: string): Promise<string> {
-  const file = await openFile(path).catch(() => null);
-  if (file === null || typeof file === 'string') return '';
-  return file
-    .readFile('utf8')
-    .catch(() => '')
-    .finally(() => file.close());
 }
