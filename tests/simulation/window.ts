@@ -4,6 +4,7 @@ import { deriveUIThreadState, isUIThreadStateActive } from '@vorn/client-core/fe
 import { type CursorStorage, createNotificationSessionPort } from '@vorn/client-core/notifications/notification-port';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
+import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import {
   findThreadById,
   selectArchivedThreads,
@@ -112,7 +113,7 @@ export function openWindow({ url, network, clock, log, ...surroundings }: Window
       onNextFrame: (task) => clock.after(FRAME_MS, task),
     },
   });
-  const { events, subscribe, getState: state } = runtime.store;
+  const { events, subscribe, getState: state }: VornStore = runtime.store;
   watchPrompts(runtime.store, console.error);
   const vanishedMessages = watchMessages(runtime.store);
 

@@ -1,18 +1,18 @@
-import type { VornState, VornStore } from '@vorn/client-core/store/vorn-store';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
 import { vornStore } from './session/running-session';
 import { useSessionStore } from './session/session-scope';
+import type { SessionState, SessionStore } from './session/session-state';
 
 /** The window's own state and the session's, for what depends on both. */
 export interface StoreView {
   app: AppState;
-  domain: VornState;
+  domain: SessionState;
 }
 
 let appStore: StoreApi<AppState> | null = null;
-let latest: { domainStore: VornStore; view: StoreView } | null = null;
+let latest: { domainStore: SessionStore; view: StoreView } | null = null;
 
 /** Called once, where the window's own store is created. */
 export function bindAppStoreForViews(store: StoreApi<AppState>) {
@@ -25,7 +25,7 @@ export function boundAppStore() {
 }
 
 /** Returns the same record as long as neither state changes. */
-export function viewOf(domainStore: VornStore): StoreView {
+export function viewOf(domainStore: SessionStore): StoreView {
   const app = boundAppStore().getState();
   const domain = domainStore.getState();
   if (latest?.domainStore !== domainStore || latest.view.app !== app || latest.view.domain !== domain) {

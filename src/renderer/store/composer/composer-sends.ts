@@ -1,7 +1,7 @@
 import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
 import { selectSendModelId } from '@vorn/client-core/sending/model-choice';
 import type { ReasoningWishes } from '@vorn/client-core/sending/reasoning';
-import type { VornState } from '@vorn/client-core/store/vorn-store';
+import type { VornState, VornStore } from '@vorn/client-core/store/vorn-store';
 import { selectThreadModelId } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey, reasoningKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
@@ -30,7 +30,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   return {
     async createThread(prompt, slotKey, workspaceId, { threadIds, todoIds } = {}) {
       const before = get();
-      const { events, getState } = vornStore();
+      const { events, getState }: VornStore = vornStore();
       const files = before.attachedFiles(slotKey);
       const modelPick = before.pendingModelId(slotKey);
       const modelId = modelForNewThread(before, slotKey);
@@ -76,7 +76,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
 
     async continueThread(threadId, prompt, slotKey, clientEventId, queued) {
       const before = get();
-      const domain = vornStore().getState();
+      const domain: VornState = vornStore().getState();
       const files = before.attachedFiles(slotKey);
       const modelPick = before.pendingModelId(slotKey);
       const draft = {

@@ -26,6 +26,12 @@ test('a session ends before the next one begins', () => {
   expect(heard).toEqual([first.id, null, second.id, null]);
 });
 
+test('the session leaves to the window what that does under the same name', () => {
+  // @ts-expect-error: the window's `archiveThread` also closes the tab and offers to undo.
+  const archive = () => vornStore().getState().archiveThread('thread');
+  expect(archive).toThrow('outside a session');
+});
+
 test('what the gateway did not take from one user is not sent again in the name of the next', async () => {
   const tokens: unknown[] = [];
   vi.stubGlobal('fetch', async (_url: string, { headers }: { headers: Record<string, string> }) => {

@@ -1,6 +1,7 @@
 import type { StorePorts } from '@vorn/client-core/store/store-context';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import type { SessionCredential } from '../gateway/session-credential';
+import type { SessionStore } from './session-state';
 
 export type SessionRuntime = ReturnType<typeof createSessionRuntime>;
 
@@ -14,7 +15,7 @@ export function createSessionRuntime({
   token: Pick<SessionCredential, 'subscribe'>;
   ports: StorePorts;
 }) {
-  const store = createVornStore(ports);
+  const store: SessionStore = createVornStore(ports);
   let isWanted = false;
 
   const stopFollowingToken = token.subscribe((next) => {

@@ -1,8 +1,8 @@
-import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { createContext, type ReactNode, useContext, useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
 import { currentRuntime, onRuntimeChange } from './running-session';
 import type { SessionRuntime } from './session-runtime';
+import type { SessionState } from './session-state';
 
 const SessionContext = createContext<SessionRuntime | null>(null);
 
@@ -27,6 +27,6 @@ export function useSessionStore() {
 }
 
 /** A selector that derives a list or a record must give the same one as long as nothing changed. */
-export function useVornStore<Selected>(selector: (state: VornState) => Selected): Selected {
+export function useVornStore<Selected>(selector: (state: SessionState) => Selected): Selected {
   return useStore(useSessionStore(), selector);
 }

@@ -1,3 +1,4 @@
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { NOTHING_DONE } from '@vorn/client-core/threads/bulk-thread-actions';
 import { findThreadById, selectThreadRows, selectWorkspaceProjectId } from '@vorn/client-core/threads/thread-selectors';
 import type { BulkThreadResult } from '@vorn/client-core/threads/threads-slice';
@@ -12,6 +13,9 @@ import {
 } from './thread-notices';
 import type { ThreadChanges } from './threads-slice';
 
+/** With the session's own actions, on which those of the window build. */
+const session = (): VornState => vornStore().getState();
+
 /** What happened, if the window is still in the session in which it began: the next may be another user's. */
 async function inThisSession(change: Promise<BulkThreadResult>): Promise<BulkThreadResult> {
   const runtime = currentRuntime();
@@ -24,7 +28,7 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
   restoreThread: (threadId) => get().bulkRestoreThreads([threadId]),
 
   async bulkArchiveThreads(threadIds, { silent = false } = {}) {
-    const { requested, applied } = await inThisSession(vornStore().getState().bulkArchiveThreads(threadIds));
+    const { requested, applied } = await inThisSession(session().bulkArchiveThreads(threadIds));
     if (applied.length === 0) return;
     get().clearCheckedThreads();
     get().closeTabsForThreads(applied);
@@ -32,12 +36,12 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
   },
 
   async bulkRestoreThreads(threadIds, { silent = false } = {}) {
-    const { requested } = await inThisSession(vornStore().getState().bulkRestoreThreads(threadIds));
+    const { requested } = await inThisSession(session().bulkRestoreThreads(threadIds));
     if (requested.length > 0 && !silent) notifyRestored(get, requested);
   },
 
   async bulkDeleteThreads(threadIds) {
-    const { requested, applied } = await inThisSession(vornStore().getState().bulkDeleteThreads(threadIds));
+    const { requested, applied } = await inThisSession(session().bulkDeleteThreads(threadIds));
     if (applied.length === 0) return;
     get().clearCheckedThreads();
     get().closeTabsForThreads(applied);
@@ -45,7 +49,7 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
   },
 
   async changeThreadProject(threadId, projectId) {
-    const domain = vornStore().getState();
+    const domain = session();
     const prevProjectId = findThreadById(domain, threadId)?.projectId ?? null;
     const { applied } = await inThisSession(domain.changeThreadProject(threadId, projectId));
     if (applied.length === 0) return;
@@ -54,7 +58,7 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
   },
 
   async bulkChangeThreadProject(threadIds, projectId, { silent = false } = {}) {
-    const domain = vornStore().getState();
+    const domain = session();
     const projectIds = new Map(selectThreadRows(domain).map((thread) => [thread.id, thread.projectId]));
     const result = await inThisSession(domain.bulkChangeThreadProject(threadIds, projectId));
     const { requested, applied, failed } = result;
@@ -70,7 +74,7 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
   },
 
   async moveWorkspaceToProject(workspaceId, projectId) {
-    const domain = vornStore().getState();
+    const domain = session();
     const from = selectWorkspaceProjectId(domain, workspaceId);
     const { applied } = await inThisSession(domain.moveWorkspaceToProject(workspaceId, projectId));
     if (applied.length === 0) return;
