@@ -23,13 +23,13 @@ const handlers: AllHandlers = {
     }
     return undefined;
   },
-  /** What is not to be searched for definitions: in a long text that takes longer than all else. */
+  /** Hides nodes from the library's search for definitions, which in a long text takes longer than all else. */
   unseen: (state, { nodes }: { nodes: RootContent[] }) => state.all({ type: 'root', children: nodes }),
   /** HTML shows as it is written. */
   html: (_, { value }: { value: string }) => ({ type: 'text', value }),
   link(state, node: Link) {
     const element = defaultHandlers.link(state, node);
-    // Without another escape.
+    // These addresses are encoded already.
     if (OWN_SCHEMES.some((scheme) => node.url.startsWith(scheme))) element.properties.href = node.url;
     return element;
   },
@@ -69,7 +69,7 @@ const asElements = (children: Root['children']): ReactElement =>
     },
   );
 
-/** By its place in the text a component is known again when something new comes to stand before it. */
+/** Keys each element by its place in the text, so that React keeps it when something new appears before it. */
 function keyed(create: typeof jsx): typeof jsx {
   return (type, props, key) => {
     const { node } = props as { node?: Element; children?: ReactNode };
@@ -80,17 +80,19 @@ function keyed(create: typeof jsx): typeof jsx {
 
 const PIECE = 'piece';
 
-/** One of the parts that a long block consists of. There can be thousands, so each is drawn again only when it has changed. */
+/**
+ * A part of a long block, such as a list item. There can be thousands, so each is drawn again only when it has changed.
+ */
 interface Piece {
-  /** Changes with what is to be drawn, as do the links. */
+  /** Another object whenever the part must be drawn again, as is `links`. */
   source: object;
   links: readonly Definition[];
   build(): ReturnType<Handler>;
 }
 
 /**
- * The text beside the mark always has an element of its own: else all items would be built anew once one of them stands
- * apart. It is no paragraph, which would be copied with a blank line after it.
+ * Gives each item's text an element of its own, as if blank lines stood between the items: otherwise the first blank
+ * line would rebuild them all. It is a `div`, since a paragraph would be copied with a blank line after it.
  */
 const listItem: Handler = (state, item) => {
   const element = defaultHandlers.listItem(state, item, SPREAD_LIST);
@@ -100,7 +102,7 @@ const listItem: Handler = (state, item) => {
 };
 const SPREAD_LIST: List = { type: 'list', spread: true, children: [] };
 
-/** One that begins with a line is a block: else the browser would lay out the whole paragraph anew for each. */
+/** A stretch that begins with a line break is a block, so that a new one doesn't lay out the whole paragraph again. */
 const stretch: Handler = (state, node) => {
   const children = state.all(node);
   const [first] = children;
@@ -113,7 +115,7 @@ function inPieces({ links, hasCalls }: BlockContent): AllHandlers {
     (handler: Handler): Handler =>
     (state, node, parent) => {
       const build = () => handler(state, node, parent);
-      const built = hasCalls && build(); // at once: the numbers of footnotes follow from each other
+      const built = hasCalls && build(); // in order, since footnotes are numbered as they are called
       const piece: Piece = built ? { source: built, links, build: () => built } : { source: node, links, build };
       const { position } = node;
       return { type: 'element', tagName: PIECE, properties: {}, children: [], position, data: piece as object };

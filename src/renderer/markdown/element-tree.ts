@@ -7,7 +7,7 @@ export function hastText(node: Nodes | undefined): string {
   return 'children' in node ? node.children.map(hastText).join('') : '';
 }
 
-/** Of a paragraph that holds nothing but citations; else null. */
+/** The cited keys of a paragraph that holds nothing but citations; null for any other. */
 export function cardKeysFromParagraph(node: { children?: ElementContent[] } | undefined): string[] | null {
   const keys: string[] = [];
   for (const child of node?.children ?? []) {

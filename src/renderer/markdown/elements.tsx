@@ -16,7 +16,7 @@ import { BLOB_EMBED_PREFIX } from './syntax/blob-embeds';
 import { CITE_CARD_PREFIX, CITE_PREFIX, splitCitePayload } from './syntax/citations';
 import { FILE_REF_PREFIX } from './syntax/file-references';
 
-/** With which the parser begins the addresses of footnotes, and of the places that call them. */
+/** How the parser begins the addresses of footnotes, and of the places that call them. */
 const FOOTNOTE_PREFIX = '#user-content-';
 
 /** What draws an element of the text. All others are drawn as they are, and styled in markdown.css. */
@@ -67,7 +67,7 @@ function decoded(spec: string) {
   }
 }
 
-/** The parser takes formulas for a kind of code. */
+/** From the parser, formulas come as a kind of code. */
 function InlineCode({ node, ...code }: Drawn<'code'>) {
   const [, size] = /math-(inline|display)/.exec(code.className ?? '') ?? [];
   if (size) return <Formula source={hastText(node)} isLarge={size === 'display'} />;

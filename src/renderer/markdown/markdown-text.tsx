@@ -21,15 +21,15 @@ import { useSteps } from './use-steps';
 import './markdown.css';
 
 /**
- * For each new word, React compares all elements and the browser lays out all that stand side by side. So blocks are
- * compared in parts, and in very long texts the later parts have an element of their own.
+ * For each new word, React compares all sibling elements, and the browser lays them all out. So blocks are compared in
+ * parts, and all but the first few parts have an element of their own.
  */
 const PART_BLOCKS = 64;
 const FLAT_PARTS = 3;
 
 /**
- * The way from a text to its elements: it is rewritten for the parser, cut into blocks, begun in steps, parsed and drawn.
- * Each stage goes on from what it made before, so that a new word costs no more than what it changes.
+ * Turns a text into elements: it is rewritten for the parser, cut into blocks, begun in steps, parsed and drawn. Each
+ * stage reuses its last result, so that a new word costs no more than what it changes.
  */
 export function MarkdownText({ text, renderExternalImages = false, softBreaks = false }: MarkdownViewProps) {
   const container = useRef<HTMLDivElement>(null);
@@ -67,7 +67,7 @@ export function MarkdownText({ text, renderExternalImages = false, softBreaks = 
   );
 }
 
-/** Code that runs for the first time takes long, so it does before a text waits for it. */
+/** Draws a small text in advance, since code is slow when it runs for the first time. */
 export function warmUp() {
   drawBlock(new MarkdownBlock('# a\n> b\n- **c** `d` [e](f)\n\n|g|\n|-|\n\n$$h$$', 'hard').contentAmong(new Map(), []));
 }
@@ -104,5 +104,5 @@ const Footnotes = memo(function Footnotes({ content }: { content: BlockContent }
   );
 });
 
-/** A component of its own, whose failure is caught above it. */
+/** A component of its own, so that `PlainWhenBroken` catches what `draw` throws. */
 const Drawn = ({ content, draw }: { content: BlockContent; draw: typeof drawBlock }) => draw(content);

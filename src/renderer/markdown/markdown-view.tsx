@@ -12,7 +12,7 @@ export interface MarkdownViewProps {
 
 let MarkdownText: ComponentType<MarkdownViewProps> | undefined;
 
-/** The parser and the typesetter are large: they come once the window has painted, before there is text to draw. */
+/** Loads the parser and the typesetter. They are large, so this happens after the window's first paint. */
 export async function loadMarkdown() {
   const loaded = await import('./markdown-text');
   if (MarkdownText) return;

@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 
 interface PlainWhenBrokenProps {
-  /** Shown where the children fail, until there is another. */
+  /** Shown in place of children that fail, until it changes. */
   text: string;
   children: ReactNode;
 }

@@ -6,20 +6,20 @@ import { createContext, useContext } from 'react';
 export interface BlobContent {
   doc: { kind: 'bytes'; objectUrl: string; mimeType: string } | { kind: 'unavailable'; reason: string } | null;
   isLoading: boolean;
-  /** The last read failed; what is shown may be from before. */
+  /** The last read failed; `doc` may be from an earlier one. */
   hasFailed: boolean;
 }
 
 /** Where text gets what it does not hold itself. The application, the gallery and tests each have their own. */
 export interface MarkdownSources {
-  /** What the tokens stand for, as far as it is known. Asks for what is not; null is a miss. */
+  /** Returns what is known of the tokens, and asks for the rest. Null: the token stands for nothing. */
   useReferences(tokens: readonly string[]): ReadonlyMap<string, Citable | null>;
   /** Loads what the side panel will show of a reference. */
   warmReference(token: string): void;
   fetchBlobMeta(blobId: string): Promise<BlobMeta>;
   /** Loads the file for as long as it is used; null asks for nothing. */
   useBlobContent(blobId: string | null): BlobContent;
-  /** Each answers a data URL, or null. */
+  /** Both return a data URL, or null when there is no image. */
   getFavicon(host: string): Promise<string | null>;
   getLinkImage(url: string): Promise<string | null>;
 }
@@ -28,7 +28,7 @@ export interface MarkdownSources {
 export const NO_BLOB: BlobContent = { doc: null, isLoading: false, hasFailed: false };
 const NO_REFERENCES = new Map<string, Citable>();
 
-/** For texts that stand alone. */
+/** For texts outside of a session: there is nothing to get. */
 export const nowhere: MarkdownSources = {
   useReferences: () => NO_REFERENCES,
   warmReference() {},

@@ -6,8 +6,8 @@ const UNCLEAR_LINE_RE = /^[\s>]*(?:(?:[-+*=#`~$|]+|\d+[.)]?)[ \t]*|\[[^\]]*(?:\]
 const LINK_DEFINITION_RE = /^\[[^\]^][^\]]*\]:[ \t]*\S+/;
 
 /**
- * Ends the last line once the text has come to rest: a formula that stands alone in it is set large. Until then, or until
- * it goes on, holds back what would look like something else for a moment.
+ * Returns a growing text without an end that is still ambiguous, and would be drawn as something else for a moment.
+ * Once the text has rested, returns all of it with a line break, so that a formula alone in the last line is set large.
  */
 export function useClearEnd(text: string): string {
   const [rested, setRested] = useState(text);
@@ -23,9 +23,9 @@ export function useClearEnd(text: string): string {
 }
 
 function clearLength(line: string, isFirst: boolean): number {
-  // A lone dash would make the line before it a heading, and a number would belong to it.
+  // A lone dash would make the line before it a heading, and a lone number would be read as part of that line.
   if (!isFirst && UNCLEAR_LINE_RE.test(line)) return 0;
-  // Until its title ends, a definition is none, and the links to it are plain text.
+  // A definition with an unfinished title is none, and links to it would show as text: so the title waits.
   const [definition] = LINK_DEFINITION_RE.exec(line) ?? [];
   if (definition) return definition.length;
   // "$5-$" is a formula, and "$5-$10" is none.

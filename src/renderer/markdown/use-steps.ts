@@ -6,10 +6,13 @@ import type { SplitText } from './syntax/blocks';
 const FIRST_STEP_CHARS = 1000;
 /** Later steps are as long as this allows; formulas take far longer than words. */
 const STEP_MS = 12;
-/** Parts of longer blocks are drawn as if they were still being written. */
+/** Longer blocks are drawn in parts, as if they were still being written. */
 const LONG_BLOCK_CHARS = 2000;
 
-/** Code, which draws itself in steps, and definitions: without them, links would show as they are written. */
+/**
+ * Blocks that are never cut: code, which draws itself in steps, and definitions, without which links would show as
+ * text.
+ */
 const WHOLE_RE = /^(?:```|~~~|\[[^\]]+\]:)/;
 
 /** How many characters are drawn from the beginning, and how many from the end. */
@@ -29,8 +32,8 @@ interface BegunText {
 }
 
 /**
- * Draws a long text in steps, between which the window answers. The first ones fill the window before anything shows.
- * In a transcript that is kept at its end, the reader then sees the end of the text, and the rest comes in above it.
+ * Draws a long text in steps, between which the window can react. The first steps fill the window before it paints. A
+ * reader who then sees the end of the text, as in a transcript scrolled to its end, gets the rest above it.
  */
 export function useSteps(split: SplitText, container: RefObject<HTMLElement | null>): BegunText {
   const progress = useRef<Progress>({ top: 0, bottom: 0, step: FIRST_STEP_CHARS });
@@ -48,12 +51,13 @@ export function useSteps(split: SplitText, container: RefObject<HTMLElement | nu
     }
     progress.current = { top, bottom, step, reader };
     const timer = setTimeout(() => {
-      void document.body.offsetHeight; // what the browser has to lay out belongs to the step
+      void document.body.offsetHeight; // forces layout, which belongs to the step's time
       const pace = STEP_MS / (performance.now() - start);
       progress.current.step = Math.min(4000, Math.max(700, step * pace));
       drawMore();
     });
-    // It is told before the window paints, but not while a transcript leaves out the text because it is out of view.
+    // The observer reports before the window paints, but not while `content-visibility` skips a text that is out of
+    // view.
     const observer = new ResizeObserver(() => container.current && fillWindow(container.current));
     if (!reader && container.current) observer.observe(container.current);
     return () => {

@@ -6,15 +6,15 @@ type Download = (blobId: string, signal: AbortSignal) => Promise<{ bytes: BlobPa
 
 interface Entry {
   content: BlobContent;
-  /** Of those who hold the file. */
+  /** One for each holder of the file. */
   listeners: Set<() => void>;
-  /** Aborted when the last of them is gone. */
+  /** Aborted when the last holder lets go. */
   release: AbortController;
 }
 
 type BlobContents = ReturnType<typeof createBlobContents>;
 
-/** Loads a file once for all who hold it, and lets go of it with the last of them. */
+/** Loads a file once for all its holders, and frees it when the last one lets go. */
 export function createBlobContents(download: Download) {
   const entries = new Map<string, Entry>();
 
@@ -38,7 +38,7 @@ export function createBlobContents(download: Download) {
     }
   }
 
-  /** The listener hears of every change. Returns what lets go of the file. */
+  /** Calls the listener at every change. Returns what lets go of the file. */
   function hold(blobId: string, listener: () => void) {
     const entry = entries.get(blobId) ?? { content: NO_BLOB, listeners: new Set(), release: new AbortController() };
     entries.set(blobId, entry);
@@ -56,7 +56,7 @@ export function createBlobContents(download: Download) {
   return { hold, get: (blobId: string) => entries.get(blobId)?.content ?? NO_BLOB };
 }
 
-/** The file is held for as long as the view lives; null is none. */
+/** Holds the file for as long as the view is mounted. Null holds none. */
 export function useHeldBlob({ hold, get }: BlobContents, blobId: string | null): BlobContent {
   const subscribe = useCallback(
     (listener: () => void) => (blobId === null ? () => {} : hold(blobId, listener)),

@@ -12,7 +12,7 @@ const REASONS = new Map<string, BlobFailureReason>([
   ['permission-denied', 'unauthorized'],
 ]);
 
-/** What stands in a stored file's place. The content counts for images alone. */
+/** What a text shows for a stored file. Only images need the content. */
 export function blobRenderState({ meta, failure }: BlobMetaState, content: BlobContent): BlobRenderState {
   if (failure) return failed(failure);
   if (!meta) return { kind: 'loading' };

@@ -36,7 +36,10 @@ function loadBlobMeta(blobId: string, fetchMeta: FetchMeta): Promise<BlobMeta> {
   return request;
 }
 
-/** What is known of a stored file; null asks for nothing. A failure is forgotten with the view, and the next one asks anew. */
+/**
+ * Returns what is known of a stored file, which it asks for; null asks for nothing. Failures are not cached: the next
+ * view asks again.
+ */
 export function useBlobMeta(blobId: string | null): BlobMetaState {
   const { fetchBlobMeta } = useMarkdownSources();
   const begin = () => ({ blobId, meta: (blobId && cache.get(blobId)) || null, failure: null });

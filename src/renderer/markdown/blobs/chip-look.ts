@@ -1,3 +1,3 @@
-/** All chips are of one height, so that a transcript keeps its own while they come and go. */
+/** All chips have one height, so that the height of a transcript stays while one replaces another. */
 export const CHIP_LOOK =
   'border-line-faint bg-surface-raised text-muted text-small h-pill flex max-w-full items-center gap-1.5 rounded-full border px-2.5';

@@ -73,7 +73,7 @@ function Embed({ blobId, tryAgain }: { blobId: string; tryAgain: () => void }) {
   );
 }
 
-/** The place of an image, whether or not it is loaded: what was read above must not move the text below. */
+/** The room of an image, whether or not it is loaded, so that loading it does not move the text below. */
 function boxOf({ width, height }: Size) {
   const ratio = width / height;
   return { width: Math.min(width, IMAGE_MAX_WIDTH, IMAGE_MAX_HEIGHT * ratio), aspectRatio: ratio };

@@ -12,7 +12,7 @@ function watch(element: Element, onChange: (isNear: boolean) => void) {
     (entries) => {
       for (const { target, isIntersecting } of entries) callbacks.get(target)?.(isIntersecting);
     },
-    // The first is for the window's edge, the second for those of scroll boxes within it.
+    // `rootMargin` moves out the window's edges, `scrollMargin` those of scroll boxes within it.
     { rootMargin: NEAR, scrollMargin: NEAR },
   );
   callbacks.set(element, onChange);

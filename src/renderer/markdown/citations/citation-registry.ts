@@ -7,7 +7,7 @@ import { type CitationRegistry, EMPTY_REGISTRY } from './citation-context';
 
 type Citables = readonly CitableItem[];
 
-/** What a connected service's answer holds to be cited; the hint says where. */
+/** Returns what can be cited in a connected service's result. The hint says where it is. */
 export function extractCitables(structured: Record<string, unknown>, hint: CitableHint | null): CitableItem[] {
   if (!hint) return [];
   const found = walkPath(structured, hint.item_path);
@@ -37,7 +37,7 @@ function citablesOf(meta: ToolResultMetadata): CitableItem[] {
 
 const citablesByResult = new WeakMap<ToolResultMetadata, Citables>();
 
-/** What a tool's result brought to be cited. Each result is looked through once. */
+/** Returns what can be cited in a tool's result. Each result is searched once. */
 export function citablesFromResultMetadata(meta: ToolResultMetadata | null | undefined): Citables {
   if (!meta) return [];
   const known = citablesByResult.get(meta);
@@ -47,7 +47,7 @@ export function citablesFromResultMetadata(meta: ToolResultMetadata | null | und
   return found;
 }
 
-/** One list for each result that brought something. */
+/** One list for each result in which something can be cited. */
 function citablesIn(messages: MessageMap | null | undefined): Citables[] {
   const lists: Citables[] = [];
   for (const { kind } of messages?.values() ?? []) {
@@ -60,13 +60,13 @@ function citablesIn(messages: MessageMap | null | undefined): Citables[] {
   return lists;
 }
 
-/** What a thread's messages brought to be cited; of two things with one id, the later. */
+/** All that can be cited in a thread's messages, by id. Of two things with one id, the later counts. */
 export const buildCitationRegistry = (messages: MessageMap | null | undefined): CitationRegistry =>
   new Map(citablesIn(messages).flatMap((list) => list.map((item) => [item.id, item])));
 
 /**
- * Makes a selector for the registry of a growing transcript. It gives the same one until a result brings something new,
- * so that citations are not drawn anew for each word that is streamed.
+ * Makes a selector for the registry of a growing transcript. It returns the same one until a result brings something
+ * new, so that streamed words don't redraw the citations.
  */
 export function createCitationSelector(): (messages: MessageMap | undefined) => CitationRegistry {
   let latest: MessageMap | undefined;

@@ -4,7 +4,7 @@ import { useContext } from 'react';
 import { useMarkdownSources } from '../sources';
 import { CitationContext } from './citation-context';
 
-/** Others can be cited too, and show as their keys. */
+/** Things of other kinds show as their keys. */
 const RENDERABLE_KINDS: ReadonlySet<string> = new Set(['web', 'linear', 'github_pr']);
 const URL_KIND = 'url';
 const URL_RE = /^https?:\/\//i;
@@ -15,11 +15,11 @@ const isRenderable = (item: CitableItem | null | undefined): item is CitableItem
 interface ResolvedReferences {
   /** In the order of their tokens. */
   items: CitableItem[];
-  /** The keys of tokens that stand for nothing known. */
+  /** The keys of all tokens that could not be resolved, as one text. */
   fallback: string | null;
 }
 
-/** What the agent's citations stand for: first in the thread's own results, then for the gateway. */
+/** Resolves the agent's citations, from the thread's own results or else through the gateway. */
 export function useResolvedReferences(citeIds: readonly string[]): ResolvedReferences {
   const registry = useContext(CitationContext);
   const missing = citeIds.filter((token) => !isRenderable(resolveToken(registry, token)));
@@ -36,7 +36,7 @@ export function useResolvedReferences(citeIds: readonly string[]): ResolvedRefer
   return { items, fallback: fallbackKeyText(unresolved) };
 }
 
-/** A cited address needs nobody to tell what it stands for. */
+/** Makes the item for a cited web address, which nobody has to resolve. Null for other tokens. */
 export function urlChipItem(token: string): CitableItem | null {
   const { kind, key } = parseRefToken(token);
   const url = kind === URL_KIND ? key : URL_RE.test(token) ? token : null;

@@ -12,7 +12,7 @@ interface SourceHoverPreviewProps {
   /** Why the page could not be read. */
   error?: string | null;
   previewKey: string;
-  /** Of the preview that is open among its neighbours: whoever holds them decides. */
+  /** The `previewKey` of the open preview among its neighbours. Their common parent keeps it. */
   activeKey: string | null;
   onActivate(key: string): void;
   hoverDelayMs?: number;
@@ -21,7 +21,7 @@ interface SourceHoverPreviewProps {
   children: ReactNode;
 }
 
-/** Tells of a page once the pointer has rested on what stands for it. */
+/** Describes a page once the pointer has rested on the children. */
 export function SourceHoverPreview({
   hit,
   error = null,
@@ -38,7 +38,7 @@ export function SourceHoverPreview({
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [opening, setOpening] = useState({ placement: 'bottom' as 'top' | 'bottom', isHandover: false });
   useEffect(() => () => clearTimeout(timer.current), []);
-  // Asked for before the card opens, which is then as wide as it stays.
+  // Loaded before the card opens, so that the card keeps its width.
   const picture = useLinkImage(error === null ? hit.image : null);
   const [brokenPicture, setBrokenPicture] = useState<string | null>(null);
 

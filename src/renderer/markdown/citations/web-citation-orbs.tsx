@@ -13,7 +13,7 @@ const ORB_SIZE = 11;
 export function WebCitationOrbs({ hits }: { hits: readonly WebHit[] }) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
   return (
-    // No preview here has a delay that a neighbour could have waited out.
+    // These previews open without a delay, so they leave the delay of others around them alone.
     <HoverStateContext value={null}>
       <span
         onPointerLeave={() => setActiveKey(null)}

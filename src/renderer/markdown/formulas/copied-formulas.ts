@@ -1,6 +1,6 @@
 /**
- * Lets the browser copy formulas as they were written, for which they stand so until it has copied them, before the next
- * paint. As drawn, their letters would come twice, each on a line of its own.
+ * Makes the browser copy formulas as they were written: it replaces each with its source until the next paint, when the
+ * browser has copied. A typeset formula would be copied with every letter twice, each on a line of its own.
  */
 export function copyFormulasAsWritten() {
   const selection = getSelection();

@@ -4,7 +4,7 @@ import 'katex/dist/katex.min.css';
 
 interface FormulaProps {
   source: string;
-  /** With a line of its own. */
+  /** Set on a line of its own. */
   isLarge: boolean;
 }
 
@@ -13,7 +13,7 @@ export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) 
   const html = renderToString(source, {
     displayMode: isLarge,
     strict: 'ignore',
-    // One that is still being written is none yet: it shows as it stands, without alarm.
+    // A formula that is still being written is often invalid: it then shows as text, not as an error.
     throwOnError: false,
     errorColor: 'currentColor',
   });

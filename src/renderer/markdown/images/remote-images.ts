@@ -10,7 +10,7 @@ type ImageStore = ReturnType<typeof createImageStore>;
 
 const stores = new WeakMap<FetchImage, ImageStore>();
 
-/** All who fetch in the same way share what came. */
+/** Views with the same fetch function share one store. */
 export function imageStoreFor(fetchImage: FetchImage): ImageStore {
   const store = stores.get(fetchImage) ?? createImageStore(fetchImage);
   stores.set(fetchImage, store);
@@ -18,7 +18,7 @@ export function imageStoreFor(fetchImage: FetchImage): ImageStore {
 }
 
 function createImageStore(fetchImage: FetchImage) {
-  /** Least recently used first. A null is kept like an image, and not asked for again. */
+  /** Least recently used first. Null means that there is no image, and is kept like one. */
   const cache = new Map<string, string | null>();
   const inFlight = new Map<string, Promise<string | null>>();
 

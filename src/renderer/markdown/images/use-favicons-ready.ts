@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useMarkdownSources } from '../sources';
 import { imageStoreFor } from './remote-images';
 
-/** Whether the icons of these pages are known: they then appear together. After the timeout they have to do without. */
+/** Returns true once the icons of all these pages are loaded, so that they appear together, or after the timeout. */
 export function useFaviconsReady(urls: readonly string[], timeoutMs = 1500): boolean {
   const { getFavicon } = useMarkdownSources();
   const hosts = urls.map(hostLabel).join('|');

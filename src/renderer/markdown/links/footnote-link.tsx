@@ -8,7 +8,7 @@ export function FootnoteLink({ href = '', children, ...anchor }: ComponentProps<
     const text = event.currentTarget.closest('.markdown-content');
     const end = text?.querySelector<HTMLElement>(`#${CSS.escape(href.slice(1))}`);
     if (!end) return;
-    if (end.tabIndex < 0) end.tabIndex = -1; // can be focused from now on: Tab goes on from there
+    if (end.tabIndex < 0) end.tabIndex = -1; // makes it focusable, so that Tab goes on from there
     end.focus();
   };
   return (

@@ -4,10 +4,10 @@ const RULE_RE = /^(?:(?:-[ \t]*){3,}|(?:\*[ \t]*){3,}|(?:_[ \t]*){3,})$/;
 const LIST_ITEM_RE = /^([-+*]|\d{1,9}[.)])(?:( {1,4})(?=\S)|(?=\s|$))/;
 const FOOTNOTE_RE = /^\[\^[^\s[\]\\]+\]:/;
 
-/** Of code and math. */
+/** Opens code or math. */
 const FENCE_RE = /^(?:(`{3,})[^`]*|(~{3,}).*|(\${2,})[^$]*)$/;
 
-/** HTML that goes on over blank lines, and how it ends. */
+/** HTML that may contain blank lines: how it begins, and how it ends. */
 const HTML: [RegExp, RegExp][] = [
   [/^<(?:script|pre|style|textarea)(?:[\s>]|$)/i, /<\/(?:script|pre|style|textarea)>/i],
   [/^<!--/, /-->/],
@@ -23,9 +23,8 @@ export interface SplitText {
 }
 
 /**
- * Cuts the text where a parse of the whole would begin something new in any case: between a line and the next at the
- * margin that is a heading or follows a blank one, while no code, math or HTML is open. Of a text that has grown, blocks
- * that stood stay.
+ * Cuts the text only where a parse of the whole certainly begins a new block: before a line without indentation that is
+ * a heading or follows a blank line, while no code, math or HTML is open. When the text has grown, earlier blocks stay.
  */
 export function splitMarkdownIntoBlocks(text: string, before?: SplitText): SplitText {
   const blocks = before ? standingBlocks(before, text) : [];
@@ -91,8 +90,8 @@ function endOfBlock(text: string, start: number): number {
 }
 
 /**
- * How far lines are indented that belong to the list item or footnote that is open, or 0. Null when in doubt, since text
- * that follows without a blank line can go on with it.
+ * The indentation of lines that belong to the open list item or footnote; 0 when none is open. Null when that is
+ * uncertain, since text that follows without a blank line may continue the item.
  */
 type OpenItem = number | null;
 
@@ -103,11 +102,11 @@ function itemAfter(item: OpenItem, content: string, indent: number, isAfterBlank
   if (FOOTNOTE_RE.test(content)) return 4;
   const [, mark, space] = LIST_ITEM_RE.exec(content) ?? [];
   if (!mark) return isAfterBlank || item === 0 ? 0 : null;
-  const isCertain = isAfterBlank || item !== 0 || /^(?:1?\D)$/.test(mark); // else it may be text that goes on
+  const isCertain = isAfterBlank || item !== 0 || /^(?:1?\D)$/.test(mark); // else it may continue the text above
   return space && isCertain ? indent + mark.length + space.length : null;
 }
 
-/** For what goes on over blank lines: what its last line looks like. */
+/** Returns what matches the last line of the code, math or HTML that this line opens; null when it opens none. */
 function closerOf(content: string): RegExp | null {
   if (!/^[`~$<]/.test(content)) return null;
   const fence = FENCE_RE.exec(content)?.slice(1).find(Boolean);

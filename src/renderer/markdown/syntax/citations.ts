@@ -6,7 +6,7 @@ import { linkAt } from './links';
 export const CITE_PREFIX = 'cite:';
 export const CITE_CARD_PREFIX = 'cite-card:';
 
-/** A piece of running text; the parser makes links of keys that look like addresses. */
+/** A piece of running text. It can be a link, since the parser makes links of keys that look like addresses. */
 interface Atom {
   node: Text | Link;
   text: string;
@@ -47,7 +47,7 @@ function asAtom(node: RootContent): Atom | null {
   return node.type === 'link' && text !== null ? { node, text } : null;
 }
 
-/** What an address shows that was made a link as it stands in the text. */
+/** The text of a link that the parser made of a bare address; null for anything else. */
 export function autolinkText(node: RootContent) {
   if (node.type !== 'link' || node.children.length !== 1) return null;
   const [child] = node.children;
@@ -76,7 +76,7 @@ function citationsIn(atoms: readonly Atom[]): PhrasingContent[] {
         pieces.push(linkAt(node, run.index - start, CITE_PREFIX + keys.map(encodeCiteKey).join(',')));
       }
       from = Math.min(runEnd, end);
-      if (runEnd > end) break; // it goes on in the next one
+      if (runEnd > end) break; // the run goes on in the next atom
       run = runs.shift();
     }
     pieces.push(...cut(node, text, from - start, text.length));
@@ -94,7 +94,7 @@ function cut(node: Text | Link, text: string, from: number, to: number): (Text |
 export function remarkReferenceCards() {
   return (tree: Root) =>
     visit(tree, 'paragraph', (paragraph: Paragraph, index, parent) => {
-      if (parent?.type === 'listItem' && index === 0) return; // beside a bullet stands text
+      if (parent?.type === 'listItem' && index === 0) return; // text beside a bullet stays text
       const citations = paragraph.children.filter(isCiteLink);
       if (!paragraph.children.every((child) => isCiteLink(child) || isBlankChild(child))) return;
       for (const link of citations) link.url = CITE_CARD_PREFIX + link.url.slice(CITE_PREFIX.length);

@@ -1,7 +1,9 @@
 import type { Root } from 'mdast';
 import { visit } from 'unist-util-visit';
 
-/** A formula with a paragraph of its own is set large. While the last line still grows, it may be the first word of it. */
+/**
+ * Sets a formula large when it is a whole paragraph and something follows: until then, the paragraph may still grow.
+ */
 export function remarkDisplayMath() {
   return (tree: Root) =>
     visit(tree, 'paragraph', ({ children, position }, _, parent) => {

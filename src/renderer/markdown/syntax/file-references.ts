@@ -7,7 +7,7 @@ export const FILE_REF_PREFIX = 'file-ref:';
 
 const TOKEN_RE = /⟦fileref:([A-Za-z0-9_-]+)⟧/g;
 
-/** Paths may hold what the parser takes for emphasis, links or escapes, so they pass through it in disguise. */
+/** Encodes paths for the parser, which would take some of their characters for emphasis, links or escapes. */
 export function preprocessFileReferences(text: string) {
   if (!text.includes('⟦file:')) return text;
   return text.replace(new RegExp(FILE_MARKER_SOURCE, 'g'), (marker, spec: string) =>

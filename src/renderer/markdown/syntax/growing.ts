@@ -10,8 +10,9 @@ declare module 'mdast' {
 }
 
 /**
- * A later part of a long paragraph, parsed and drawn by itself. It begins with a space or a line break. To the parser, a
- * letter stands before it, in place of the last one of what came before: so it reads as text that goes on.
+ * A later part of a long paragraph, parsed and drawn by itself. It begins with a space or a line break. For the parser,
+ * an "x" replaces the character before that, so that the part is read as text that goes on and not as the beginning of
+ * something.
  */
 interface Stretch extends Parent {
   type: 'stretch';
@@ -19,13 +20,16 @@ interface Stretch extends Parent {
 }
 
 const STRETCH_CHARS = 2000;
-/** In text: what may be the beginning of something that ends further on. */
+/** Matches text that may open something, such as emphasis or a link, that ends further on. */
 const OPENING_RE = /`|\\$|\$\$|~~|\*(?=\S)|(?<![\p{L}\p{N}])_(?=\S)|\[(?![^[\]]*\])|\]\([^)]*$|<(?=[a-z/!?])/iu;
 
-/** What the text holds, which stands at that place in the source. */
+/** Parses a piece of the source that begins at `offset`. */
 export type Parse = (text: string, offset: number) => RootContent[];
 
-/** What follows can change the last two parts at most, be they items, rows or what stands side by side. */
+/**
+ * Parses a source that has grown at its end. New text can change at most the last two siblings, be they blocks, list
+ * items or table rows, so the parse begins with these.
+ */
 export function parseGrown(children: readonly RootContent[], source: string, parse: Parse): RootContent[] {
   const last = children.at(-1);
   const grown =
@@ -37,8 +41,8 @@ export function parseGrown(children: readonly RootContent[], source: string, par
 }
 
 /**
- * The last but one or an earlier child, with which a parse can begin; or 0. What follows something else may read otherwise
- * by itself: to the parser, "2. x" begins no list there.
+ * Returns the latest child, except for the last one, at which a parse can begin; 0 if none. A blank line must stand
+ * before it, since text directly below other text may read differently by itself: "2. x" would begin a list.
  */
 function lastApart(source: string, children: readonly RootContent[]) {
   for (let index = children.length - 2; index > 0; index--) {
@@ -93,14 +97,14 @@ function parseGrownParagraph(before: Paragraph, source: string, parse: Parse): R
 }
 
 /**
- * Between the last two lines, once the later one can't make the earlier one a heading or the head of a table; or between
- * words, if there is but one line.
+ * Returns the end of what new text can't change. That is the end of the last line but one, if the last line can't make
+ * it a heading or a table's head. In a single line, it is the end of the last word but one.
  */
 function endOfSettled(source: string, start: number) {
   const line = source.trimEnd().lastIndexOf('\n');
   if (line > start && !/[^\s|:=-]/.test(source.slice(line))) return 0;
   const settled = source.slice(0, line > start ? line : Math.max(0, source.lastIndexOf(' '))).trimEnd();
-  return settled.endsWith('⟧') ? 0 : settled.length; // citations side by side are one
+  return settled.endsWith('⟧') ? 0 : settled.length; // adjacent citations become one link
 }
 
 function withoutFirstLetter([first, ...others]: readonly PhrasingContent[]): PhrasingContent[] {

@@ -4,11 +4,11 @@ const LONE_FENCE_RE = /^ {0,3}(\$+)[ \t]*$/;
 
 interface Rewriting {
   text: string;
-  /** Text that comes after this one leaves it as it is. */
+  /** No text that follows can change it. */
   isSettled: boolean;
 }
 
-/** Brings the ways in which models write formulas into the one that the parser knows, which is between "$$". */
+/** Models write formulas in several ways. Rewrites them to the one that the parser knows, between "$$". */
 export const preprocessLatex = (text: string) => rewriteLatex(text).text;
 
 export function rewriteLatex(text: string): Rewriting {
@@ -46,7 +46,7 @@ function isClosing(line: string, fence: string) {
   return line.length >= fence.length && line === fence.charAt(0).repeat(line.length);
 }
 
-/** Puts the end of a block of math on a line of its own, or the parser takes all that follows for math. */
+/** Puts the end of a block of math on a line of its own: otherwise the parser takes all that follows for math. */
 function containBlockMath(prose: string): Rewriting {
   if (!prose.includes('$$')) return { text: prose, isSettled: true };
   const lines: string[] = [];
@@ -65,11 +65,11 @@ function containBlockMath(prose: string): Rewriting {
   return { text: lines.join('\n'), isSettled: !opened };
 }
 
-/** Where no closer follows an opener, none is sought again: a long line of prices would take seconds. */
+/** Once no closer was found, it is not searched for again: otherwise a long line of prices would take seconds. */
 function rewriteProse(source: string): Rewriting {
   let text = '';
   let copied = 0;
-  let lineWithoutCloser = -1; // where it ends
+  let lineWithoutCloser = -1; // the place where it ends
   const unclosed = new Set<string>();
   const marks = /`+|\\[([]|\$/g;
   const find = (closer: string, from: number) => {
@@ -117,7 +117,7 @@ function endOfCode(source: string, from: number, length: number) {
   return -1;
 }
 
-/** On the same line: "$5 and $6" are prices. */
+/** Searches this line only. "$5 and $6" are prices. */
 function endOfInlineMath(source: string, from: number) {
   const candidates = /\$\$|\n|(?<![ \t\n])\$(?!\d)/g;
   candidates.lastIndex = from;

@@ -1,10 +1,10 @@
 import type { Link, Root, Text } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
 
-/** Without a child the link would be dropped. What draws it does not show this one. */
+/** The text of links that need none: without a child they would be dropped. The components that draw them ignore it. */
 const UNSEEN = '\u200b';
 
-/** A link that the text does not write as one. Where it begins tells it from its neighbours when it is drawn again. */
+/** Makes a link for a marker in the text. Its position serves as its key when it is drawn. */
 export function linkAt({ position }: Text | Link, index: number, url: string, label = UNSEEN): Link {
   const link: Link = { type: 'link', url, children: [{ type: 'text', value: label }] };
   if (position) {
@@ -15,10 +15,10 @@ export function linkAt({ position }: Text | Link, index: number, url: string, la
 }
 
 interface Marker {
-  /** How all of them begin. */
+  /** The text with which all these markers begin. */
   opening: string;
   pattern: RegExp;
-  /** Of what the pattern captures; null leaves the marker as it is written. */
+  /** Makes the link from what the pattern captures. Null leaves the marker as text. */
   link(captured: string): { url: string; label?: string } | null;
 }
 

@@ -2,16 +2,19 @@ import type { Definition, FootnoteDefinition, Root, RootContent } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
 import { type LineBreaks, type ParsedBlock, parseBlock } from './parsing';
 
-/** What the blocks of a text say for each other, by name. The names of footnotes begin with "^". */
+/** The link and footnote definitions of all blocks of a text, by name. The names of footnotes begin with "^". */
 export type Definitions = Map<string, Definition | FootnoteDefinition>;
 
 /** All that is needed to draw a block. */
 export interface BlockContent {
   source: string;
   children: readonly RootContent[];
-  /** That other blocks define, too. */
+  /** The definitions that the block refers to, from any block. */
   links: readonly Definition[];
-  /** Whether it calls footnotes, and those called before it, in order: numbers follow from them. */
+  /**
+   * Whether the block calls footnotes; `earlierCalls` are those that earlier blocks call. Footnotes are numbered in
+   * this order.
+   */
   hasCalls: boolean;
   earlierCalls: readonly string[];
 }
@@ -29,7 +32,7 @@ export class MarkdownBlock {
   constructor(
     readonly source: string,
     private readonly breaks: LineBreaks,
-    /** What stood in its place: it may have grown. */
+    /** The block that was in this place before, which may have grown into this one. */
     before?: MarkdownBlock,
   ) {
     this.mayDefine = DEFINITION_RE.test(source);
@@ -37,7 +40,7 @@ export class MarkdownBlock {
     this.content = before?.content;
   }
 
-  /** The first definition of a name holds. */
+  /** Adds the block's definitions. The first one of a name counts. */
   addDefinitions(definitions: Definitions) {
     if (!this.mayDefine) return;
     visit(rootOf(this.parse(this.parsed?.labels ?? [])), (node) => {
@@ -47,7 +50,9 @@ export class MarkdownBlock {
     });
   }
 
-  /** The same object as before if nothing has changed in it. Adds the footnotes that the block calls. */
+  /**
+   * Returns the same object as before if nothing has changed in it. Adds to `calls` the footnotes that the block calls.
+   */
   contentAmong(definitions: Definitions, calls: string[]): BlockContent {
     const labels = definitions.size === 0 ? [] : [...this.names()].filter((name) => definitions.has(name));
     const isAlone = labels.length === 0 && this.parsed?.labels.length === 0;
@@ -62,12 +67,12 @@ export class MarkdownBlock {
     return this.content;
   }
 
-  /** Those that come after it have later numbers, also while it is not drawn. */
+  /** Such a block counts also while it is not drawn, since the numbers of later footnotes depend on it. */
   callsFootnotes(definitions: Definitions) {
     return definitions.size > 0 && [...this.names()].some((name) => name.startsWith('^') && definitions.has(name));
   }
 
-  /** What may be a reference. */
+  /** The names of all that may be a reference. */
   private names() {
     this.mentioned ??= new Set(Array.from(this.source.matchAll(LABEL_RE), ([, label = '']) => nameOf(label)));
     return this.mentioned;
@@ -81,7 +86,7 @@ export class MarkdownBlock {
   }
 }
 
-/** As the parser compares them. A label can go on in the next line of a quote. */
+/** Normalises a label as the parser does. In a quote, a label can go on in the next line. */
 function nameOf(label: string) {
   return label
     .replace(/\n[ \t>]*|[ \t]+/g, ' ')
@@ -108,7 +113,10 @@ export function definitionsIn(blocks: readonly MarkdownBlock[]): Definitions {
   return definitions;
 }
 
-/** What stands below the text. Read it after the blocks: footnotes, too, can refer to what others define. */
+/**
+ * Returns the footnotes below the text. Call it after `contentAmong` of all blocks, which finds the definitions that
+ * footnotes refer to.
+ */
 export function footnotesIn(blocks: readonly MarkdownBlock[], calls: readonly string[]): BlockContent {
   const all = calls.length > 0 ? [...definitionsIn(blocks).values()] : [];
   return {
@@ -120,7 +128,10 @@ export function footnotesIn(blocks: readonly MarkdownBlock[], calls: readonly st
   };
 }
 
-/** Content that says the same is not drawn again, nor are its items if all links lead where they led. */
+/**
+ * Returns the earlier content if both say the same, so that it is not drawn again. If only the links do, it keeps the
+ * earlier `links`, so that unchanged items are not drawn again.
+ */
 export function keepIfSame(before: BlockContent | undefined, content: BlockContent): BlockContent {
   if (!before || !areSame(before.links.map(addressOf), content.links.map(addressOf))) return content;
   const isSame = areSame(before.children, content.children) && areSame(before.earlierCalls, content.earlierCalls);

@@ -11,19 +11,19 @@ const parsers = {
   soft: unified().use(remarkParse).use(REMARK_PLUGINS_SOFT).freeze(),
 };
 
-/** Quotes and lists within each other. The parser takes seconds for some thousands, or overflows. */
+/** Quotes or lists nested a hundred deep. For some thousands, the parser takes seconds or overflows the stack. */
 const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m;
 
 export type LineBreaks = keyof typeof parsers;
 
 export interface ParsedBlock {
   source: string;
-  /** What is defined elsewhere: the parser takes references to anything else for text. */
+  /** The defined names that the block mentions. The parser takes references to any other name for text. */
   labels: readonly string[];
   children: readonly RootContent[];
 }
 
-/** With all steps on the syntax tree. Of a long text that has grown, only the end is parsed anew. */
+/** Parses a block and takes all steps on its syntax tree. When the block has grown, only its end is parsed again. */
 export function parseBlock(
   source: string,
   labels: readonly string[],

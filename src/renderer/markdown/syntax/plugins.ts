@@ -8,7 +8,7 @@ import { remarkDisplayMath } from './display-math';
 import { remarkFileReferences } from './file-references';
 
 const REMARK_GFM_OPTIONS: GfmOptions = { singleTilde: false };
-/** Prices are more frequent than formulas. */
+/** A single "$" is more often a price than a formula. */
 const REMARK_MATH_OPTIONS: MathOptions = { singleDollarTextMath: false };
 
 export const REMARK_PLUGINS_SOFT: PluggableList = [

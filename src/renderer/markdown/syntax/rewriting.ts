@@ -3,12 +3,12 @@ import { preprocessLatex, rewriteLatex } from './latex';
 
 export interface Rewriting {
   text: string;
-  /** The beginning of the source that stays as it was rewritten, whatever follows it. */
+  /** The beginning of the source whose rewritten form no later text can change. */
   settledSource: string;
   settledText: string;
 }
 
-/** The source as the parser wants it. Of one that has grown, only what may still change is rewritten anew. */
+/** Rewrites a text for the parser. When the text has grown, only what may still change is rewritten again. */
 export function rewriteMarkdown(written: string, before?: Rewriting): Rewriting {
   const source = written.includes('\r') ? written.replace(/\r\n?/g, '\n') : written;
   let { settledSource, settledText } = before ?? { settledSource: '', settledText: '' };
