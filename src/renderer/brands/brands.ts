@@ -17,13 +17,13 @@ import { XLogo } from './x-logo';
 /** How a service looks as an application's icon. */
 export interface BrandTile {
   background: string;
-  /** Of the mark in one colour. */
+  /** The colour of the mark, drawn in one colour. */
   glyph?: string;
   /** Shows the coloured mark instead. */
   color?: boolean;
   /** Shown instead of both. */
   logo?: Logo;
-  /** What `--color-logo-mono` is on the tile, whose ground is the same in both schemes. */
+  /** The value of `--color-logo-mono` on the tile, whose background is the same in both colour schemes. */
   mono?: string;
 }
 
@@ -31,11 +31,11 @@ export interface IntegrationBrand {
   /** In the text colour. */
   logo: Logo;
   colorLogo?: Logo;
-  /** Colours the mark where there is no coloured one. */
+  /** The colour of `logo` where it stands in for a missing `colorLogo`. */
   brandFill?: string;
-  /** Of the mark that is coloured in this way. */
+  /** Scales `logo` where it stands in for a missing `colorLogo`. */
   scale?: number;
-  /** How much of its square the mark covers: on tiles all are to look equally large. */
+  /** The share of its square that the mark covers. Tiles scale marks by it, so that all look equally large. */
   fill?: number;
   tile?: BrandTile;
 }

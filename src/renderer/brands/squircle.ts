@@ -1,7 +1,7 @@
 const CORNER = 5;
 const POINTS = 48;
 
-/** By size: every tile needs two of them on every draw. */
+/** By size. Every tile needs two of them whenever it is drawn. */
 const clips = new Map<number, string>();
 
 /** The outline of a square whose sides run into round corners without a bend. */

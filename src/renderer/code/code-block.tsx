@@ -4,7 +4,7 @@ import { CopyButton } from './copy-button';
 import { HighlightedCodeBlock } from './highlighted-code-block';
 
 interface CodeBlockProps {
-  /** As it stands in the text, or absent. */
+  /** As the text names it, if it does. */
   language?: string;
   children: string;
 }

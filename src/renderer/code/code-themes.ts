@@ -3,7 +3,7 @@ import type { ThemeRegistration } from 'shiki/types';
 type ColorScheme = 'light' | 'dark';
 type BaseTheme = typeof import('@pierre/theme/pierre-dark').default;
 
-/** By these names highlighters know the two themes. */
+/** The names under which highlighters know the two themes. */
 export const CODE_THEMES = { light: 'vorn-light', dark: 'vorn-dark' } as const;
 
 const BACKGROUNDS = { light: '#f5f5f1', dark: '#161616' };

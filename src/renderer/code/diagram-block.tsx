@@ -5,7 +5,7 @@ import { useIsDarkTheme } from '../components/ui/use-is-dark-theme';
 const STILL_MS = 300;
 const REMEMBERED_PICTURES = 50;
 
-/** By scheme and source, latest last. Rows and tabs come and go; a diagram that comes back is there at once. */
+/** By colour scheme and source, latest last. A row or tab that is shown again has its diagram at once. */
 const pictures = new Map<string, string>();
 let renderSeq = 0;
 
@@ -22,7 +22,7 @@ export function DiagramBlock({ code, fallback }: { code: string; fallback: React
       const drawn = await drawOnce(code, isDark).catch(() => null);
       if (isCurrent) setPicture(drawn);
     };
-    // While its source streams in, a diagram is wrong more often than right.
+    // Source that is still being streamed is mostly invalid, so drawing waits until it rests.
     const timer = setTimeout(draw, code === settledCode.current ? 0 : STILL_MS);
     return () => {
       isCurrent = false;
@@ -55,14 +55,14 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
     startOnLoad: false,
     securityLevel: 'strict',
     theme: isDark ? 'dark' : 'neutral',
-    fontFamily: getComputedStyle(document.body).fontFamily, // what is only inherited it can't measure
-    suppressErrorRendering: true, // it would leave a picture of the error in the page
+    fontFamily: getComputedStyle(document.body).fontFamily, // it can't measure text in an inherited font
+    suppressErrorRendering: true, // it would leave a drawing of the error in the page
   });
   const { svg } = await mermaid.render(`diagram-${++renderSeq}`, code);
   return svg;
 }
 
-/** Names it for screen readers, and lets its links open in the browser, as those in text do. */
+/** Names the diagram for screen readers, and lets its links open in the browser, as links in text do. */
 function finish(svg: string): string {
   const template = document.createElement('template');
   template.innerHTML = svg;

@@ -9,7 +9,7 @@ import {
 import type { CSSProperties } from 'react';
 import { CODE_THEMES, loadCodeTheme } from './code-themes';
 
-// The diff renderer is large: what draws diffs, and loads this file with it, is itself loaded when first needed.
+// This file imports the diff renderer, which is large: components that use it are loaded with `lazy`.
 
 export const HIGHLIGHTER_ENGINE: HighlighterTypes = 'shiki-wasm';
 
@@ -18,7 +18,7 @@ registerCustomTheme(CODE_THEMES.dark, () => loadCodeTheme('dark'));
 
 const loadedCodeThemeFiletypes = new Set<string>();
 
-/** Makes ready what a diff or an editor of this file will highlight with. */
+/** Loads the themes and the grammar with which a diff or an editor highlights this file. */
 export async function preloadCodeTheme(filename: string): Promise<void> {
   const filetype = getFiletypeFromFileName(filename);
   const options = { theme: CODE_THEMES, preferredHighlighter: HIGHLIGHTER_ENGINE };
@@ -30,7 +30,7 @@ export function isCodeThemeLoaded(filename: string): boolean {
   return loadedCodeThemeFiletypes.has(getFiletypeFromFileName(filename));
 }
 
-/** In the light scheme the renderer itself would give changed lines less of their colour. */
+/** Tints changed lines more strongly in the light scheme than the renderer does by itself. */
 const CHANGED_LINES_CSS = '[data-line], [data-no-newline] { --mix-light: 80%; }';
 
 /** What all diffs have in common. */
@@ -77,7 +77,10 @@ export const DIFF_FLUSH_STYLE = {
   '--diffs-bg-separator-override': 'color-mix(in srgb, var(--color-primary) 6%, transparent)',
 } as CSSProperties;
 
-/** For separators that expand the lines they hide: slim, and one large target. It takes the place of the common CSS. */
+/**
+ * For separators that expand the lines they hide: slim, and clickable everywhere. Set it as `unsafeCSS`, in place of
+ * the one in `diffRenderOptions`.
+ */
 export const DIFF_SEPARATOR_CSS = [
   CHANGED_LINES_CSS,
   '[data-separator=line-info] { height: 24px; margin-block: 4px; cursor: pointer; }',

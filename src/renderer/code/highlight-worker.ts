@@ -9,12 +9,12 @@ import { type CodeToken, type HighlightAnswer, type HighlightRequest, sectionsOf
 interface Text {
   filename: string;
   current: string;
-  /** The sections that stand, each with what the next one goes on from. */
+  /** The sections highlighted so far, each with the grammar's state at its end, from which the next one continues. */
   done: { text: string; end: GrammarState | undefined }[];
   isRunning: boolean;
 }
 
-/** Longer lines are a machine's, and would be too many pieces to draw at once. */
+/** Longer lines are generated, and highlighted they would be too many elements to draw at once. */
 const MAX_LINE_CHARS = 4000;
 
 const texts = new Map<number, Text>();
@@ -42,7 +42,7 @@ async function run(id: number, text: Text) {
   text.isRunning = false;
 }
 
-/** Until all stands as the text is by then. */
+/** Highlights section after section until all match the text, which may change meanwhile. */
 async function highlight(id: number, text: Text) {
   const lang = await loadLanguage(text.filename);
   if (!lang) return;
@@ -61,11 +61,11 @@ async function highlight(id: number, text: Text) {
     });
     text.done.splice(index, text.done.length, { text: section, end: grammarState });
     answer({ id, section: index, lines: tokens.map(mergeTokens) });
-    await new Promise((resolve) => setTimeout(resolve)); // others wait as well, and this text may have grown
+    await new Promise((resolve) => setTimeout(resolve)); // lets messages in: this text may have grown
   }
 }
 
-/** The grammar for a file's name. The languages of markdown come as extensions too, "code.python" among them. */
+/** Loads the grammar for a file's name. Code in markdown has its language as the extension, as in "code.python". */
 async function loadLanguage(filename: string) {
   const type = getFiletypeFromFileName(filename);
   const tag = filename.slice(filename.lastIndexOf('.') + 1).toLowerCase();
@@ -77,7 +77,7 @@ async function loadLanguage(filename: string) {
 
 const isBundled = (name: string): name is keyof typeof bundledLanguages => Object.hasOwn(bundledLanguages, name);
 
-/** Neighbours that look the same become one, which leaves the page far less to draw. */
+/** Joins neighbouring tokens of one colour, so that the page has far fewer elements to draw. */
 function mergeTokens(tokens: readonly ThemedToken[]): CodeToken[] {
   const merged: CodeToken[] = [];
   for (const { content, htmlStyle } of tokens) {

@@ -14,7 +14,7 @@ interface HighlightedCodeBlockProps {
   lineNumbers?: boolean;
 }
 
-/** Code to read. It may grow: what is coloured stays so. */
+/** Code to read. While it grows, lines that have their colours keep them. */
 export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }: HighlightedCodeBlockProps) {
   const text = useMemo(() => withoutLastBreaks(normalizeLineEndings(contents)), [contents]);
   const [Code, tone] =
@@ -66,17 +66,17 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
   }
   return (
     <div
-      // What lies out of sight is not laid out. The height of short code is never a guess.
+      // Sections out of view are not laid out. A single section always is, so the height of short code is exact.
       className="pl-(--gutter) not-only:[content-visibility:auto]"
       style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
     >
-      {/* Anew for its first colours: among what stands, React places each piece by looking at all that follow. */}
+      {/* The key rebuilds the span for its first colours: React takes longer to insert many pieces into an old one. */}
       <span key={colors ? 'colored' : 'plain'}>{pieces}</span>
     </div>
   );
 });
 
-/** Hangs in the space to the left, where wrapped lines leave it alone. */
+/** Stands in the padding to the left of the code, which wrapped lines leave free. */
 function LineNumber({ value }: { value: number }) {
   return (
     <span
@@ -86,7 +86,7 @@ function LineNumber({ value }: { value: number }) {
   );
 }
 
-/** The colours may be those of a moment ago: they hold as far as the text is still the same. */
+/** The tokens may be those of an earlier text. They are used up to the first one that no longer matches. */
 function addColored(pieces: ReactNode[], line: string, tokens: readonly CodeToken[] = []) {
   let offset = 0;
   for (const { text, color } of tokens) {
@@ -104,7 +104,7 @@ const colored = (text: string, color: string, key: number) => (
   </span>
 );
 
-/** As one piece with the plain text before it: each is a node of the page. */
+/** Joins the text with plain text before it, since each piece is a node of the page. */
 function addPlain(pieces: ReactNode[], text: string) {
   const last = pieces.at(-1);
   if (typeof last === 'string') pieces[pieces.length - 1] = last + text;

@@ -1,4 +1,4 @@
-/** A piece of a line in one colour; without one it has that of the text around it. */
+/** A piece of a line in one colour. Without `color`, it has that of the text around it. */
 export interface CodeToken {
   text: string;
   color?: string;
@@ -7,7 +7,7 @@ export interface CodeToken {
 /** The tokens of each line. */
 export type CodeLines = readonly (readonly CodeToken[])[];
 
-/** The text as it is now, again whenever it changes; null once nobody looks at it any more. */
+/** Sent with the current text whenever it changes, and with null once no view shows it any more. */
 export interface HighlightRequest {
   id: number;
   filename: string;
@@ -20,8 +20,8 @@ const SECTION_LINES = 40;
 const SECTION_CHARS = 4000;
 
 /**
- * Code is highlighted and drawn in sections, so that nothing holds the page for long, and a growing text changes its last
- * one alone: where a section ends follows from what stands before.
+ * Code is highlighted and drawn in sections, so that no step blocks the page for long. Where a section ends depends
+ * only on the text before it: text that grows at its end changes only its last section.
  */
 export function sectionsOf(text: string): string[] {
   const sections: string[][] = [];

@@ -12,18 +12,18 @@ interface HighlightedText {
 }
 
 const REMEMBERED_TEXTS = 100;
-/** Their colours take some twenty bytes for each. */
+/** In all texts together. The colours take about twenty bytes for each character. */
 const REMEMBERED_CHARS = 500_000;
 
 let lastId = 0;
-/** Latest first. Rows and tabs come and go; code that comes back has its colours at once. */
+/** Latest first. A row or tab that is shown again has its colours at once. */
 let recent: HighlightedText[] = [];
 let worker: Worker | undefined;
 const views = new Map<number, (section: number, lines: CodeLines) => void>();
 
 /**
- * The colours of a text, section by section as they are found: for a while they can be those of what stood there
- * before. Grammars take long to load and to run, so all of it happens outside of the page.
+ * Returns the colours of a text, section by section as they are found. After a change, a section keeps its old colours
+ * until the new ones arrive. A worker finds them, since grammars take long to load and to run.
  */
 export function useHighlighting(filename: string, text: string): Sections {
   const [own] = useState(() => recall(filename, text));
@@ -64,7 +64,7 @@ function remember(latest: HighlightedText) {
   });
 }
 
-/** A view can close before all of its text was highlighted. */
+/** Whether all sections have their colours: a view can close before its text was highlighted to the end. */
 function isWhole(sections: Sections, text: string) {
   const spell = (lines: CodeLines = []) => lines.map((line) => line.map((token) => token.text).join('')).join('\n');
   return sectionsOf(text).every((section, index) => section === spell(sections[index]));

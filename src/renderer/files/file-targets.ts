@@ -4,9 +4,9 @@ import { isAbsolutePath, joinPath } from '@vorn/gateway-api/paths';
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { StoreView } from '../store/store-view';
 
-/** A path, and the device on which it leads somewhere. */
+/** A path and the device that it belongs to. */
 export interface FileTarget {
-  /** Null for this machine, whose own id never stands here. */
+  /** Null for this machine; never this machine's own id. */
   deviceId: string | null;
   path: string;
 }

@@ -16,9 +16,9 @@ const TURNS = {
   tickedThreads: 3,
   /** Shortcuts that the focused element may use for itself. */
   shortcut: 4,
-  /** Keeps every press from what lies beneath it, also those that it leaves alone. */
+  /** Blocks every press for what lies beneath it, also presses that it does not act on. */
   dialog: 5,
-  /** Whatever floats until it is dismissed. Prompts and the agent hear nothing while it is open. */
+  /** Anything that floats until it is dismissed. Prompts and the agent get no presses while it is open. */
   menu: 5,
   /** Stays beside the work, like the find bar. */
   bar: 5,
@@ -32,7 +32,7 @@ export interface KeyTaker {
   place: KeyPlace;
   /** Returns whether it acted on the press, or refuses to let anyone else act on it. */
   take(event: KeyboardEvent): boolean;
-  /** Tells the taker's own fields from those that it was opened over. */
+  /** Whether the element is the taker's own, and not one that it was opened over. */
   contains?(element: Element): boolean;
 }
 
@@ -43,7 +43,7 @@ interface OpenTaker extends KeyTaker {
 
 let takers: OpenTaker[] = [];
 let isListening = false;
-/** Where the key that is held went down. */
+/** The element on which the held key was first pressed. */
 let pressedOn: EventTarget | undefined;
 
 /** Returns what removes the taker. */
@@ -65,10 +65,10 @@ function beforeFocusedElement(event: KeyboardEvent) {
   const [target] = event.composedPath();
   if (!event.repeat) pressedOn = target;
   if (isComposing(event)) {
-    if (isEnding(event)) event.stopImmediatePropagation(); // it ends the composition alone
+    if (isEnding(event)) event.stopImmediatePropagation(); // it only ends the composition
     return;
   }
-  // Held keys repeat, and whatever the first press closed has uncovered something else.
+  // A held key repeats. If its first press closed something, the repeats must not reach what lay beneath.
   if (event.repeat && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
   if (offer(event, (turn) => turn < TURNS.tickedThreads)) return;
   if (event.key === 'Escape' && isCoveredByOverlay(focusedElement())) offer(event, isAfterFocusedElement);
@@ -80,7 +80,7 @@ function afterFocusedElement(event: KeyboardEvent) {
 }
 
 function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean {
-  /** The first turn that something open keeps the press from. */
+  /** From this turn on, nobody gets the press: something open blocks it. */
   let end = Number.POSITIVE_INFINITY;
   for (const { place, take } of takers) {
     const turn = TURNS[place];

@@ -124,7 +124,7 @@ interface StatusLook {
 
 const TODO: StatusLook = { Icon: StatusTodo, color: '#94928E' };
 
-/** All but started work, whose state's name counts too. */
+/** By type of state. Started work is missing here, since its look also depends on the state's name. */
 const STATUS_LOOKS: ReadonlyMap<string | null | undefined, StatusLook> = new Map([
   ['triage', { Icon: StatusTriage, color: '#F2783E' }],
   ['backlog', { Icon: StatusBacklog, color: '#94928E' }],

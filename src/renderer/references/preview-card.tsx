@@ -10,12 +10,12 @@ interface PreviewCardProps {
   placement: Placement;
   /** In pixels. */
   width: number;
-  /** It follows on another one, and is there at once. */
+  /** Appears without a fade, since it replaces another preview. */
   isHandover?: boolean;
   children: ReactNode;
 }
 
-/** Tells of a cited thing while the pointer is on it. Presses go through to what lies beneath. */
+/** Describes a cited thing while the pointer is on it. Presses go through to what lies beneath. */
 export function PreviewCard({ anchor, placement, width, isHandover = false, children }: PreviewCardProps) {
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',

@@ -40,8 +40,8 @@ export function stripInline(line: string): string {
 }
 
 /**
- * Changes the text up to the last `closer`, with which every match ends. Beyond it each opener would be followed to the
- * end of the text in vain, so that a line of openers took the square of its length.
+ * Applies the change only up to the last `closer`, with which every match ends. Beyond it, the pattern would search the
+ * rest of the text in vain for each opener, which takes quadratic time.
  */
 function upToLast(closer: string, text: string, change: (text: string) => string) {
   const end = text.lastIndexOf(closer) + 1;
@@ -61,10 +61,10 @@ export function prBodySnippet(body: string | null | undefined, maxChars = 480): 
   return shorten(paragraph.join(' ').replace(/\s+/g, ' ').trim(), maxChars);
 }
 
-/** Between two words, unless that would lose much. */
+/** Cuts between two words, unless that would lose much. */
 function shorten(text: string, maxChars: number) {
   if (text.length <= maxChars) return text;
-  const cut = text.slice(0, maxChars).replace(/[\ud800-\udbff]$/, ''); // half a character
+  const cut = text.slice(0, maxChars).replace(/[\ud800-\udbff]$/, ''); // drops half of a character
   const lastSpace = cut.lastIndexOf(' ');
   return `${cut.slice(0, lastSpace > maxChars * 0.6 ? lastSpace : undefined).trimEnd()}…`;
 }

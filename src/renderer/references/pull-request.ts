@@ -30,7 +30,7 @@ const PullRequestRecordSchema = z.object({
   ci: CISummarySchema.nullable().catch(null),
   body: textOrNull,
   cite_key: textOrNull,
-  /** Where search results have the time of the merge. */
+  /** In search results, the time of the merge stands here. */
   pull_request: z.object({ merged_at: textOrNull }).nullable().catch(null),
 });
 

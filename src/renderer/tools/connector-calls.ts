@@ -25,7 +25,7 @@ export function callToolName({ name, args }: Call): string | null {
   return name === 'call_tool' ? textOrNull(args.tool_name) : null;
 }
 
-/** What a call that carries another one hands to it. */
+/** The arguments of the call that this one carries. */
 export function callArgs({ args: { args } }: Pick<Call, 'args'>): ToolCallInfo['args'] {
   return typeof args === 'object' && args !== null ? (args as ToolCallInfo['args']) : {};
 }
@@ -36,7 +36,7 @@ export function parseMcpCall(call: Call): { server: string; tool: string } | nul
   return server && tool ? { server, tool } : null;
 }
 
-/** The record that a connected service answered with. */
+/** The record that a connected service returned. */
 export function mcpStructured({
   resultMetadata,
 }: Pick<ToolCallInfo, 'resultMetadata'>): Record<string, unknown> | null {

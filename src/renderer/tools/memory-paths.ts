@@ -8,7 +8,7 @@ export function isMemoryVfsPath(path: unknown): path is string {
   return typeof path === 'string' && path.startsWith(MEMORY_VFS_PREFIX);
 }
 
-/** The path of a note among the notes. */
+/** The note's path without the prefix. */
 export function memoryVfsRelpath(path: string): string {
   return trimEnds(path.slice(MEMORY_VFS_PREFIX.length), '/');
 }

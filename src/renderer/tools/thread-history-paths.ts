@@ -13,7 +13,7 @@ export function threadVfsSegments(path: string): string[] {
   return path.slice(THREAD_VFS_PREFIX.length).split('/').filter(Boolean);
 }
 
-/** Everything else means all threads. */
+/** Null for any other path, which means all threads. */
 function scopeOf(path: string): { project: string; thread?: string } | null {
   const [root, project, thread] = threadVfsSegments(path);
   return root === 'projects' && project !== undefined ? { project, thread } : null;

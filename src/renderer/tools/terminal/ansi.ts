@@ -1,7 +1,7 @@
 /** A colour of the terminal's palette (0 to 255), or a colour of its own as 0xRRGGBB. */
 export type AnsiColor = { kind: 'palette'; index: number } | { kind: 'rgb'; rgb: number };
 
-/** How terminal text looks from some place on. */
+/** The style that is in force at some place of a terminal's text. */
 export interface AnsiStyle {
   /** Null for the default colour. */
   fg: AnsiColor | null;
@@ -15,7 +15,7 @@ export interface AnsiStyle {
   inverse: boolean;
 }
 
-/** The one object for it: whether a style is the default is told by identity. */
+/** Always this very object, so that a style can be compared with it by identity. */
 export const DEFAULT_STYLE: AnsiStyle = Object.freeze({
   fg: null,
   bg: null,
@@ -64,11 +64,11 @@ const plainCodes = new Map<number, Partial<AnsiStyle>>([
 ]);
 
 interface Sequence {
-  /** Where plain text goes on. */
+  /** Where plain text continues. */
   end: number;
   /** Of a sequence that sets the style. */
   parameters: string | null;
-  /** The text ended first. */
+  /** The text ends before the sequence does. */
   isTorn: boolean;
 }
 
@@ -94,7 +94,9 @@ export function parseAnsi(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE)
   return segments;
 }
 
-/** The style in which more text would go on (absent for the default), and how much of a sequence the end cuts off. */
+/**
+ * Returns the style in force at the end (absent for the default), and the length of the sequence that the end cuts off.
+ */
 export function scanStyle(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE) {
   let style = initialStyle;
   let tornTailLength = 0;
@@ -150,7 +152,7 @@ function stringEnd(text: string, start: number): Sequence {
   return { end: text.charAt(index + 1) === '\\' ? index + 2 : index, parameters: null, isTorn: false };
 }
 
-/** The very same style when the parameters change nothing in it. */
+/** Returns the very same style when the parameters change nothing in it. */
 function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
   let next = style;
   const codes = (parameters || '0').split(';').values();
@@ -162,7 +164,7 @@ function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
   return stylesEqual(next, DEFAULT_STYLE) ? DEFAULT_STYLE : next;
 }
 
-/** `more` stands behind the code after colons; colours can also take the codes that follow. */
+/** `more` are the values behind the code's colons. A colour can also consist of the codes that follow. */
 function applyCode(style: AnsiStyle, code: number, more: string[], following: Iterator<string>): AnsiStyle {
   const colored = (side: 'fg' | 'bg', index: number): AnsiStyle => ({ ...style, [side]: { kind: 'palette', index } });
   if (code >= 30 && code <= 37) return colored('fg', code - 30);

@@ -7,23 +7,23 @@ export interface TailWindow {
   truncated: boolean;
   /** Where the text begins in the whole output. */
   startChar: number;
-  /** In which the text begins; absent for the default. */
+  /** The style in force where the text begins; absent for the default. */
   initialStyle?: AnsiStyle;
 }
 
 const TAIL_TARGET_LINES = 150;
 const TAIL_TARGET_CHARS = 20_000;
-/** The window grows to so many times its target before its start moves: in between, text is only appended. */
+/** The window may grow to this many times its target before its start moves. In between, text is only appended. */
 const REBASE_FACTOR = 2;
 
-/** The window over the pieces that have arrived by now. `previous` is what the last call for this command gave. */
+/** Returns the window for the pieces that have arrived. `previous` is what the last call for this command returned. */
 export function advanceTailWindow(chunks: readonly string[], previous?: TailWindow): TailWindow {
   const total = chunks.reduce((length, chunk) => length + chunk.length, 0);
   let startChar = previous && total >= previous.startChar ? previous.startChar : 0;
   let initialStyle = startChar > 0 ? previous?.initialStyle : undefined;
   let text = textFrom(chunks, startChar);
   if (previous && startChar > 0 && !text.startsWith(previous.text)) {
-    // Another output took the place of the earlier one.
+    // Other output has replaced the earlier one.
     startChar = 0;
     initialStyle = undefined;
     text = textFrom(chunks, 0);
@@ -49,7 +49,7 @@ function textFrom(chunks: readonly string[], start: number) {
   return parts.length === 1 ? (parts[0] ?? '') : parts.join('');
 }
 
-/** Begins a line where it can. */
+/** Returns where to cut: at the beginning of a line, if possible. */
 function tailCutOffset(text: string) {
   const floor = Math.max(0, text.length - TAIL_TARGET_CHARS);
   let lines = 0;
