@@ -36,6 +36,7 @@ test('what a step costs is told live, kept with its thread, and counted as usage
 const moments = [
   ['day', 'Europe/Berlin', '2026-03-28T23:30:00Z', '2026-03-28T23:00:00.000Z'],
   ['day', 'Europe/Berlin', '2026-03-29T22:30:00Z', '2026-03-29T22:00:00.000Z'],
+  ['day', 'America/Santiago', '2026-09-06T04:30:00Z', '2026-09-06T04:00:00.000Z'],
   ['day', 'Asia/Kolkata', '2026-03-10T18:29:59Z', '2026-03-09T18:30:00.000Z'],
   ['hour', 'Asia/Kolkata', '2026-03-10T18:31:00Z', '2026-03-10T18:30:00.000Z'],
   ['15min', 'America/New_York', '2026-03-08T07:16:00Z', '2026-03-08T07:15:00.000Z'],

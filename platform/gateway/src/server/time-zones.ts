@@ -29,8 +29,11 @@ function clockAt(time: number, zone: string): number {
   return Date.parse(`${new Date(time).toLocaleString('sv', { timeZone: zone }).replace(' ', 'T')}Z`);
 }
 
+/** The first moment at which the clocks show this time, or a later one where they skip it. */
 function instantOf(clock: number, zone: string): number {
-  const behind = (time: number) => time - clockAt(time, zone);
-  // The second look finds the offset at that moment itself, where the clocks change on the same day.
-  return clock + behind(clock + behind(clock));
+  const near = (time: number) => clock + time - clockAt(time, zone);
+  // Should they change on that day, the day before has the old offset, and the one after has the new.
+  const moments = [near(clock - DAY_MS), near(clock + DAY_MS)];
+  const first = Math.min(...moments);
+  return clockAt(first, zone) >= clock ? first : Math.max(...moments);
 }
