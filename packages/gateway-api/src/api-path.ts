@@ -7,14 +7,17 @@ export function apiPath(parts: TemplateStringsArray, ...segments: string[]): str
 }
 
 export function encodeSegment(segment: string): string {
-  // Encoding leaves dots as they are, and whoever sends the request would resolve them.
+  // Encoding leaves dots as they are, and ".." would lead to another path when the request is sent.
   if (segment === '..' || segment === '.') throw new Error(`"${segment}" cannot be a part of an address`);
   return encodeURIComponent(segment);
 }
 
 type QueryValue = string | number | boolean | null | undefined;
 
-/** "?" and the parameters, or nothing. One without a value is left out; a list names its parameter once for each entry. */
+/**
+ * "?" and the parameters, or an empty text. A parameter without a value is left out; one with a list is repeated for
+ * each entry.
+ */
 export function query(parameters: Record<string, QueryValue | readonly QueryValue[]>): string {
   const form = new URLSearchParams();
   for (const [name, value] of Object.entries(parameters)) {

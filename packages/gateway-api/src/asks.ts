@@ -34,7 +34,7 @@ async function list(http: HttpPort, { limit }: { limit?: number } = {}): Promise
   return parsePage(await http.json('GET', `/api/asks${query({ limit })}`), 'asks', IncomingAskSchema, 'incoming ask');
 }
 
-/** Hands the question to the user's own agent, and answers the thread in which it works on it. */
+/** Hands the question to the user's own agent. Returns the thread in which that agent works on it. */
 async function delegate(http: HttpPort, promptId: string): Promise<string | null> {
   const json = await http.json('POST', apiPath`/api/asks/${promptId}/delegate`);
   return z.object({ task_id: nullableString }).parse(json).task_id;

@@ -17,7 +17,7 @@ export const TodoItemSchema = z
     detail: z.string().nullish(),
     origin: z.string().nullish(),
     who: z.string().nullish(),
-    taskId: z.string().nullish(), // the one member that the wire writes so
+    taskId: z.string().nullish(), // the only member that the gateway writes in camelCase
   })
   .transform((wire) => ({
     id: wire.id,

@@ -77,7 +77,7 @@ async function remove(http: HttpPort, id: string) {
   try {
     await http.json('DELETE', apiPath`/api/devices/${id}`);
   } catch (error) {
-    if (statusOf(error) !== 404) throw error; // gone already, as wished
+    if (statusOf(error) !== 404) throw error; // it is gone already, which is what the caller wants
   }
 }
 

@@ -2,7 +2,7 @@ import type { Clock } from './clock';
 
 export type DrivenClock = ReturnType<typeof createDrivenClock>;
 
-/** For tests: time stands still until it is moved, and runs on its way what falls due, in order. */
+/** For tests: a clock that stands still until it is moved, and then runs all tasks that fall due, in order. */
 export function createDrivenClock() {
   let time = 0;
   const timers = new Set<{ at: number; task: () => void }>();
@@ -15,7 +15,7 @@ export function createDrivenClock() {
       return () => timers.delete(timer);
     },
   };
-  /** False when nothing more falls due until then. */
+  /** Runs the next task that falls due until `end`. Returns false when there is none. */
   const runNext = (end: number) => {
     const [next] = [...timers].filter((timer) => timer.at <= end).sort((a, b) => a.at - b.at);
     time = next?.at ?? end;
@@ -33,7 +33,7 @@ export function createDrivenClock() {
       const end = time + ms;
       while (runNext(end));
     },
-    /** For code that awaits something between its timers: all that can settle does, before and after each of them. */
+    /** For code that awaits something between its timers: lets promises settle before and after each of them. */
     async advanceAsync(ms: number) {
       const end = time + ms;
       do await new Promise((resolve) => setTimeout(resolve));

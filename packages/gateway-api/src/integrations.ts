@@ -64,13 +64,13 @@ export const TestResultSchema = z
   }));
 export type TestResult = z.infer<typeof TestResultSchema>;
 
-/** The page on which the user lets the service in. It ends with a link back to the application. */
+/** The page on which the user grants access to the service. It ends with a link back to the application. */
 export const OAuthStartResponseSchema = z
   .object({ authorize_url: z.string() })
   .transform((wire) => ({ authorizeUrl: wire.authorize_url }));
 export type OAuthStart = z.infer<typeof OAuthStartResponseSchema>;
 
-/** A header's value, or the name of a secret one, which the gateway keeps to itself. */
+/** A header's value. For a secret value, which the gateway keeps to itself, only its name. */
 export const HeaderValueSchema = z.union([z.string(), z.object({ ref: z.string() })]);
 
 export const McpServerSchema = z
@@ -111,7 +111,7 @@ async function catalog(http: HttpPort): Promise<CatalogEntry[]> {
   return parseEnvelope(json, 'integrations', z.array(CatalogEntrySchema));
 }
 
-/** `slug` is that of an entry, or of one of its instances; so too below. */
+/** Here and below, `slug` is that of an entry, or of one of its instances. */
 async function test(http: HttpPort, storage: IntegrationStorage, slug: string): Promise<TestResult> {
   return TestResultSchema.parse(await http.json('POST', apiPath`/api/integrations/${storage}/${slug}/test`));
 }

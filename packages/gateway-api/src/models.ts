@@ -26,7 +26,7 @@ export const ModelOptionSchema = z
     supportsVision: wire.supports_vision,
     supportsReasoning: wire.supports_reasoning,
     reasoningEfforts: wire.reasoning_efforts,
-    /** Without one, a model that can reason always does. */
+    /** Without the toggle, a model that supports reasoning always reasons. */
     hasThinkingToggle: wire.has_thinking_toggle,
     supportsReasoningPro: wire.supports_reasoning_pro,
     defaultReasoningEffort: wire.default_reasoning_effort ?? undefined,

@@ -24,7 +24,7 @@ export function isPendingCreate(id: string) {
 }
 
 export async function holdForPendingCreates(path: string) {
-  // Not for those that begin meanwhile: one of them may be the caller's own.
+  // The list is copied, to leave out creations that begin meanwhile: one of them may be the caller's own.
   for (const [id, gate] of [...pendingCreates]) {
     if (path.includes(id)) await gate.opened;
   }

@@ -1,14 +1,14 @@
 import { z } from './z';
 
-// The schema library reads fast with code that it makes from text, which the page forbids. Without it, most of its time
-// goes into being ready for errors that hardly ever come. So large lists are read by plain functions, one for each part of
-// their schema. A part that is not known here, and every value that does not fit, still goes through the library: results
-// and errors are always its own.
+// The schema library is fast when it may compile code from text, which the page's security policy forbids. Without
+// that, it spends most of its time preparing for errors that hardly ever occur. So large lists are read by plain
+// functions, one for each part of their schema. A part that is not known here, and every value that does not fit, still
+// goes through the library, so that results and errors are always its own.
 
 /** Returns the value as the schema reads it, or `INVALID`. */
 type Read = (value: unknown) => unknown;
 
-// Named one by one: taking the library's namespace apart would put all of it into the page, every language included.
+// Read one by one: destructuring the library's namespace would put all of it into the page, every language included.
 const INVALID = z.INVALID;
 const isObject = z.util.isObject;
 const isPlainObject = z.util.isPlainObject;
@@ -128,7 +128,7 @@ function minimumReader(checks: readonly z.core.$ZodCheck<never>[]): Read | undef
 function transformReader(transform: Read): Read {
   return (value) => {
     const result = transform(value);
-    return result instanceof Promise ? INVALID : result; // the library says that it must not be one
+    return result instanceof Promise ? INVALID : result; // the library then throws the right error
   };
 }
 
@@ -159,7 +159,7 @@ function recordReader(read: Read): Read {
 }
 
 function objectReader(shape: z.core.$ZodShape, isClosed: boolean): Read {
-  // Lists side by side are the fastest to walk.
+  // Parallel lists are the fastest to loop over.
   const keys = Object.keys(shape);
   const known = new Set(keys);
   const members = Object.values(shape);
@@ -190,7 +190,7 @@ function taggedUnionReader({ options, discriminator }: z.core.$ZodDiscriminatedU
     const read = readerOf(option);
     for (const tag of option._zod.propValues?.[discriminator] ?? []) reads.set(tag, read);
   }
-  // Which record a missing tag means is not for this table to say.
+  // When the tag may be missing, the library has to choose the record.
   if (reads.has(undefined)) return undefined;
   return (value) => {
     const read = isObject(value) ? reads.get(value[discriminator]) : undefined;

@@ -9,7 +9,7 @@ export type HttpMethod = 'GET' | 'PUT' | 'DELETE' | 'PATCH' | 'POST';
 
 /** How calls leave this process. */
 export interface RestPlatform {
-  /** Fixes where the call goes; the result sends one attempt of it. */
+  /** Decides once where the call goes. Returns what sends a single attempt of it. */
   prepare(call: {
     method: HttpMethod;
     path: string;

@@ -41,7 +41,7 @@ export const SessionSchema = z
   }));
 export type Session = z.infer<typeof SessionSchema>;
 
-/** What asking for the session tells about a stored token. Only "invalid" is a reason to discard it. */
+/** What a request for the session shows about a stored token. Only "invalid" is a reason to discard it. */
 export type SessionProbe = { state: 'ok'; session: Session } | { state: 'invalid' } | { state: 'unreachable' };
 
 export function classifyProbeStatus(status: number): 'valid' | 'invalid' | 'unreachable' {
@@ -53,7 +53,7 @@ async function get(http: Pick<HttpPort, 'json'>): Promise<Session> {
   return SessionSchema.parse(await http.json('GET', '/api/session'));
 }
 
-/** Turns a feature on or off for this user, and answers all flags. */
+/** Turns a feature on or off for this user, and returns all flags. */
 async function setFlagOverride(http: HttpPort, name: string, value: boolean): Promise<Record<string, boolean>> {
   return FlagsSchema.parse(await http.json('PATCH', '/api/session/flags', { name, value }, { idempotent: true }));
 }

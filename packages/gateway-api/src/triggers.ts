@@ -46,7 +46,7 @@ export const VTriggerSchema = z
     id: uuid,
     task_id: uuid,
     kind: z.string(),
-    // Whoever keeps the live triggers drops one that has ended, which is the safe way to read a newer status.
+    // A status from a newer gateway counts as ended. That is safe: lists of live triggers then leave the trigger out.
     status: z.enum(['armed', 'fired', 'delivered', 'cancelled']).catch('cancelled'),
     deadline: nullableString,
     details: TriggerDetailsSchema,

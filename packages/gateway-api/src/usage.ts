@@ -69,7 +69,7 @@ interface UsageRange {
 
 interface UsageGraphQuery extends UsageRange {
   granularity: 'day' | 'hour' | '15min' | 'minute';
-  /** In which days begin and end. */
+  /** The time zone in which days begin and end. */
   timezone: string;
 }
 

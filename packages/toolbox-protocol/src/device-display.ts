@@ -1,6 +1,6 @@
 import type { VDevice } from '@vorn/gateway-api/devices';
 
-// How every screen tells of a device.
+// How every screen names and sorts devices.
 
 export type DeviceKind = 'cloud' | 'server' | 'laptop' | 'desktop' | 'phone';
 

@@ -11,7 +11,7 @@ export interface DeviceOpsPlatform {
 }
 
 export interface LocalInvoke {
-  /** What is known of this machine by now; null for what is not. */
+  /** This machine's id and default folder; null while they are not known. */
   route(): { deviceId: string | null; workdir: string | null };
   invoke(request: LocalRequest, signal?: AbortSignal): Promise<LocalOutcome>;
 }

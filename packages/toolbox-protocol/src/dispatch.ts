@@ -10,9 +10,9 @@ interface DeviceOperation {
   operation: `${'fs' | 'git'}.${string}`;
   version: number;
   input: object;
-  /** On the way through the gateway. Absent for changes, which are sent once. */
+  /** For the way through the gateway. Absent for changes, which are sent once. */
   retry?: RestCallOptions['retry'];
-  /** Where it runs on this machine, when the input says so itself. */
+  /** The folder in which this machine runs it; its default folder when absent. */
   localWorkdir?: string;
   signal?: AbortSignal;
 }
@@ -33,7 +33,7 @@ export const LOCALLY_ROUTED: ReadonlySet<string> = new Set([
   'git.show_file:1',
 ]);
 
-/** Returns what the device said, parsed by the schema. */
+/** Returns the device's result, parsed by the schema. */
 export async function callDevice<Result>(
   deviceId: string | null,
   operation: DeviceOperation,
@@ -42,7 +42,9 @@ export async function callDevice<Result>(
   return quick(schema).parse(await dispatchDeviceOperation(deviceId, operation));
 }
 
-/** Without a device id it runs on this machine, which may not know its own id yet: reads alone can do that. */
+/**
+ * Without a device id, the operation runs on this machine, which may not know its own id yet. Only reads can do that.
+ */
 export async function dispatchDeviceOperation(deviceId: string | null, call: DeviceOperation): Promise<unknown> {
   const { operation, version, input, retry, localWorkdir, signal } = call;
   const platform = deviceOpsPlatform();

@@ -8,8 +8,8 @@ import { FsSearchResultSchema } from './operations/fs-search';
 import { FsStatResultSchema } from './operations/fs-stat';
 import { FsWriteResultSchema } from './operations/fs-write';
 
-// Files of any of the user's devices. What an input leaves out is the toolbox's to choose. Without a device id, reads are
-// of this machine. Changes are sent once: when one fails on the way, nobody knows whether it was made.
+// Files on any of the user's devices. The toolbox chooses what an input leaves out. Without a device id, reads go to
+// this machine. Changes are sent once: when one fails on the way, nobody knows whether it was made.
 
 /** Null stands for this machine. */
 type Device = string | null;

@@ -9,8 +9,8 @@ import { GitShowFileResultSchema } from './operations/git-show-file';
 import { GitStateResultSchema } from './operations/git-state';
 import { GitWorkingTreeResultSchema } from './operations/git-working-tree';
 
-// Repositories on any of the user's devices. Each `path` is a folder in the repository; what an input leaves out is the
-// toolbox's to choose.
+// Repositories on any of the user's devices. Each `path` is a folder in the repository. The toolbox chooses what an
+// input leaves out.
 
 /** Null stands for this machine. */
 type Device = string | null;
@@ -22,7 +22,7 @@ function read<Result>(
   input: { path: string; [option: string]: unknown },
   schema: z.ZodType<Result>,
 ) {
-  // So a repository of this machine can be read before anything is known of a default folder.
+  // With this, a repository of this machine can be read before its default folder is known.
   const localWorkdir = isAbsolutePath(input.path) ? input.path : undefined;
   return callDevice(deviceId, { operation, version, input, localWorkdir, retry: DEVICE_READ_RETRY }, schema);
 }

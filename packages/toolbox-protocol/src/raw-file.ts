@@ -23,10 +23,10 @@ export async function fsFetchRaw(
   deviceId: string,
   { path: file, knownReadToken }: { path: string; knownReadToken?: string },
 ): Promise<RawFile> {
-  // A device can name any file in JSON. An address has no place for names that are no text.
+  // JSON can carry any file name. A URL can't carry one with half a character in it.
   if (!file.isWellFormed()) throw new LocalDispatchError('unsupported', 'the name of this file fits into no address');
   const { rest } = deviceOpsPlatform();
-  const baseURL = rest.baseURL(); // for all attempts: another gateway has other devices
+  const baseURL = rest.baseURL(); // read once for all attempts, since another gateway has other devices
   const path = `${apiPath`/api/devices/${deviceId}/fs/raw`}?path=${encodeURIComponent(file)}`;
 
   const fetchOnce = async (attempt: number): Promise<RawFile> => {

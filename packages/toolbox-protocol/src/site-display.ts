@@ -1,4 +1,4 @@
-// How every screen tells of a linked site.
+// How every screen names a linked site, and which letter and colour stand for it.
 
 const ACCENTS = [
   '#e5484d',
@@ -12,7 +12,7 @@ const ACCENTS = [
   '#e93d82',
 ] as const;
 
-/** First parts of a host's name that say nothing of whose it is. */
+/** First parts of a host's name that don't tell whose site it is. */
 const SECTIONS = ['docs', 'www', 'blog', 'en', 'app', 'm'];
 
 export function hostLabel(url: string): string {

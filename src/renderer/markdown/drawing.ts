@@ -91,7 +91,7 @@ interface Piece {
 }
 
 /**
- * Gives each item's text an element of its own, as if blank lines stood between the items: otherwise the first blank
+ * Wraps each item's text in an element of its own, as if blank lines stood between the items: otherwise the first blank
  * line would rebuild them all. It is a `div`, since a paragraph would be copied with a blank line after it.
  */
 const listItem: Handler = (state, item) => {

@@ -5,13 +5,14 @@ import { z } from '@vorn/gateway-api/z';
 // answer, so that no file is ever shown or saved by a misunderstanding. A toolbox that has more to say does so in a new
 // version of the operation.
 //
-// The schema of a result without a version in its name makes of the version that this client asks for what it works with.
+// A result's schema without a version in its name reads the version that this client asks for, and turns it into the
+// record with which the client works.
 //
 // In arguments, a default is what the toolbox does when the member is left out. Nothing fills it in here.
 
 /**
- * One version of an operation. Functions make them: a page reads results alone, and would pay for the rest whenever it
- * starts.
+ * One version of an operation. Functions make these, so that a page, which only reads results, need not build the other
+ * schemas whenever it starts.
  */
 export interface OperationVersion {
   /** Set for the one that this client sends. */
