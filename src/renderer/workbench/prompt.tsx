@@ -1,7 +1,7 @@
 import type { AskUserPrompt, PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import type { IntegrationConnectPromptContent } from '@vorn/gateway-api/thread-event-prompts';
 import { useEffect, useState } from 'react';
-import { useStore } from '../store/app-store';
+import { onConnectFlowEnd, openConnectFlow } from '../store/integrations/connect-flow';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Button, TextBox } from './controls';
@@ -106,27 +106,16 @@ interface ConnectProps {
 function Connect({ threadId, content: { slug, display_name }, isConnecting }: ConnectProps) {
   useEffect(
     () =>
-      desktopBridge.onMcpOAuthComplete(({ connector, status }) => {
-        if (connector !== slug) return;
-        void act().respondToConnectIntegration(threadId, status === 'ok' ? 'connected' : 'cancelled');
+      onConnectFlowEnd(slug, (isConnected) => {
+        void act().respondToConnectIntegration(threadId, isConnected ? 'connected' : 'cancelled');
       }),
     [threadId, slug],
   );
-  async function connect() {
-    const { authorizeUrl } = await act().connectCatalog(slug);
-    if (!authorizeUrl) return;
-    act().markConnectIntegrationConnecting(threadId);
-    try {
-      await desktopBridge.openExternal(authorizeUrl);
-    } catch {
-      useStore.getState().addToast({
-        title: 'Your browser did not open',
-        description: `Go on at ${authorizeUrl}`,
-        type: 'error',
-        sticky: true,
-      });
-    }
-  }
+  const connect = async () => {
+    const started = await act().connectCatalog(slug);
+    if (started.authorizeUrl) act().markConnectIntegrationConnecting(threadId);
+    await openConnectFlow(started);
+  };
   return (
     <>
       <p>{isConnecting ? 'Go on in your browser.' : `The agent needs ${display_name}.`}</p>

@@ -1,9 +1,9 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { useStore } from '../store/app-store';
+import { cancelEditingQueued, isEditable, startEditingQueued } from '../store/composer/queued-edits';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Button } from './controls';
-import { beginEdit, endEdit, isEditable } from './queued-edit';
 
 export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
   const rows = useVornStore((state) => selectQueuedMessages(state, threadId));
@@ -16,7 +16,7 @@ export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
         const { id, text, state, locked } = row;
         const previousId = waitingId(index - 1);
         const remove = () => {
-          if (id === editedId) endEdit(threadId, slot, id);
+          if (id === editedId) void cancelEditingQueued(threadId, slot, { unlock: false });
           return act().removeQueuedMessage(threadId, id);
         };
         return (
@@ -25,7 +25,7 @@ export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
             <span className="text-faint">{locked || id === editedId ? 'being edited' : state}</span>
             {state === 'queued' && <Button name="Steer" onClick={() => act().steerQueuedMessage(threadId, id)} />}
             {isEditable(row) && id !== editedId && (
-              <Button name="Edit" onClick={() => beginEdit(threadId, slot, row)} />
+              <Button name="Edit" onClick={() => startEditingQueued(threadId, slot, row)} />
             )}
             {previousId && <Button name="Up" onClick={() => act().reorderQueuedMessages(threadId, id, previousId)} />}
             <Button name="Remove" onClick={remove} />

@@ -10,9 +10,9 @@ import { HOME } from '../store/navigation/pages';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 import { threadInView } from '../store/navigation/thread-in-view';
 import { useVornStore } from '../store/session/session-scope';
+import { followDesktop, useTray } from '../window/follow-desktop';
 import { Button, ProjectSelect } from './controls';
 import { Files } from './files/files';
-import { followDesktop, useTray } from './follow-desktop';
 import { Surface } from './surface';
 
 export function SignedIn() {

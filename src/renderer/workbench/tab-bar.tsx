@@ -4,16 +4,10 @@ import type { Tab } from '../store/navigation/tab';
 import { useVornStore } from '../store/session/session-scope';
 import { Button } from './controls';
 
-/** Not one that a view hides. */
-export function closeSelectedTab() {
-  const { appView, selectedTabId, closeTab } = useStore.getState();
-  if (!appView && selectedTabId) closeTab(selectedTabId);
-}
-
 export function TabBar() {
   const tabs = useStore((state) => state.tabs);
   const selectedTabId = useStore((state) => (state.appView ? null : state.selectedTabId));
-  const { openNewThreadTab } = useStore.getState();
+  const { openNewThreadTab, closeTabInView } = useStore.getState();
   return (
     <div className="bg-surface-chrome flex items-start gap-2 p-2">
       <div role="tablist" aria-label="Tabs" className="flex min-w-0 grow flex-wrap items-center gap-2">
@@ -22,7 +16,7 @@ export function TabBar() {
         ))}
       </div>
       <Button name="New tab" onClick={openNewThreadTab} />
-      <Button name="Close tab" onClick={closeSelectedTab} />
+      <Button name="Close tab" onClick={closeTabInView} />
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thr
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { useMemo, useState } from 'react';
 import { useStore } from '../store/app-store';
+import { useQueuedEdits } from '../store/composer/queued-edits';
 import { useVornStore } from '../store/session/session-scope';
 import { storeView, useStoreView } from '../store/store-view';
 import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
@@ -12,7 +13,7 @@ import { Composer } from './composer';
 import { Button, ProjectSelect, TextEditor } from './controls';
 import { Prompt } from './prompt';
 import { Queue } from './queue';
-import { QueuedEdit, useQueuedEdits } from './queued-edit';
+import { QueuedEdit } from './queued-edit';
 import { SidePanel } from './side-panel';
 import { Transcript } from './transcript';
 
@@ -23,7 +24,7 @@ export function Thread({ threadId }: { threadId: string }) {
     const isBusy = selectActivity(storeView()).type !== 'stopped' || selectQueuedMessages(act(), threadId).length > 0;
     return useStore.getState().continueThread(threadId, prompt, slot, undefined, isBusy);
   };
-  const editedId = useStore((state) => state.editingQueuedId(threadId));
+  const isEditing = useStore((state) => state.editingQueuedId(threadId) !== null);
   useQueuedEdits(threadId, slot);
   return (
     <>
@@ -35,7 +36,7 @@ export function Thread({ threadId }: { threadId: string }) {
       <Activity threadId={threadId} select={selectActivity} />
       <Prompt threadId={threadId} />
       <Queue threadId={threadId} slot={slot} />
-      {editedId ? <QueuedEdit threadId={threadId} slot={slot} id={editedId} /> : <Composer slot={slot} onSend={send} />}
+      {isEditing ? <QueuedEdit threadId={threadId} slot={slot} /> : <Composer slot={slot} onSend={send} />}
     </>
   );
 }

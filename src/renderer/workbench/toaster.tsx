@@ -1,10 +1,9 @@
 import { Info, OctagonAlert, TriangleAlert } from 'lucide-react';
-import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
+import { useToastLifetime } from '../store/notices/toast-lifetime';
 import type { Toast } from '../store/notices/toasts-slice';
 import { Button } from './controls';
 
-const TOAST_DURATION_MS = 5000;
 const ICONS = { info: Info, warning: TriangleAlert, error: OctagonAlert };
 
 export function Toaster() {
@@ -21,16 +20,11 @@ export function Toaster() {
 function ToastItem({ toast }: { toast: Toast }) {
   const { id, title, description, type, actions = [], onClick, icon: Icon = ICONS[type], clampDescription } = toast;
   const { removeToast } = useStore.getState();
-  // A toast that is told anew gets its whole time again.
-  useEffect(() => {
-    const lifetime = lifetimeOf(toast);
-    if (lifetime === null) return;
-    const timer = setTimeout(removeToast, lifetime, toast.id);
-    return () => clearTimeout(timer);
-  }, [toast, removeToast]);
+  const remove = () => removeToast(id);
+  useToastLifetime(toast, remove);
   const choose = (run: () => void) => () => {
     run();
-    removeToast(id);
+    remove();
   };
   return (
     <div
@@ -45,14 +39,7 @@ function ToastItem({ toast }: { toast: Toast }) {
           {prefix} <Button name={label} onClick={choose(run)} />
         </span>
       ))}
-      <Button name="Dismiss" onClick={() => removeToast(id)} />
+      <Button name="Dismiss" onClick={remove} />
     </div>
   );
-}
-
-/** Null: it stays until the user has dealt with it. */
-function lifetimeOf({ sticky, durationMs, actions, onClick }: Toast): number | null {
-  if (sticky) return null;
-  const hasSomethingToClick = onClick !== undefined || (actions ?? []).length > 0;
-  return durationMs ?? (hasSomethingToClick ? null : TOAST_DURATION_MS);
 }

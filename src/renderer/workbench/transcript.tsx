@@ -5,23 +5,14 @@ import {
   selectThreadMessages,
 } from '@vorn/client-core/feed/messages-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import type { VornState } from '@vorn/client-core/store/vorn-store';
-import {
-  type MergePolicy,
-  type RowKey,
-  rowKindOf,
-  rowSourceIds,
-  selectRowKeys,
-} from '@vorn/client-core/transcript/row-keys';
+import { type MergePolicy, type RowKey, rowKindOf, selectRowKeys } from '@vorn/client-core/transcript/row-keys';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { memo, type ReactNode, useMemo, useRef, useState } from 'react';
+import { memo, useRef, useState } from 'react';
 import { shallow } from 'zustand/shallow';
-import { CitationContext } from '../markdown/citations/citation-context';
-import { createCitationSelector } from '../markdown/citations/citation-registry';
-import { FileLinkContext } from '../markdown/links/file-link';
+import { TranscriptLinks } from '../conversation/transcript-links';
+import { inParts, useMessagesOf } from '../conversation/transcript-parts';
 import { MarkdownView } from '../markdown/markdown-view';
 import { useVornStore } from '../store/session/session-scope';
-import { useThreadLinks } from '../store/side-panel/thread-links';
 import { parseAnsi } from '../tools/terminal/ansi';
 import { advanceTailWindow, type TailWindow } from '../tools/terminal/tail-window';
 import { act } from './act';
@@ -44,45 +35,20 @@ export function Transcript({ threadId }: { threadId: string }) {
         )}
         {(isLoadingOlder || !isLoaded) && <p role="status">Loading …</p>}
         <div role="log" aria-label="Transcript">
-          <Linked threadId={threadId}>
+          <TranscriptLinks threadId={threadId}>
             {inParts(keys).map((part) => (
               <Part key={part[0]} threadId={threadId} keys={part} />
             ))}
-          </Linked>
+          </TranscriptLinks>
         </div>
       </div>
     </div>
   );
 }
 
-/** Provides what the rows' texts cite, and opens what they mention. */
-function Linked({ threadId, children }: { threadId: string; children: ReactNode }) {
-  const [selectCitations] = useState(createCitationSelector);
-  const registry = useVornStore((state) => selectCitations(selectThreadMessages(state, threadId)));
-  return (
-    <FileLinkContext value={useThreadLinks(threadId)}>
-      <CitationContext value={registry}>{children}</CitationContext>
-    </FileLinkContext>
-  );
-}
-
-/**
- * For each new word, React and the browser go through all that stands beside the row that has grown, so rows stand in
- * parts. These begin at ids that end so, wherever they are: what comes in before or after a part leaves it as it is.
- */
-function inParts(keys: readonly RowKey[]) {
-  const parts: RowKey[][] = [];
-  for (const key of keys) {
-    const part = parts.at(-1);
-    if (part && !key.endsWith('1')) part.push(key);
-    else parts.push([key]);
-  }
-  return parts;
-}
-
 const Part = memo(
   function Part({ threadId, keys }: { threadId: string; keys: readonly RowKey[] }) {
-    const messages = useVornStore(useMemo(() => selectMessagesOf(threadId, keys), [threadId, keys]));
+    const messages = useMessagesOf(threadId, keys);
     return (
       <div className="[contain-intrinsic-size:auto_24rem] [content-visibility:auto] *:[contain-intrinsic-size:auto_1.5rem] *:[content-visibility:auto]">
         {keys.map((key, index) => (
@@ -93,17 +59,6 @@ const Part = memo(
   },
   (before, after) => before.threadId === after.threadId && shallow(before.keys, after.keys),
 );
-
-/** Makes a selector that gives the same list until one of the messages changes. */
-function selectMessagesOf(threadId: string, keys: readonly RowKey[]) {
-  const ids = keys.map((key) => rowSourceIds(key)[0] ?? '');
-  let latest: readonly (ChatMessage | undefined)[] = [];
-  return (state: VornState) => {
-    const messages = selectThreadMessages(state, threadId);
-    if (ids.some((id, index) => messages?.get(id) !== latest[index])) latest = ids.map((id) => messages?.get(id));
-    return latest;
-  };
-}
 
 const Row = memo(function Row({ rowKey, message }: { rowKey: RowKey; message: ChatMessage | undefined }) {
   if (!message) return null;

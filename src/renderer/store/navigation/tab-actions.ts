@@ -81,6 +81,11 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
       afterPageTransition(set, get);
     }),
 
+    closeTabInView() {
+      const { appView, selectedTabId, closeTab } = get();
+      if (!appView && selectedTabId) closeTab(selectedTabId);
+    },
+
     reorderTabs: (fromId, toId) => set(({ tabs }) => ({ tabs: droppedOnto(tabs, fromId, toId) })),
 
     currentTabPage: () => selectedTab(get())?.page ?? { type: 'newThread' },

@@ -19,6 +19,8 @@ export interface TabActions {
   /** Shows a view, or a thread without leaving the project. `goToThread` goes to the thread's own. */
   openPage(page: NavPage): void;
   closeTab(tabId: string): void;
+  /** Leaves a tab that a view hides. */
+  closeTabInView(): void;
   reorderTabs(fromId: string, toId: string): void;
   currentTabPage(): TabPage;
 }

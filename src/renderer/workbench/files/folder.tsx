@@ -1,9 +1,9 @@
 import { fsList } from '@vorn/toolbox-protocol/files';
 import { useCallback, useState } from 'react';
+import { readableName } from '../../files/readable-name';
 import { Button, Problem, TextBox } from '../controls';
 import type { Place } from './files';
 import { FromDevice } from './from-device';
-import { readable } from './readable';
 
 const MOST_ENTRIES = 500;
 
@@ -39,7 +39,7 @@ export function Folder({ folder, onFolder, onFile }: FolderProps) {
                 return (
                   <li key={entry}>
                     <button type="button" onClick={() => show({ deviceId, path: entry })}>
-                      {readable(entry.slice(entry.lastIndexOf('/') + 1))}
+                      {readableName(entry.slice(entry.lastIndexOf('/') + 1))}
                       {isFolder && '/'}
                     </button>
                   </li>

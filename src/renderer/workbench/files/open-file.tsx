@@ -1,9 +1,10 @@
 import { fsRead } from '@vorn/toolbox-protocol/files';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
+import { readableName } from '../../files/readable-name';
+import { useAskBeforeLeaving } from '../../window/ask-before-leaving';
 import { Button } from '../controls';
 import type { Place } from './files';
 import { FromDevice } from './from-device';
-import { readable } from './readable';
 import { TextFile } from './text-file';
 
 interface OpenFileProps {
@@ -17,17 +18,10 @@ export function OpenFile({ file, onOpen, onClose }: OpenFileProps) {
   const [typed, setTyped] = useState<string | null>(null);
   const isUnsaved = typed !== null;
   const read = useCallback(() => fsRead(file.deviceId, { path: file.path }), [file]);
-
-  useEffect(() => {
-    if (!isUnsaved) return;
-    const askFirst = (event: BeforeUnloadEvent) => event.preventDefault();
-    addEventListener('beforeunload', askFirst);
-    return () => removeEventListener('beforeunload', askFirst);
-  }, [isUnsaved]);
-
+  useAskBeforeLeaving(isUnsaved);
   return (
     <section aria-label="File" className="flex grow flex-col items-start gap-2 p-2">
-      <h2>{readable(file.path)}</h2>
+      <h2>{readableName(file.path)}</h2>
       <Button name={isUnsaved ? 'Discard changes' : 'Close'} onClick={onClose} />
       <FromDevice read={read}>
         {(content) =>

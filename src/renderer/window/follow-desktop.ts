@@ -5,7 +5,6 @@ import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 import { useVornStore } from '../store/session/session-scope';
-import { closeSelectedTab } from './tab-bar';
 
 const TRAY_RECENT_LIMIT = 15;
 
@@ -22,7 +21,7 @@ export function followDesktop(): () => void {
   const removals = [
     desktopBridge.onMenuNewThread(() => app().switchWorkspace(NEW_WORKSPACE)),
     desktopBridge.onMenuNewTab(() => app().openNewThreadTab()),
-    desktopBridge.onMenuCloseTab(closeSelectedTab),
+    desktopBridge.onMenuCloseTab(() => app().closeTabInView()),
     desktopBridge.onMenuNavigateBack(() => app().navigateBack()),
     desktopBridge.onMenuNavigateForward(() => app().navigateForward()),
     desktopBridge.onMenuToggleSettings(() =>

@@ -1,5 +1,5 @@
 /** A name for reading: what would show as nothing, or alike for different names, is written as its byte. */
-export function readable(name: string) {
+export function readableName(name: string) {
   return name.replace(/\p{Cc}|[\udc80-\udcff]/gu, (character) => {
     // A byte that is no text travels as half a character.
     const byte = character.charCodeAt(0) & 0xff;

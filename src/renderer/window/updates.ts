@@ -1,0 +1,33 @@
+import { useStore } from '../store/app-store';
+import { restartNow } from '../store/notices/toasts-slice';
+
+/** Offers an update once it is downloaded, and says when a check that the user asked for found none. Returns what ends that. */
+export function followUpdates(): () => void {
+  const stopDownloaded = desktopBridge.onUpdateDownloaded(({ version }) => offerUpdate(version));
+  const stopNotAvailable = desktopBridge.onUpdateNotAvailable(({ version }) =>
+    useStore.getState().upsertToast({
+      id: 'updater:not-available',
+      title: "You're up to date",
+      description: `Running version ${version}`,
+      type: 'info',
+      outlivesSession: true,
+    }),
+  );
+  return () => {
+    stopDownloaded();
+    stopNotAvailable();
+  };
+}
+
+function offerUpdate(version: string) {
+  const { setUpdateReadyVersion, upsertToast } = useStore.getState();
+  setUpdateReadyVersion(version);
+  upsertToast({
+    id: 'updater:downloaded',
+    title: 'Update ready',
+    description: `Restart to install ${version}`,
+    type: 'info',
+    actions: [restartNow(useStore.getState)],
+    outlivesSession: true,
+  });
+}
