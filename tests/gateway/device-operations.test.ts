@@ -117,10 +117,10 @@ describe.each(['this machine', 'the gateway'] as const)('through %s', (reads) =>
     });
 
     expect(await fsMkdir(deviceId, { path: 'done' })).toMatchObject({ variant: 'created' });
-    expect(await fsMkdir(deviceId, { path: 'done' })).toEqual({ variant: 'already_exists' });
+    expect(await fsMkdir(deviceId, { path: 'notes' })).toEqual({ variant: 'already_exists' });
     const move = { source: path, destination: 'done/a.md' };
     expect(await fsRename(deviceId, move)).toMatchObject({ variant: 'renamed' });
-    expect(await fsRename(deviceId, move)).toEqual({ variant: 'not_found' });
+    expect(await fsRename(deviceId, { ...move, destination: 'b.md' })).toEqual({ variant: 'not_found' });
     expect(await fsRead(deviceId, { path })).toEqual({ variant: 'not_found' });
     expect(await fsRead(deviceId, { path: 'done' })).toEqual({ variant: 'not_a_file' });
     expect(await fsDelete(deviceId, { path: 'done' })).toEqual({ variant: 'not_empty' });

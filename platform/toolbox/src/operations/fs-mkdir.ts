@@ -1,9 +1,10 @@
-import { mkdir } from 'node:fs/promises';
+import { mkdirSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { ensureFolder } from '../files';
 import { record, text } from '../input';
 import { defineOperation } from '../operation';
 import { onDisk, resolvePath } from '../paths';
+import { noteMade, wasMade } from '../repeats';
 
 type Result = { variant: 'created'; path: string } | { variant: 'already_exists' };
 
@@ -17,11 +18,12 @@ export const fsMkdir1 = defineOperation({
     const path = resolvePath(workdir, input.path);
     await ensureFolder(dirname(path));
     try {
-      await mkdir(onDisk(path));
+      mkdirSync(onDisk(path)); // is noted before the same request is heard again
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'EEXIST') return { variant: 'already_exists' };
-      throw error;
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      if (!wasMade(['fs.mkdir', path], path)) return { variant: 'already_exists' };
     }
+    noteMade(['fs.mkdir', path], path);
     return { variant: 'created', path };
   },
 });

@@ -27,6 +27,23 @@ test('moves files, folders and links to a free name, and to no other', async () 
   expect(await readlink(join(folder, 'link'))).toBe('nowhere');
 });
 
+test('a request that comes again once it was carried out is answered as before', async () => {
+  const folder = await makeFolder({ a: 'a', b: 'b', 'folder/file': '' });
+  for (const source of ['a', 'folder']) {
+    const renamed = { variant: 'renamed', source: join(folder, source), destination: join(folder, 'new') };
+    expect(await rename(folder, source, 'new')).toEqual(renamed);
+    expect(await rename(folder, source, 'new')).toEqual(renamed);
+    expect(await rename(folder, source, 'b')).toEqual({ variant: 'not_found' });
+    await mkdir(join(folder, source));
+    expect(await rename(folder, source, 'new')).toEqual({ variant: 'destination_exists' });
+    await rm(join(folder, source), { recursive: true });
+    await rm(join(folder, 'new'), { recursive: true });
+    await writeFile(join(folder, 'new'), 'of another program');
+    expect(await rename(folder, source, 'new')).toEqual({ variant: 'not_found' });
+    await rm(join(folder, 'new'));
+  }
+});
+
 test('of several that move to one name at once only one succeeds', async () => {
   const sources = ['a', 'b', 'c', 'd'];
   for (const make of [(path: string) => writeFile(path, path), mkdir]) {

@@ -7,6 +7,7 @@ import { moveToOtherDisk } from '../move-to-other-disk';
 import { defineOperation, OperationError } from '../operation';
 import { onDisk, refuseVitalFolder, resolvePath } from '../paths';
 import { readFolder } from '../read-folder';
+import { noteMade, wasMade } from '../repeats';
 
 type Result =
   { variant: 'renamed'; source: string; destination: string } | { variant: 'not_found' | 'destination_exists' };
@@ -20,13 +21,16 @@ export const fsRename1 = defineOperation({
   async run(input, { workdir, signal }): Promise<Result> {
     const source = resolvePath(workdir, input.source);
     const destination = resolvePath(workdir, input.destination);
+    const change = ['fs.rename', source, destination];
     const stats = await entryAt(source);
-    if (!stats) return { variant: 'not_found' };
+    if (!stats)
+      return wasMade(change, destination) ? { variant: 'renamed', source, destination } : { variant: 'not_found' };
     const parent = dirname(destination);
     if (!(await isFolder(parent))) throw new OperationError('refused', `There is no folder "${parent}".`);
     if (stats.isDirectory()) await refuseVitalFolder(workdir, input.source);
     if (await isOtherSpelling(source, destination)) await rename(onDisk(source), onDisk(destination));
     else if (!(await move(source, destination, signal))) return { variant: 'destination_exists' };
+    noteMade(change, destination);
     return { variant: 'renamed', source, destination };
   },
 });

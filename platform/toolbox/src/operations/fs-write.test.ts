@@ -24,6 +24,9 @@ test('writes what the guard allows', async () => {
     ['a file that need not be read', 'old', () => ({ overwrite_unread: true }), text],
     ['a file that was read', 'old', (token) => ({ expected_read_token: token }), text],
     ['a file of another state', 'old', () => ({ expected_read_token: 'x', overwrite_unread: true }), null],
+    ['what the file holds already', text, () => ({ expected_read_token: 'x' }), text],
+    ['what a file that was not read holds already', text, () => ({}), text],
+    ['an addition of what the file holds already', text, () => ({ expected_read_token: 'x', append: true }), null],
     ['an addition', 'old', (token) => ({ expected_read_token: token, append: true }), `old${text}`],
     ['an addition to what was not read', 'old', () => ({ append: true }), null],
     ['an addition to nothing', null, () => ({ append: true }), text],
@@ -124,7 +127,8 @@ test.runIf(process.getuid?.() === 0)('writes over a file that nothing can take t
         const guarded = { path, content, expected_read_token: await tokenOf(folder, path) };
         expect(await write(folder, guarded), path).toMatchObject({ variant: 'written' });
         expect(await readFile(join(folder, path), 'utf8'), path).toBe(content);
-        expect(await write(folder, guarded), path).toMatchObject({ variant: 'stale_read' });
+        const late = { ...guarded, content: 'late' };
+        expect(await write(folder, late), path).toMatchObject({ variant: 'stale_read' });
       }
       const { ino, uid, gid } = await stat(join(folder, path));
       expect({ ino, uid, gid }, path).toEqual({ ino: before.ino, uid: before.uid, gid: before.gid });

@@ -1,4 +1,5 @@
 import type { BigIntStats } from 'node:fs';
+import { openFile } from '../files';
 import { flag, nullable, optional, record, text } from '../input';
 import { defineOperation } from '../operation';
 import { resolvePath } from '../paths';
@@ -28,10 +29,26 @@ export const fsWrite1 = defineOperation({
     const allows = (current: BigIntStats | null) =>
       !current || (expected_read_token === null ? input.overwrite_unread : readToken(current) === expected_read_token);
     const saved = await (input.append ? appendToFile : saveFile)(path, content, allows);
-    if (!saved) return { variant: 'stale_read', current_token: await currentToken(path) };
-    return { variant: 'written', path, bytes: content.length, lines: countLines(content), read_token: saved.token };
+    const written = { variant: 'written', path, bytes: content.length, lines: countLines(content) } as const;
+    if (saved) return { ...written, read_token: saved.token };
+    const current_token = await currentToken(path);
+    // Nothing is lost where the same is there already. Mostly this very request has put it there, and the browser repeats
+    // it because the connection broke.
+    if (!input.append && (await holds(path, content))) return { ...written, read_token: current_token };
+    return { variant: 'stale_read', current_token };
   },
 });
+
+/** False also for a file that may not be read. */
+async function holds(path: string, content: Buffer): Promise<boolean> {
+  const file = await openFile(path).catch(() => 'unreadable' as const);
+  if (typeof file === 'string') return false;
+  try {
+    return (await file.stat()).size === content.length && content.equals(await file.readFile());
+  } finally {
+    await file.close();
+  }
+}
 
 function countLines(content: Buffer): number {
   let lines = 0;
