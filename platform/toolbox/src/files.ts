@@ -1,7 +1,6 @@
-import { randomUUID } from 'node:crypto';
 import { type BigIntStats, constants, stat as examine, type Stats } from 'node:fs';
 import { access, type FileHandle, lstat, mkdir, open, stat } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import { OperationError } from './operation';
 import { onDisk } from './paths';
 import { isMissing, nullIfMissing } from './system-errors';
@@ -42,11 +41,6 @@ export async function readText(path: string): Promise<string> {
     .readFile('utf8')
     .catch(() => '')
     .finally(() => file.close());
-}
-
-/** Where something is made ready that is then to have this path. A crash leaves it there, so its name says whose it is. */
-export function draftBeside(path: string): string {
-  return join(dirname(path), `.vorn-${randomUUID()}.tmp`);
 }
 
 export async function exists(path: string): Promise<boolean> {

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 import { cp, lstat, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { draftBeside } from './files';
+import { withDraft } from './drafts';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { onDisk } from './paths';
@@ -14,17 +14,15 @@ const run = promisify(execFile);
 
 /** Copies beside the new name, gives the copy that name if it is free, and only then removes the original. */
 export async function moveToOtherDisk(source: string, destination: string, signal: AbortSignal): Promise<boolean> {
-  const draft = draftBeside(destination);
   const state = await stateOf(source);
-  try {
+  const isThere = await withDraft(destination, async (draft) => {
     await copy(source, draft, signal);
     if ((await stateOf(source)) !== state) {
       throw new OperationError('refused', 'It was changed while it was being moved. Try again.');
     }
-    if (!(await moveToFreeName(draft, destination))) return false;
-  } finally {
-    await rm(onDisk(draft), { recursive: true, force: true });
-  }
+    return moveToFreeName(draft, destination);
+  });
+  if (!isThere) return false;
   try {
     await rm(onDisk(source), { recursive: true });
   } catch (error) {

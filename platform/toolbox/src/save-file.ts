@@ -11,9 +11,10 @@ import {
   statSync,
   writeSync,
 } from 'node:fs';
-import { access, copyFile, type FileHandle, open, readlink, realpath, rm, stat } from 'node:fs/promises';
+import { access, copyFile, type FileHandle, open, readlink, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, resolve } from 'node:path';
-import { draftBeside, ensureFolder } from './files';
+import { withDraft } from './drafts';
+import { ensureFolder } from './files';
 import { moveToFreeName } from './move';
 import { OperationError } from './operation';
 import { nameFromBytes, onDisk } from './paths';
@@ -40,21 +41,20 @@ export async function saveFile(path: string, content: Buffer, allows: Guard): Pr
   const before = await examine(file);
   if (!allows(before)) return null;
   await (before ? refuseUnwritable(file, before) : ensureFolder(dirname(file)));
-  const draft = draftBeside(file);
   try {
-    const written = await writeDraft(draft, content, before && { file, stats: before });
-    const saved = (!before && (await moveToFreeName(draft, file))) || exchange(draft, file, allows);
-    if (!saved) return null;
-    const after = statSync(onDisk(file), { bigint: true, throwIfNoEntry: false });
-    const ours = after?.ino === written.ino && after.size === written.size && after.mtimeNs === written.mtimeNs;
-    return { token: ours && !hasCoarseClock(after) ? readToken(after) : null };
+    return await withDraft(file, async (draft) => {
+      const written = await writeDraft(draft, content, before && { file, stats: before });
+      const saved = (!before && (await moveToFreeName(draft, file))) || exchange(draft, file, allows);
+      if (!saved) return null;
+      const after = statSync(onDisk(file), { bigint: true, throwIfNoEntry: false });
+      const ours = after?.ino === written.ino && after.size === written.size && after.mtimeNs === written.mtimeNs;
+      return { token: ours && !hasCoarseClock(after) ? readToken(after) : null };
+    });
   } catch (error) {
     const { code = '' } = error as NodeJS.ErrnoException;
-    if (before && IRREPLACEABLE.has(code)) return await writeOver(file, content, allows);
+    if (before && IRREPLACEABLE.has(code)) return writeOver(file, content, allows);
     if (isForbidden(error)) throw new OperationError('refused', `The folder "${dirname(file)}" is read-only.`);
     throw error;
-  } finally {
-    await rm(onDisk(draft), { force: true });
   }
 }
 

@@ -23,19 +23,21 @@ pkill -TERM -s "$1" || kill -TERM -- "-$1"
 sleep 2
 pkill -KILL -s "$1"; kill -KILL -- "-$1"`;
 
+/** Runs the command $0 once it is told to: never, when this program is killed before there is a guard. */
+const START = 'read -r && exec bash -c -- "$0" </dev/null';
+
 /** Runs a command line, which has nothing to read and a session of its own. */
 export async function startShell(command: string, folder: string): Promise<Shell> {
-  const shell = spawn('bash', ['-c', '--', command], {
-    cwd: folder,
-    detached: true,
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
+  // as "posix" it leaves the user's BASH_ENV to the bash that runs the command
+  const shell = spawn('bash', ['--posix', '-c', START, command], { cwd: folder, detached: true, stdio: 'pipe' });
   if (shell.pid === undefined) throw await reasonOf(once(shell, 'error'), folder);
 
   const guard = spawn('bash', ['-c', GUARD, 'guard', String(shell.pid)], {
     detached: true,
     stdio: ['pipe', 'ignore', 'ignore'],
   });
+  shell.stdin.on('error', () => {}); // it has ended before it began, and `exitCode` tells
+  guard.on('spawn', () => shell.stdin.end('\n'));
   for (const end of ['error', 'exit']) guard.on(end, () => shell.kill('SIGKILL')); // what can't be stopped must not run
   let isStopped = false;
   return {
