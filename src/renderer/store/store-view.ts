@@ -37,7 +37,7 @@ export function viewOf(domainStore: SessionStore): StoreView {
 /** For code outside screens. */
 export const storeView = () => viewOf(vornStore());
 
-/** The selector must give the same object for unchanged states. */
+/** A selector that makes a new list or record on every call needs `useStableSelector`. */
 export function useStoreView<Selected>(selector: (view: StoreView) => Selected): Selected {
   const domainStore = useSessionStore();
   const select = () => selector(viewOf(domainStore));

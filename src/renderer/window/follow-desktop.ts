@@ -5,6 +5,8 @@ import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 import { useVornStore } from '../store/session/session-scope';
+import type { SessionState } from '../store/session/session-state';
+import { useStableSelector } from '../store/stable-selector';
 
 const TRAY_RECENT_LIMIT = 15;
 
@@ -35,14 +37,14 @@ export function followDesktop(): () => void {
   return () => removals.forEach((remove) => void remove());
 }
 
+function selectTrayThreads(state: SessionState) {
+  const latest = selectLiveThreadsByRecency(state).slice(0, TRAY_RECENT_LIMIT);
+  return latest.map(({ id, title }) => ({ id, title: title || 'Untitled' }));
+}
+
 /** Offers the latest threads in the tray, until the user signs out. */
 export function useTray() {
-  const threads = useVornStore(selectLiveThreadsByRecency);
-  useEffect(() => {
-    const recentThreads = threads
-      .slice(0, TRAY_RECENT_LIMIT)
-      .map(({ id, title }) => ({ id, title: title || 'Untitled' }));
-    desktopBridge.updateTrayState({ recentThreads });
-  }, [threads]);
+  const recentThreads = useVornStore(useStableSelector(selectTrayThreads));
+  useEffect(() => desktopBridge.updateTrayState({ recentThreads }), [recentThreads]);
   useEffect(() => () => desktopBridge.updateTrayState({ recentThreads: [] }), []);
 }

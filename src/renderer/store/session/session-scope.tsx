@@ -26,7 +26,7 @@ export function useSessionStore() {
   return useSessionRuntime().store;
 }
 
-/** A selector that derives a list or a record must give the same one as long as nothing changed. */
+/** A selector that makes a new list or record on every call needs `useStableSelector`. */
 export function useVornStore<Selected>(selector: (state: SessionState) => Selected): Selected {
   return useStore(useSessionStore(), selector);
 }
