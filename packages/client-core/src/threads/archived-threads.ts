@@ -11,20 +11,20 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
   const { ports, events } = context;
   const { resolveOmittedThreads } = createThreadLookup(context, runtime, get);
 
-  /** What the pages have brought since the first. */
+  /** The threads that were read, page by page. A new first page starts over. */
   let read = { ids: new Set<string>(), dropped: 0 };
   let requests = 0;
 
   /**
-   * Where the next page begins. Threads come into the archive and leave it meanwhile: those that were read and are still
-   * there stand before the next one in any case. A place that is too early repeats some, a later one could miss some.
+   * The offset of the next page: how many of the threads that were read are still archived. Threads enter and leave the
+   * archive between two pages. An offset that is too low repeats some threads, one that is too high could skip some.
    */
   const nextPlace = () => {
     const ids = [...read.ids].filter((id) => findInList(get().threads, id)?.archived);
     return ids.length + read.dropped;
   };
 
-  /** Stands for a request. Its total no longer holds once threads were archived or restored, or a later answer came. */
+  /** Identifies a request. Its total is outdated once a later request has begun or the count has changed. */
   const claimArchivedCount = () => {
     const request = ++requests;
     const { archivedTotalCount } = get();
@@ -37,7 +37,8 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
     const { items, dropped } = parsed;
     if (dropped > 0) events.emit('rowsDropped', { kind: 'archived thread', count: dropped });
     if (offset === 0) read = { ids: new Set(), dropped: 0 };
-    // When some have left, whether or not it is known who, the page may begin behind threads that no page has brought.
+    // When threads leave the archive, those behind them move up, and this page may have skipped some. So its threads
+    // don't count as read, and the next page begins earlier.
     const haveSomeLeft = offset > 0 && (nextPlace() < offset || totalCount < get().archivedTotalCount);
     if (!haveSomeLeft) {
       read = { ids: new Set([...read.ids, ...items.map(({ id }) => id)]), dropped: read.dropped + dropped };
@@ -58,7 +59,7 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
     async fetchArchivedThreads() {
       const claim = claimArchivedCount();
       try {
-        // As long as the total is unknown, nobody can tell whether there are more.
+        // Without a valid total, nobody can tell whether there are more.
         if (!(await fetchPage(claim, 0)) && claim.isNewest()) await get().fetchArchivedThreads();
       } catch (error) {
         if (claim.isHeld()) {

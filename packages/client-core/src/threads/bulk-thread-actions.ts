@@ -44,12 +44,12 @@ export const createBulkThreadActions: ThreadsPart<BulkThreadActions> =
         const [op, verb] = archived ? ['bulkArchiveThreads', 'archive'] : ['bulkRestoreThreads', 'restore'];
         return fail(op, failureMessage(verb, threadIds.length), error, threadIds.length);
       }
-      // Where the service's own records have spoken since, they count: somebody may have changed it again.
+      // A thread whose record has arrived meanwhile keeps what that says: another client may have changed it again.
       commitArchivedFlip(archiveFlips.accept(flip), archived);
       return { requested: threadIds, applied: memberIds, failed: 0 };
     };
 
-    /** The record that answers it is taken in, since another client may have moved the thread again by then. */
+    /** Stores the thread as the service returns it: another client may have moved it again by then. */
     const changeProject = async (threadId: string, projectId: string | null) => {
       const thread = await threadsApi.patch(ports.http, threadId, { projectId });
       if (thread) get().upsertThread(thread);

@@ -9,7 +9,7 @@ interface GoalEdit {
 }
 
 export interface GoalsSlice {
-  /** What each thread's agent is to reach. */
+  /** The goal that each thread's agent works towards. */
   goalByThread: ReadonlyMap<string, Goal>;
   /** `seq` is the event's place in the thread's log, whose pages can arrive in any order. */
   applyGoalChanged(threadId: string, payload: GoalChangedPayload, seq: number): void;
@@ -37,7 +37,7 @@ export const createGoalsSlice: Slice<GoalsSlice> =
         return { goalByThread: next };
       });
 
-    /** Nothing when the thread's log has told of a goal meanwhile, which may be newer than the answer. */
+    /** Returns nothing when an event about a goal has arrived meanwhile, since that may be newer than this response. */
     async function ask(threadId: string, request: Promise<Goal>) {
       const seq = appliedSeqs.get(threadId);
       const goal = await request;

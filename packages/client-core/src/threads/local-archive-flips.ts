@@ -11,15 +11,15 @@ interface Flip {
 const LOCAL_FLIP_TTL_MS = 30_000;
 
 /**
- * What this window lately asked to archive or to restore. The service's records of these threads may be older than the
- * request: until one agrees with it, none can undo it, and the one that agrees is no news.
+ * The threads that this window has lately asked to archive or to restore. Records that arrive now may be older than the
+ * request, so they are ignored until one shows its effect. That one is no news to the user.
  */
 export class LocalArchiveFlips {
   private readonly flips = new Map<string, Flip>();
 
   constructor(
     private readonly clock: Clock,
-    /** Changes whenever pushes may have been missed: the one that agrees could be among them. */
+    /** Changes whenever pushes may have been missed: the record that shows the effect could be among them. */
     private readonly pushToken: () => number | undefined,
   ) {}
 
@@ -40,7 +40,7 @@ export class LocalArchiveFlips {
     return this.openThreads(flip);
   }
 
-  /** What a record of the thread that shows it as `archived` is to this window. */
+  /** How to take a record of the thread that has this value of `archived`. */
   judge(threadId: string, archived: boolean): 'news' | 'echo' | 'outdated' {
     const flip = this.flips.get(threadId);
     if (!flip) return 'news';

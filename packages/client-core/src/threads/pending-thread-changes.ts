@@ -19,7 +19,7 @@ import type { PendingThreadChanges } from './threads-slice';
 export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
   ({ ports, events, uuid, clock }) =>
   (set, get) => {
-    /** The last rename of each thread that waits for its turn or runs. */
+    /** The latest rename of each thread, while it is queued or being sent. */
     const lastRenames = new Map<string, Promise<void>>();
 
     const settleRename = (id: string) =>
@@ -28,7 +28,7 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
       }));
 
     const sendRename = async (id: string, threadId: string, title: string) => {
-      // A newer title has taken its place while it waited.
+      // A newer title has replaced this one while it was queued.
       if (!get().pendingThreadRenames.some((rename) => rename.id === id)) return;
       set(({ pendingThreadRenames }) => ({
         pendingThreadRenames: pendingThreadRenames.map((rename) =>
@@ -37,7 +37,7 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
       }));
       try {
         const thread = await threadsApi.patch(ports.http, threadId, { title });
-        // Also when a newer title waits, which goes on showing: should that fail, this is the thread's title.
+        // Stored even while a newer title is queued and shows: if that one fails, this is the thread's title.
         if (thread) get().upsertThread(thread);
       } catch (error) {
         events.emit('opFailed', { op: 'renameThread', message: 'Failed to rename thread', error });
@@ -145,7 +145,7 @@ export const createPendingThreadChanges: ThreadsPart<PendingThreadChanges> =
     };
   };
 
-/** Each choice shows as the newest send made it. */
+/** Removes the choices that a newer send makes anew. */
 function withoutPins(send: PendingThreadSend, newer: ThreadSendPatch['pins']): PendingThreadSend {
   const pins = Object.entries(send.patch.pins);
   const left = pins.filter(([field]) => !Object.hasOwn(newer, field));

@@ -9,9 +9,9 @@ import {
   workspaceKeyOf,
 } from './thread-overlays';
 
-// A pending change is settled, and stops showing, once the service's own records have its effect.
+// A pending change is removed once the service's own records show its effect.
 
-/** The pending changes that are left now that `threads` has the service's records of those in `arrived`. */
+/** Returns the changes that are still pending after records have `arrived`, which `threads` already contains. */
 export function settleThreadChanges(
   state: VornState,
   threads: readonly VThread[],
@@ -19,7 +19,7 @@ export function settleThreadChanges(
 ): Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'> {
   const find = (threadId: string) => (arrived.has(threadId) ? findInList(threads, threadId) : undefined);
   return {
-    // A record that shows the title before it was asked for is an old one: others may follow.
+    // Until the rename is sent, a record with this title is an old one, and others with another title may follow.
     pendingThreadRenames: state.renameOverlay.settleWhere(
       state.pendingThreadRenames,
       ({ key, patch }) => patch.isSent === true && find(key)?.title === patch.title,
@@ -31,15 +31,18 @@ export function settleThreadChanges(
   };
 }
 
-/** Whether the thread shows all that the send does to it. The time of one that the service has accepted is its own. */
+/**
+ * Whether the thread's record shows every effect of the send. Once the service has accepted the message, the record's
+ * own times count.
+ */
 export function isSendCarriedBy(thread: VThread | undefined, { patch }: PendingThreadSend): boolean {
   const effect = patch.answered ? { ...patch, sentAt: '' } : patch;
   return thread !== undefined && applyThreadSendPatch(thread, effect) === thread;
 }
 
 /**
- * The moves that still have to show. One is over when the service has answered and then placed the workspace elsewhere,
- * or when all of its threads have followed it.
+ * Returns the moves that are still pending. A move ends once the service has accepted it and all threads of the
+ * workspace have followed, or the workspace has been moved elsewhere.
  */
 export function settleFinishedWorkspaceMoves(
   { pendingWorkspaceMoves, workspaceMoveOverlay }: Pick<VornState, 'pendingWorkspaceMoves' | 'workspaceMoveOverlay'>,

@@ -1,6 +1,6 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 
-/** Each thread's place, counted from the end of the list: new threads come in front, which moves no other. */
+/** Each thread's position, counted from the end of the list, so that a new thread in front changes no other's. */
 const placesByList = new WeakMap<readonly VThread[], Map<string, number>>();
 
 function placesOf(threads: readonly VThread[]): Map<string, number> {
@@ -15,7 +15,7 @@ function indexOf(threads: readonly VThread[], threadId: string): number {
   return threads.length - (placesOf(threads).get(threadId) ?? Number.POSITIVE_INFINITY);
 }
 
-/** As fast in a list of thousands as in a short one. */
+/** Takes the same time however long the list is. */
 export function findInList(threads: readonly VThread[], threadId: string): VThread | undefined {
   return threads[indexOf(threads, threadId)];
 }
@@ -30,7 +30,7 @@ export function withThread(threads: readonly VThread[], thread: VThread): readon
     return next;
   }
   const next = [thread, ...threads];
-  // Both lists can have the same places, since the new thread's lies outside the older one. That works once for a list.
+  // Both lists share one map, since the new thread's position lies outside the older list. That works once for a list.
   if (places.size === threads.length) placesByList.set(next, places.set(thread.id, next.length));
   return next;
 }

@@ -9,7 +9,7 @@ import type { ThreadsRuntime } from './threads-runtime';
 const OMITTED_RESOLVE_BATCH = 6;
 
 interface FetchedRecord {
-  /** The record as it came, if it made no sense. */
+  /** The record as it was received if it can't be parsed, or else null. */
   unreadable: unknown;
   pendingPrompts: unknown[];
 }
@@ -23,7 +23,7 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
     const before = stored(threadId);
     const { task, pendingPrompts } = await threadsApi.get(ports.http, threadId);
     const now = stored(threadId);
-    // A record that was long on its way doesn't know that the thread was archived or restored meanwhile.
+    // The thread was archived or restored during the request, so the record may be outdated.
     if (before && now && before.archived !== now.archived) return fetchRecord(threadId, action);
     const parsed = VThreadSchema.safeParse(task);
     if (parsed.success) get().upsertThread(parsed.data);
@@ -31,7 +31,7 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
     return { unreadable: parsed.success ? null : task, pendingPrompts };
   };
 
-  /** Returns whether the service has spoken. */
+  /** Returns whether the service has told what became of the thread. */
   const resolveOmittedThread = async (threadId: string) => {
     try {
       await fetchRecord(threadId, 'resolveOmittedThreads');
@@ -49,8 +49,8 @@ export function createThreadLookup({ ports }: StoreContext, runtime: ThreadsRunt
     fetchRecord,
 
     /**
-     * Looks after the threads that the service's list of the live or of the archived ones lacks. Answers whether it is now
-     * known what became of all of them.
+     * Fetches each stored thread that is missing in the service's list of live or of archived ones. Returns whether it
+     * is now known what became of all of them.
      */
     async resolveOmittedThreads(listed: ReadonlySet<string>, { archived }: { archived: boolean }) {
       const omitted = get().threads.filter(

@@ -1,16 +1,16 @@
 import { isThreadStatusTerminal, type ReasoningPin, type VThread } from '@vorn/gateway-api/thread';
 import { overlay, type PendingEntry } from '../store/overlay';
 
-/** Every thread belongs to one; a thread without a workspace is its own. */
+/** A thread without a workspace counts as a workspace of its own. */
 export const workspaceKeyOf = ({ workspaceId, id }: VThread) => workspaceId ?? id;
 
 export type PendingThreadRename = PendingEntry<{
   title: string;
-  /** Its turn has come: the request is on its way. */
+  /** The request has been sent. Before that, the rename is queued. */
   isSent?: boolean;
 }>;
 
-/** Stands for all threads of the workspace whose key it has. */
+/** Applies to all threads of the workspace; `key` is the workspace's. */
 export type PendingWorkspaceMove = PendingEntry<{
   projectId: string | null;
   /** The service has accepted the move. */
@@ -22,7 +22,7 @@ export interface ThreadSendPatch {
   sentAt: string;
   /** The agent begins to work. Not so when the message only joins the queue. */
   busy: boolean;
-  /** When the thread's agent had last ended its work. As long as the thread shows that end, it does not know of the send. */
+  /** The thread's `completedAt` before the send. Records that still have it are older than the agent's new run. */
   gateAt: string | null;
   /** The choices that the message was sent with. */
   pins: Partial<Pick<VThread, 'modelAuto' | 'modelId' | 'enableThinking' | 'reasoningEffort' | 'reasoningByModel'>>;
@@ -53,7 +53,7 @@ export const createWorkspaceMoveOverlay = () =>
     thread.projectId === projectId ? thread : { ...thread, projectId },
   );
 
-/** The very same thread when it shows all that the send brings. */
+/** Returns the same object when the thread already shows every effect of the send. */
 export function applyThreadSendPatch(thread: VThread, patch: ThreadSendPatch): VThread {
   const { sentAt, busy, gateAt, pins } = patch;
   const isAhead = busy && isThreadStatusTerminal(thread.status) && thread.completedAt === gateAt && gateAt !== null;

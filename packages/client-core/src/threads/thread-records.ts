@@ -5,9 +5,9 @@ import { settleThreadChanges } from './settled-changes';
 import { findInList } from './thread-list';
 import type { ThreadsRuntime } from './threads-runtime';
 
-// Responses and pushes travel apart: of two records of a thread, the one written first may well arrive last.
+// Responses and pushes use different connections, so an older record of a thread may arrive after a newer one.
 
-/** What the record makes of the thread that is stored: the very same thread when it brings nothing new. */
+/** Returns the stored thread with what is newer in the record, or the same object when nothing is. */
 export function mergeThreadRecord(record: VThread, stored: VThread | undefined): VThread {
   if (!stored) return record;
   if (!isAsCreated(stored) && stored.updatedAt > record.updatedAt) return stored;
@@ -17,7 +17,7 @@ export function mergeThreadRecord(record: VThread, stored: VThread | undefined):
     reasoningEffort: record.reasoningEffort === undefined ? stored.reasoningEffort : record.reasoningEffort,
     reasoningByModel: record.reasoningByModel ?? stored.reasoningByModel,
   };
-  // The status has changed since.
+  // The status has changed since the record was written.
   if (stored.lastTransitionAt !== null && stored.lastTransitionAt > record.updatedAt) {
     merged.status = stored.status;
     merged.suspendedReason = stored.suspendedReason;
@@ -27,14 +27,14 @@ export function mergeThreadRecord(record: VThread, stored: VThread | undefined):
   return isSameData(merged, stored) ? stored : merged;
 }
 
-/** No record is older, whatever its time: this client makes its new threads up with its own clock, which may be ahead. */
+/** Any record may replace such a thread: the client that created it took its own clock, which may be ahead. */
 function isAsCreated({ createdAt, updatedAt }: VThread) {
   return createdAt === updatedAt;
 }
 
-/** The state with a list, or a page of one, that the service has sent. What it lacks stays. */
+/** Merges a fetched list, or a page of one, into the state. Threads that it lacks stay. */
 export function withFetchedThreads(state: VornState, { deletedIds }: ThreadsRuntime, fetched: readonly VThread[]) {
-  // The list may have moved on between two pages, which then share a thread.
+  // When the list changes between two pages, both can contain the same thread.
   const records = new Map(fetched.map((record) => [record.id, record]));
   for (const id of deletedIds) records.delete(id);
   const merged = [

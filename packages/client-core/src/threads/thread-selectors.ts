@@ -36,7 +36,7 @@ export function selectThreadRows(state: VornState): Threads {
   return rows;
 }
 
-/** Selectors run far more often than threads change: what is made of a list is kept for as long as the list is. */
+/** Selectors run far more often than threads change, so their results are cached for each list. */
 function oncePerList<Result>(make: (rows: Threads, key: string) => Result) {
   const resultsByList = new WeakMap<Threads, Map<string, Result>>();
   return (rows: Threads, key = ''): Result => {
@@ -93,7 +93,7 @@ export function workspaceKeyForThread(state: VornState, threadId: string): strin
   return findInList(state.threads, threadId)?.workspaceId ?? threadId;
 }
 
-/** The live threads beside which the thread stands, itself included, the latest first. */
+/** The live threads of the thread's workspace, itself included, the latest first. */
 export function selectWorkspaceMemberThreads(state: VornState, threadId: string): Threads {
   return workspaceMembers(selectThreadRows(state), workspaceKeyForThread(state, threadId));
 }

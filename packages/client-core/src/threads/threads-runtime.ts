@@ -13,7 +13,7 @@ export type ThreadsPart<Part> = (context: StoreContext, runtime: ThreadsRuntime)
 export function createThreadsRuntime({ ports, clock }: StoreContext, get: () => VornState) {
   const pushToken = () => selectPushContinuityToken(get());
   return {
-    /** The deleted threads: an answer that was long on its way brings none of them back. */
+    /** Ids of deleted threads. A response that is older than the deletion must not bring them back. */
     deletedIds: new Set<string>(),
     childSeedGates: createSeedGates({
       tokenSource: pushToken,
@@ -21,7 +21,7 @@ export function createThreadsRuntime({ ports, clock }: StoreContext, get: () => 
       clock,
     }),
     archiveFlips: new LocalArchiveFlips(clock, pushToken),
-    /** The session has ended: what takes many requests stops. */
+    /** The session has ended. Work that takes many requests stops before the next one. */
     isOver: false,
 
     reset() {

@@ -18,7 +18,7 @@ export interface BulkThreadResult {
   failed: number;
 }
 
-/** The user's threads as the service has them, kept right whatever order the news comes in. */
+/** The user's threads as the service has them, whatever order records and events arrive in. */
 export interface ThreadRows {
   /** Archived ones and subagents too. Screens read them through the selectors, which add what is pending. */
   threads: readonly VThread[];
@@ -45,7 +45,7 @@ export interface ThreadFetches {
   fetchThread(threadId: string): Promise<void>;
   /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
   fetchChildThreads(parentThreadId: string): Promise<void>;
-  /** The thread changes once its agent has stopped. */
+  /** The thread's status changes once its agent has stopped. */
   cancelThread(threadId: string): Promise<void>;
 }
 
@@ -59,7 +59,7 @@ export interface PendingThreadChanges {
   workspaceMoveOverlay: Overlay<VThread, PendingWorkspaceMove['patch']>;
 
   renameThread(threadId: string, title: string): Promise<void>;
-  /** Returns the id under which the send is then acknowledged, when the service has taken it, or else settled. */
+  /** Returns an id for `ackThreadSend` when the service accepts the message, or `settleThreadSend` when it fails. */
   issueThreadSend(threadId: string, patch: ThreadSendPatch): string;
   ackThreadSend(sendId: string): void;
   settleThreadSend(sendId: string): void;
