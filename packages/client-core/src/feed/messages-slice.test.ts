@@ -158,6 +158,30 @@ test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
   expect([...(rows(THREAD)?.values() ?? [])]).toEqual(await freshRows(gateway));
 });
 
+test('a first page that takes long is asked for once', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  gateway.latencyMs = 5000;
+  const { state, calls, rows } = gateway.connectClient();
+  void state().openThread(THREAD);
+  await gateway.clock.advanceAsync(5000);
+  expect(rows(THREAD)?.size).toBe(1);
+  expect(calls.filter(({ path }) => path.includes('/events'))).toHaveLength(1);
+});
+
+test('after a silence, a new connection soon shows what was missed, though it does not say where it begins', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  const { rows } = await openClient(gateway);
+  await gateway.clock.advanceAsync(80_000);
+  gateway.cut();
+  gateway.say(THREAD, 'missed');
+  gateway.isOnline = true;
+  gateway.framesToLose = 1;
+  await gateway.clock.advanceAsync(12_000);
+  expect(rows(THREAD)?.size).toBe(2);
+});
+
 test.each<{ obstacle: string; prepare(gateway: TestGateway): unknown; shown: string[] }>([
   {
     obstacle: 'an event that cannot be read',

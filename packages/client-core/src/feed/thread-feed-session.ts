@@ -50,7 +50,7 @@ export class ThreadFeedSession {
     this.waiting = [];
     this.lostSteps = [];
     this.vainReads = 0;
-    this.readLater();
+    if (this.transcript.isLoaded) this.readLater(); // or else the first page is on its way already
   }
 
   handleConnected({ head_seq, channel_seq, partial_steps }: ThreadFeedConnected) {
