@@ -3,7 +3,7 @@ import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { MessageFile } from '@vorn/gateway-api/threads';
 import type { ChatMessage } from '../feed/chat-message';
 import type { Slice } from '../store/vorn-store';
-import { findThreadById, selectWorkspaceProjectId } from '../threads/thread-selectors';
+import { findThreadById, selectLiveThreadsByRecency, selectWorkspaceProjectId } from '../threads/thread-selectors';
 import { createDelivery } from './delivery';
 import { type ModelPick, modelSelection, pickedModelPins, selectSendModelId } from './model-choice';
 import { optimisticThread } from './optimistic-thread';
@@ -59,8 +59,6 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
   const { events, uuid, clock } = context;
   const localSends: string[] = [];
 
-  const now = () => new Date(clock.now()).toISOString();
-
   function rememberLocalSend(clientEventId: string) {
     localSends.push(clientEventId);
     if (localSends.length > LOCAL_SEND_MEMORY) localSends.shift();
@@ -68,6 +66,12 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
 
   return (_, get) => {
     const delivery = createDelivery(context, get);
+    /** Later than all that the gateway has told of, though this machine's clock may be slow: lists sort by it. */
+    function sendTime() {
+      const latest = selectLiveThreadsByRecency(get())[0]?.lastInteractionAt ?? '';
+      return new Date(Math.max(clock.now(), (Date.parse(latest) || 0) + 1)).toISOString();
+    }
+
     const findModel = (modelId: string | null) => get().availableModels.find((model) => model.modelId === modelId);
 
     function showMessage(threadId: string, clientEventId: string, { prompt, attachments, imageBlobs }: Draft) {
@@ -103,7 +107,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
           modelId,
           ...reasoningFields(undefined, modelId, model, reasoning),
         };
-        get().upsertThread(optimisticThread(chosen, now()));
+        get().upsertThread(optimisticThread(chosen, sendTime()));
         showMessage(threadId, clientEventId, draft);
         events.emit('threadCreated', { threadId, workspaceId: workspaceId ?? null });
         try {
@@ -151,7 +155,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         }
         const losesItsModel = thread?.modelAuto === false && modelId === null;
         const sendId = get().issueThreadSend(threadId, {
-          sentAt: now(),
+          sentAt: sendTime(),
           busy: !queued,
           gateAt: thread?.completedAt ?? null,
           pins: {
