@@ -1,7 +1,7 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
 import { RecurrenceSchema } from './triggers';
-import { nullable, nullableString, parseEnvelope, uuid } from './wire';
+import { nullable, nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 /** A command that runs on a device again and again, and wakes its thread when something came of it. */
@@ -23,7 +23,7 @@ export const VAutomationSchema = z
     ok_since_wake: z.number(),
     runs_total: z.number(),
     last_run_at: nullableString,
-    updated_at: z.string(),
+    updated_at: writtenAt,
   })
   .transform((wire) => ({
     id: wire.id,

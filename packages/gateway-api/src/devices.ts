@@ -2,7 +2,7 @@ import { apiPath, query } from './api-path';
 import { statusOf } from './http-error';
 import type { HttpPort } from './http-port';
 import { fetchAllPages, parsePage } from './lists';
-import { nullableString, parseEnvelope, uuid } from './wire';
+import { nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 const ToolApprovalPolicySchema = z.enum(['always_approve', 'always_ask']);
@@ -23,7 +23,7 @@ export const VDeviceSchema = z
     is_worker: z.boolean(),
     is_online: z.boolean(),
     last_seen_at: nullableString,
-    updated_at: z.string(),
+    updated_at: writtenAt,
   })
   .transform((wire) => ({
     deviceId: wire.device_id,

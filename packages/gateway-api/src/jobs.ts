@@ -2,7 +2,7 @@ import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
 import { readLines } from './read-lines';
 import { ToolCallViewSchema } from './tool-call';
-import { nullable, nullableString, nullableUuid, parseEnvelope, uuid } from './wire';
+import { nullable, nullableString, nullableUuid, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 /** What the gateway kept of a job's output. */
@@ -44,7 +44,7 @@ export const VJobSchema = z
     created_at: z.string(),
     started_at: nullableString,
     ended_at: nullableString,
-    updated_at: z.string(),
+    updated_at: writtenAt,
     output_record: JobOutputDescriptorSchema.nullable().catch(null),
   })
   .transform((wire) => ({

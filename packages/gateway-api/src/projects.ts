@@ -1,7 +1,7 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
 import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parseCountedPage, parsePage } from './lists';
-import { nullableString, parseEnvelope, uuid } from './wire';
+import { nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 /** A device of a project, and the folder in which the project lies there. */
@@ -18,7 +18,7 @@ export const VProjectSchema = z
     description: nullableString,
     instructions: nullableString,
     created_at: nullableString,
-    updated_at: z.string(),
+    updated_at: writtenAt,
     devices: z.array(ProjectDeviceSchema),
   })
   .transform((wire) => ({

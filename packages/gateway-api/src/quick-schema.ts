@@ -45,8 +45,8 @@ function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
   switch (def.type) {
     case 'string': {
       if (!('format' in def)) return (value) => (typeof value === 'string' ? value : INVALID);
-      const { pattern } = schema._zod as z.core.$ZodGUIDInternals;
-      return def.format === 'guid'
+      const { pattern } = schema._zod as z.core.$ZodStringFormatInternals;
+      return def.format === 'guid' || def.format === 'date'
         ? (value) => (typeof value === 'string' && pattern.test(value) ? value : INVALID)
         : undefined;
     }

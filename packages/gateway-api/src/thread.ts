@@ -1,4 +1,4 @@
-import { nullableString, uuid } from './wire';
+import { nullableString, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 export const THREAD_STATUSES = [
@@ -74,7 +74,7 @@ export const VThreadSchema = z
     status: ThreadStatusSchema,
     title: nullableString,
     prompt: z.string(),
-    updated_at: z.string(),
+    updated_at: writtenAt,
     last_interaction_at: z.string().optional(),
     suspended_reason: SuspendedReasonSchema,
     kind: z.string().default('interactive'),

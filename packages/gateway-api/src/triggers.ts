@@ -1,6 +1,6 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
-import { nullable, nullableString, parseEnvelope, uuid } from './wire';
+import { nullable, nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 export const RecurrenceSchema = z.discriminatedUnion('kind', [
@@ -50,7 +50,7 @@ export const VTriggerSchema = z
     status: z.enum(['armed', 'fired', 'delivered', 'cancelled']).catch('cancelled'),
     deadline: nullableString,
     details: TriggerDetailsSchema,
-    updated_at: z.string(),
+    updated_at: writtenAt,
   })
   .transform(({ details, ...wire }) => ({
     id: wire.id,

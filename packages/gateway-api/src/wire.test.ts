@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { nullable, nullableString, nullableUuid, parseEnvelope, uuid } from './wire';
+import { quick } from './quick-schema';
+import { nullable, nullableString, nullableUuid, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 const ABSENT = Symbol('absent');
@@ -31,6 +32,16 @@ test('an id is any hyphenated text of 32 hex digits', () => {
   expect(uuid.parse(ID)).toBe(ID);
   expect(uuid.safeParse(ID.replaceAll('-', '')).success).toBe(false);
   expect(uuid.safeParse(`${ID} `).success).toBe(false);
+});
+
+test.each([
+  ['2026-05-01T08:00:00.123456+00:00', true],
+  ['2026-05-01 08:00:00Z', true],
+  ['2026-13-01T08:00:00Z', false],
+  ['soon', false],
+  ['', false],
+])('"%s" tells when a record was written: %s', (text, isDate) => {
+  for (const schema of [writtenAt, quick(writtenAt)]) expect(schema.safeParse(text).success).toBe(isDate);
 });
 
 test('a reply that is one record fails the call when it does not fit', () => {

@@ -2,7 +2,7 @@ import { apiPath, query } from './api-path';
 import { BlobRefWireSchema } from './blob-ref';
 import type { HttpPort } from './http-port';
 import { fetchAllPages, parsePage } from './lists';
-import { nullable, nullableString, uuid } from './wire';
+import { nullable, nullableString, uuid, writtenAt } from './wire';
 import { z } from './z';
 
 const WorkspaceStatusSchema = z.enum(['active', 'archived']);
@@ -18,7 +18,7 @@ export const WorkspaceSchema = z
     device_workdirs: z.record(z.string(), z.string()).default({}),
     current_device_id: nullableString,
     pinned_at: nullableString,
-    updated_at: z.string(),
+    updated_at: writtenAt,
     delete_after: nullableString,
   })
   .transform((wire) => ({

@@ -5,7 +5,7 @@ import { domainAccent, domainMonogram, hostLabel } from './site-display';
 
 function device(known: Partial<VDevice>): VDevice {
   const id = '3f1c2b4a-0000-4000-8000-000000000001';
-  const wire = { device_id: id, slug: 'a', is_worker: false, is_online: false, updated_at: '' };
+  const wire = { device_id: id, slug: 'a', is_worker: false, is_online: false, updated_at: '2026-01-01' };
   return { ...VDeviceSchema.parse(wire), ...known };
 }
 

@@ -16,11 +16,11 @@ const [PROJECT, EVERYWHERE, EMPTY, BARE] = [21, 22, 23, 24].map(idOf) as [string
 const THREAD = idOf(1);
 
 const device = (device_id: string, fields: object = {}) =>
-  VDeviceSchema.parse({ device_id, slug: '', is_worker: false, is_online: true, updated_at: '', ...fields });
+  VDeviceSchema.parse({ device_id, slug: '', is_worker: false, is_online: true, updated_at: '2026-01-01', ...fields });
 const project = (id: string, workdirs: Record<string, string>) =>
   VProjectSchema.parse({
     id,
-    updated_at: '',
+    updated_at: '2026-01-01',
     devices: Object.entries(workdirs).map(([device_id, workdir]) => ({ device_id, workdir })),
   });
 

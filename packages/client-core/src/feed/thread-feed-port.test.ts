@@ -34,7 +34,7 @@ test('hands on what can be read, to whoever opened the thread last', () => {
   const { sockets, calls, open, receive } = openPort();
   open('first');
   sockets[0]?.onopen?.({} as Event);
-  const task = { id: '00000000-0000-4000-8000-000000000001', status: 'running', prompt: '', updated_at: '' };
+  const task = { id: '00000000-0000-4000-8000-000000000001', status: 'running', prompt: '', updated_at: '2026-01-01' };
   receive({ type: 'connected', head_seq: 7, task });
   receive({ type: 'connected', head_seq: 7 });
   open('second');

@@ -1,5 +1,5 @@
 import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-sending';
-import { idOf, testThread, wireThread } from '@vorn/client-core/threads/test-threads';
+import { idOf, testThread, timeOf, wireThread } from '@vorn/client-core/threads/test-threads';
 import { VProjectSchema } from '@vorn/gateway-api/projects';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endSession } from '../session/running-session';
@@ -16,9 +16,9 @@ function clickAction(window: ReturnType<typeof openTestWindow>, toastId: string,
 const [A, B, C] = [1, 2, 3].map(idOf) as [string, string, string];
 const [HERE, THERE, UNKNOWN] = [91, 92, 93].map(idOf) as [string, string, string];
 const WORKSPACE = idOf(81);
-const project = (id: string, name: string) => VProjectSchema.parse({ id, name, updated_at: '', devices: [] });
+const project = (id: string, name: string) => VProjectSchema.parse({ id, name, updated_at: '2026-01-01', devices: [] });
 
-const wireWorkspace = (fields: object) => ({ id: WORKSPACE, status: 'active', updated_at: '', ...fields });
+const wireWorkspace = (fields: object) => ({ id: WORKSPACE, status: 'active', updated_at: timeOf(99), ...fields });
 
 // Each refusal is logged.
 beforeEach(() => {
