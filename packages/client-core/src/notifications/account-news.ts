@@ -2,7 +2,7 @@ import type { StoreContext } from '../store/store-context';
 import type { VornState } from '../store/vorn-store';
 import { type AccountNotification, accountNotice, newPlanOf, noticesThatHold } from './account-notices';
 
-/** What becomes of notifications about the account's plan and usage. */
+/** Handles notifications about the account's plan and usage. */
 export function createAccountNews({ events }: StoreContext, get: () => VornState) {
   let missed: AccountNotification[] = [];
 
@@ -19,7 +19,7 @@ export function createAccountNews({ events }: StoreContext, get: () => VornState
       missed.push(...notifications);
     },
 
-    /** What was said meanwhile may be long past: the account itself tells what still holds. */
+    /** Shows the missed notifications that still apply to the account's current plan and usage. */
     async catchUp() {
       const notifications = missed;
       missed = [];

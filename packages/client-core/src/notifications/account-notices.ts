@@ -48,8 +48,8 @@ export function accountNotice({ type, payload }: AccountNotification): AccountNo
 }
 
 /**
- * What to tell a user who was away, each thing once, given the account as it is now. A plan that was changed again or
- * long ago is no news, nor is a limit that is far again.
+ * Returns the notices for a user who was away, each once. Left out are changes to another plan than the current one or
+ * from an earlier billing period, and warnings about limits that are no longer near.
  */
 export function noticesThatHold(
   missed: readonly AccountNotification[],

@@ -94,7 +94,7 @@ function frameReader(handlers: NotificationHandlers) {
       tracker.seed(connected.channel_seq ?? -1);
       return handlers.onConnected(connected);
     }
-    // Also a frame that can't be read has arrived: it leaves no gap behind it.
+    // Frames that can't be read count, too: otherwise their numbers would look like lost frames.
     const anomaly = tracker.observe(typeof raw.channel_seq === 'number' ? raw.channel_seq : undefined);
     if (anomaly) handlers.onChannelAnomaly(anomaly);
     const frame = parseNotificationFrame(raw);

@@ -23,9 +23,9 @@ const LOOK_BACK = 1000;
 /**
  * Follows a user's log of notifications over connections, failed requests and restarts.
  *
- * A live notification says nothing about those before it, which may have come while the client was away. So the cursor
- * follows the live ones only once the history was read up to where the connection began: whoever starts again from the
- * cursor misses nothing, even if the history failed.
+ * A live notification doesn't show that those before it have arrived: they may have come while the client was away. So
+ * live ones move the cursor only once the history has been read up to the start of the connection. A client that starts
+ * again from the cursor misses nothing, even if reading the history failed.
  */
 export class NotificationSession {
   private readonly seenIds = new Set<string>();
@@ -34,7 +34,7 @@ export class NotificationSession {
   private appliedBefore = -1;
   /** The newest notification that is known of. */
   private headSeq = -1;
-  /** Stands for the reading of the history that goes on; null while nothing is missing. */
+  /** Identifies the current run of `catchUp`; null while nothing is missing. */
   private reading: object | null = {};
 
   constructor(private readonly config: NotificationSessionConfig) {
@@ -63,7 +63,7 @@ export class NotificationSession {
     this.reading = reading; // anew, since a request from before the connection may never be answered
     this.headSeq = headSeq;
     await this.seeded;
-    // A log that is shorter than it was is another one.
+    // A log that has become shorter is a new one.
     if (this.headSeq < Math.max(this.cursor, this.appliedBefore)) this.startAfter(this.headSeq);
     let retryMs = RETRY_MS;
     while (this.reading === reading && this.cursor < this.headSeq) {

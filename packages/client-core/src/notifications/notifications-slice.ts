@@ -57,7 +57,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     if (unackedSeqByThread !== get().unackedSeqByThread) set({ unackedSeqByThread });
   };
 
-  /** Returns whether the gateway has taken note. */
+  /** Returns whether the gateway has accepted it. */
   const acknowledge = async (threadId: string, upToSeq: number) => {
     setUnread((threads) => clearUnackedSeq(threads, threadId));
     try {
@@ -99,7 +99,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     applyStatus(notification);
   };
 
-  /** The reconcile goes on trying until it has the list. */
+  /** If this fails, a reconcile retries until it has the list. */
   const fetchAsks = async () => {
     if (!(await get().fetchAsks())) reconciles.trigger();
   };
@@ -118,7 +118,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     }
   };
 
-  /** Every connection also fetches the lists: the questions come with them, and the threads that are not held yet. */
+  /** Questions and unknown threads need nothing here: every new connection also fetches their lists. */
   const applyMissed = (missed: DurableNotification[], appliedBefore: number) => {
     const transitions = missed.filter((notification) => notification.type === 'notification.task_transitioned');
     const unread = transitions.filter((notification) => decideOn(notification, 'backfill') === 'record');
@@ -256,7 +256,7 @@ export function selectThreadUnread(state: VornState, threadId: string) {
   return state.unackedSeqByThread.has(threadId);
 }
 
-/** Equal tokens mean that every push between the two reads has arrived. There is none while pushes may be missed. */
+/** Two equal tokens mean that every push between the two calls has arrived. Undefined while pushes may be missed. */
 export function selectPushContinuityToken(state: VornState): number | undefined {
   return state.notificationConnected ? state.pushEpoch : undefined;
 }

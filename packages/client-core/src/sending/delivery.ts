@@ -20,7 +20,7 @@ interface Evidence {
   isTold(): boolean;
 }
 
-/** So long does a later message wait for the answer to an earlier one. */
+/** How long a message waits for the previous one to be acknowledged. */
 const ANSWER_WAIT_MS = 10_000;
 /** So long may a message be in doubt. Then the user has to know, and gets their text back. */
 const DOUBT_MS = 10_000;

@@ -1,4 +1,4 @@
-/** What a listener fails at is its own affair: others have yet to hear, and whoever tells them has more to do. */
+/** Logs the error of a listener that throws, so that the other listeners are called and the caller can go on. */
 export function callListener<Payload>(listener: (payload: Payload) => void, payload: Payload) {
   try {
     listener(payload);

@@ -10,15 +10,15 @@ interface Edited<Value> {
 }
 
 /**
- * Values that change on the screen before the service has agreed. When it refuses, the screen goes back to what the
- * service last confirmed, which is not what stood there before the edit if an earlier one is still on its way.
+ * Values that show an edit before the service has confirmed it. When it refuses, the last confirmed value shows again.
+ * That can differ from the value before the edit, which may come from an earlier edit that is still being sent.
  */
 export class ConfirmedValues<Value> {
   private readonly edits = new Map<string, Edited<Value>>();
 
   /**
-   * Shows `to`, and later whatever else turns out to be the truth. Fails as `send` does; that answers the value which
-   * the service now has, or nothing when `receive` has been given it.
+   * Shows `to` until the service has answered, then the value that it has confirmed. Rejects when `send` does. `send`
+   * resolves to the value that the service now has, or to nothing when `receive` has already got it.
    */
   async edit(
     key: string,
@@ -57,7 +57,7 @@ export class ConfirmedValues<Value> {
     }
   }
 
-  /** For a value that the service sends by itself: answers what to show, which is the user's own while it is awaited. */
+  /** Takes a value that the service has pushed. Returns the one to show: the user's own until its edit is answered. */
   receive(key: string, value: Value): Value {
     const edited = this.edits.get(key);
     if (!edited) return value;

@@ -1,6 +1,9 @@
 import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 
-/** The user, or code that needs the data now; or a cause in the background, which may be delayed or skipped. */
+/**
+ * Explicit: somebody needs the data now. Ambient: the cause is in the background, and the run may be delayed or
+ * skipped.
+ */
 type RefreshTrigger = 'explicit' | 'ambient';
 
 type Token = string | number;
@@ -9,9 +12,9 @@ type Refresh = () => Promise<void>;
 interface KeyedRefreshGatesOptions {
   /** Between the starts of two runs of a key, when the later one is ambient. */
   minIntervalMs?: number;
-  /** A successful run makes ambient ones needless for `forMs`, as long as `tokenSource` gives the same token. */
+  /** Ambient runs are skipped for `forMs` after a successful one, as long as `tokenSource` returns the same token. */
   freshness?: { forMs: number; tokenSource: () => Token | null | undefined } | null;
-  /** Without it, whoever started the run hears of its failure. */
+  /** Without it, `run` rejects when the refresh does. */
   onError?: ((error: unknown, key: string) => void) | null;
   clock?: Clock;
 }
@@ -20,7 +23,7 @@ interface Gate {
   inFlight: boolean;
   lastStart: number;
   lastSuccess: { at: number; token: Token | null | undefined } | null;
-  /** The one run that is owed: the newest request speaks for all before it. */
+  /** The next run. All requests that come before it starts share it. */
   pending: { trigger: RefreshTrigger; refresh: Refresh } | null;
   cancelTimer: (() => void) | null;
 }
@@ -28,7 +31,7 @@ interface Gate {
 const DEFAULT_MIN_INTERVAL_MS = 2000;
 const SEED_FRESH_FOR_MS = 30_000;
 
-/** Paces refreshes, key by key: one at a time, and however many are asked for meanwhile, one more after it. */
+/** Limits each key's refreshes: one runs at a time, and all that are requested meanwhile share one run after it. */
 export class KeyedRefreshGates {
   private readonly options: Required<KeyedRefreshGatesOptions>;
   private readonly gates = new Map<string, Gate>();
@@ -43,7 +46,7 @@ export class KeyedRefreshGates {
     };
   }
 
-  /** Completes at once when the run is skipped or left for later. */
+  /** Resolves at once when the run is skipped or postponed. */
   async run(key: string, refresh: Refresh, { trigger = 'explicit' }: { trigger?: RefreshTrigger } = {}) {
     const { minIntervalMs, freshness, onError, clock } = this.options;
     const gate = this.gateOf(key);
@@ -68,7 +71,7 @@ export class KeyedRefreshGates {
     }
   }
 
-  /** What still runs then owes nothing. */
+  /** Runs that have begun go on, but none follows them. */
   reset() {
     for (const gate of this.gates.values()) gate.cancelTimer?.();
     this.gates.clear();
@@ -109,12 +112,12 @@ export class KeyedRefreshGates {
     const { pending } = gate;
     if (this.gates.get(key) !== gate || gate.inFlight || !pending) return;
     gate.pending = null;
-    // Whoever asked has long been answered; a refresh without `onError` reports its failures by itself.
+    // The promise for this request has already resolved. A refresh without `onError` reports its own failures.
     this.run(key, pending.refresh, pending).catch(() => {});
   }
 }
 
-/** Gates for lists that pushes keep current: a fetched one stays fresh while the channel of the pushes is unbroken. */
+/** For lists that pushes keep current: a fetched list stays fresh until pushes may have been missed. */
 export function createSeedGates(options: {
   tokenSource: () => Token | null | undefined;
   onError: (error: unknown, key: string) => void;

@@ -5,15 +5,15 @@ interface Dated {
   updatedAt: string;
 }
 
-/** The newer of two versions of a row, and the known one when the next says no more: screens compare by identity. */
+/** Returns the newer version of a row, or the known object when the data is the same: screens compare by identity. */
 export function newerRow<Row extends Dated>(known: Row | undefined, next: Row): Row {
   return known && (known.updatedAt > next.updatedAt || isSameData(known, next)) ? known : next;
 }
 
 /**
- * The fetched rows in their order, each as the newer of its two versions, behind the local rows that were not fetched:
- * a fetch never takes away what only a push has brought, unless `keepLocal` refuses it. The very same list when nothing
- * is new.
+ * Merges a fetched list into the local one. Local rows that were not fetched stay in front, since a push may have
+ * brought them, unless `keepLocal` refuses them. The fetched rows follow in their order, each in its newer version.
+ * Returns the same list when nothing is new.
  */
 export function mergeByIdLWW<Row extends Dated>(
   local: readonly Row[],
@@ -22,7 +22,7 @@ export function mergeByIdLWW<Row extends Dated>(
   keepLocal: (row: Row) => boolean = () => true,
 ): readonly Row[] {
   const localById = new Map(local.map((row) => [idOf(row), row]));
-  // A list that moves on between two pages has the same row in both.
+  // When the list changes between two pages, both can contain the same row.
   const fetchedById = new Map(fetched.map((row) => [idOf(row), row]));
   const merged = [
     ...local.filter((row) => !fetchedById.has(idOf(row)) && keepLocal(row)),
@@ -31,7 +31,7 @@ export function mergeByIdLWW<Row extends Dated>(
   return merged.length === local.length && merged.every((row, index) => row === local[index]) ? local : merged;
 }
 
-/** The very same list when the row says nothing new. */
+/** Returns the same list when the row holds nothing new. */
 export function upsertRowLWW<Row extends Dated>(
   rows: readonly Row[],
   next: Row,
@@ -44,7 +44,7 @@ export function upsertRowLWW<Row extends Dated>(
   return known ? rows.with(index, newer) : [...rows, newer];
 }
 
-/** Whether a change of status at the one time overrides that at the other. Compares times, not texts. */
+/** Whether a change of status at `atIso` replaces the one at `lastAtIso`. Compares times, not texts. */
 export function transitionSupersedes(atIso: string, lastAtIso: string | null | undefined): boolean {
   const at = Date.parse(atIso);
   const last = lastAtIso ? Date.parse(lastAtIso) : 0;

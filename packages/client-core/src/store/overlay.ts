@@ -8,14 +8,14 @@ export interface PendingEntry<Patch> {
 }
 
 /**
- * Shows pending changes on top of what the service sent, which stays as it came: an entry that leaves the list takes its
- * effect with it. `apply` gives back the very same value when a patch changes nothing in it.
+ * Shows pending changes on top of the service's records, which stay unchanged: once an entry is removed from the list,
+ * its effect is gone. `apply` returns the same object when a patch changes nothing in it.
  */
 export function overlay<Base extends object, Patch>(apply: (base: Base, patch: Patch) => Base) {
   const memos = new Map<string, WeakMap<Base, { entries: PendingEntry<Patch>[]; view: Base }>>();
 
   return {
-    /** The same object for the same base and entries: screens draw again only when it changes. */
+    /** Returns the same object for the same base and entries: screens are drawn again only when it changes. */
     view(base: Base, entries: readonly PendingEntry<Patch>[], key: string): Base {
       const own = entries.filter((entry) => entry.key === key);
       if (own.length === 0) {

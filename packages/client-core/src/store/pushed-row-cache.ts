@@ -4,9 +4,9 @@ export interface PushedRowCacheOptions<Row> {
   keyOf: (row: Row) => string;
   /** As the service writes it: the order of these texts is the order in time. */
   updatedAtOf: (row: Row) => string;
-  /** What a snapshot can be the whole truth about. */
+  /** A snapshot of a scope is complete: rows of that scope that it lacks have been deleted. */
   scopeOf?: (row: Row) => string;
-  /** A row that is not live has reached its end and leaves the list. */
+  /** Rows that are not live are removed from the list. */
   isLive?: (row: Row) => boolean;
   /** Hears of every change. */
   onRows: (rows: Row[]) => void;
@@ -17,11 +17,14 @@ export interface PushedRowCacheOptions<Row> {
  */
 export class PushedRowCache<Row> {
   private readonly rows = new Map<string, Row>();
-  /** When a row that ended was last changed: an older version must not bring it back. */
+  /** When each row that is no longer live was last changed: an older version must not bring it back. */
   private readonly tombstones = new Map<string, string>();
   /** Deleted rows never return. */
   private readonly removed = new Set<string>();
-  /** What had arrived before a snapshot was asked for can be missing in it only because it was deleted. */
+  /**
+   * The number of each row's latest arrival. A snapshot shows that a row was deleted only if the row arrived before the
+   * snapshot was requested.
+   */
   private readonly arrivals = new Map<string, number>();
   private arrivalCount = 0;
   private seedCount = 0;
@@ -43,7 +46,7 @@ export class PushedRowCache<Row> {
     if (this.rows.delete(key)) this.publish();
   }
 
-  /** Call it before fetching a snapshot, and what it returns with the rows. */
+  /** Call this before fetching a snapshot, and the function that it returns with the fetched rows. */
   beginSeed(scope?: string): (rows: readonly Row[]) => void {
     const { keyOf, scopeOf } = this.options;
     if (scope !== undefined && !scopeOf) throw new Error('beginSeed(scope) requires the scopeOf option');

@@ -26,7 +26,7 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
     () => get().fetchUserSettings(),
     () => get().fetchUsage(),
     () => get().fetchBriefing(),
-    // Those above see to it themselves that a list which is on its way comes before the next.
+    // The actions above call `shareNextRun` themselves.
     ...(['fetchProjects', 'fetchDevices', 'fetchWorkspaces', 'fetchModels'] as const).map((fetchList) =>
       shareNextRun(clock, () => get()[fetchList]()),
     ),
@@ -42,7 +42,7 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
         else failed.add(fetchList);
       }),
     );
-    // Every connection begins with all lists. As long as one lasts, only a retry brings what a list that failed lacks.
+    // Every new connection fetches all lists. While a connection lasts, only a retry loads a list that has failed.
     if (failed.size === 0 || !get().notificationConnected) return;
     cancelRetry();
     cancelRetry = clock.after(retryMs, () => void fetchAll([...failed], Math.min(retryMs * 2, MAX_RETRY_MS)));

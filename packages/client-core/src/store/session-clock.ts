@@ -2,7 +2,7 @@ import type { Clock } from '@vorn/gateway-api/clock';
 
 export type SessionClock = ReturnType<typeof createSessionClock>;
 
-/** For all that waits in a session: what has yet to run when the session ends never does. */
+/** The clock of a session. Timers that are still waiting when the session ends never fire. */
 export function createSessionClock(clock: Clock) {
   const cancels = new Set<() => void>();
   let isOver = false;

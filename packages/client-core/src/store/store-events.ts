@@ -33,7 +33,7 @@ export interface VornStoreEvents {
   /** A thread that the user is not looking at ended or needs them; `title` is the notice's. */
   threadFinished: { threadId: string; title: string; threadTitle: string; severity: 'info' | 'error' };
   threadDeleted: { threadIds: string[] };
-  /** Shown here already, while the gateway has yet to hear of it. */
+  /** The thread shows here already, before the gateway has it. */
   threadCreated: { threadId: string; workspaceId: string | null };
   sessionRevoked: Record<string, never>;
   /** A queued message can be edited again. */

@@ -1,9 +1,9 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 
-/** A request whose answer doesn't come holds up the next for so long. */
+/** How long a request waits for the previous one to be answered. */
 const ANSWER_WAIT_MS = 10_000;
 
-/** Sends requests one after another. One that has to be repeated could otherwise arrive after a later one, and undo it. */
+/** Sends requests one after another: a request that is retried could otherwise arrive after a later one and undo it. */
 export function takeTurns(clock: Clock) {
   let isFree = Promise.resolve();
   return <Answer>(request: () => Promise<Answer>): Promise<Answer> => {
@@ -13,10 +13,7 @@ export function takeTurns(clock: Clock) {
   };
 }
 
-/**
- * What is being fetched may be older than what a caller has just heard of. So all who call meanwhile share the next run,
- * which follows this one.
- */
+/** Calls during a run share the next one: what the current run fetches may be older than the news that they follow. */
 export function shareNextRun<Result>(clock: Clock, run: () => Promise<Result>): () => Promise<Result> {
   const inTurn = takeTurns(clock);
   let next: Promise<Result> | null = null;
@@ -29,7 +26,7 @@ export function shareNextRun<Result>(clock: Clock, run: () => Promise<Result>): 
   };
 }
 
-/** Whether it succeeds or fails. */
+/** Resolves once the request has succeeded or failed, or has taken too long. */
 export function untilAnswered(request: Promise<unknown>, clock: Clock): Promise<void> {
   return new Promise((resolve) => {
     const stopWaiting = clock.after(ANSWER_WAIT_MS, resolve);
