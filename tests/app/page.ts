@@ -112,6 +112,16 @@ export class Person {
     );
   }
 
+  /** Scrolls to a text; pictures are loaded only near the view. */
+  async scrollTo(text: string) {
+    await this.transcript().getByText(text).first().scrollIntoViewIfNeeded();
+  }
+
+  /** The pictures of the thread in view that are loaded. */
+  pictures(): Locator {
+    return this.transcript().locator('img[src^="blob:"]');
+  }
+
   /** Waits until the agent has done all that it was to do in the thread in view. */
   async waitForAgent() {
     await this.page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor();

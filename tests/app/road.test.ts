@@ -119,8 +119,12 @@ const look = async () => ({
 });
 
 test('leaves nothing behind at the sign-out: not on the screen, not for the next person, not on the disk', async () => {
-  const own = /sourdough|How bread rises|compact now/;
+  const own = /sourdough|How bread rises|compact now|<svg/;
   await person.openThread('write about sourdough');
+  await person.say('markdown');
+  await person.waitForAgent();
+  await person.scrollTo('The picture shows the coast');
+  await person.pictures().waitFor();
   expect(await person.screen()).toMatch(own);
   await person.goHome(); // where the next person writes in the same place
   await person.message().fill('More about sourdough');

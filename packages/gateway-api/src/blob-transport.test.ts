@@ -101,12 +101,14 @@ test('an abort ends the upload, also before it has begun', async () => {
   expect(upload).toHaveBeenCalledOnce();
 });
 
-test('a download gives the bytes and their type', async () => {
-  config.fetchImpl = async () => new Response(new Uint8Array([1, 2]));
+test('a download gives the bytes and their type, and leaves none in the browser', async () => {
+  const send = vi.fn<typeof fetch>(async () => new Response(new Uint8Array([1, 2])));
+  config.fetchImpl = send;
   await expect(transport().downloadBlob(REF.blob_id)).resolves.toEqual({
     bytes: new Uint8Array([1, 2]),
     mimeType: 'application/octet-stream',
   });
+  expect(send.mock.lastCall?.[1]).toMatchObject({ cache: 'no-store' });
   config.fetchImpl = async () => new Response('', { status: 404 });
   await expect(transport().downloadBlob(REF.blob_id)).rejects.toMatchObject({ status: 404 });
   expect(log.map(({ status }) => status)).toEqual([200, 404]);

@@ -15,7 +15,7 @@ interface RawCall {
 export async function callRaw(config: RestConfig, { method, path, body, signal }: RawCall): Promise<Response> {
   const { url, headers } = await buildRestRequest(config, { path });
   if (body) headers['Content-Type'] = body.contentType;
-  const response = await fetchAndLog(config, url, { method, headers, body: body?.data, signal });
+  const response = await fetchAndLog(config, url, { method, headers, body: body?.data, signal, cache: 'no-store' });
   if (response.ok) return response;
   throw restErrorFromText(response.status, await response.text(), (name) => response.headers.get(name));
 }

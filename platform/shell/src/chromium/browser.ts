@@ -163,6 +163,7 @@ export class Browser {
       '--disable-extensions',
       '--disable-breakpad',
       '--hide-crash-restore-bubble',
+      '--disk-cache-size=1', // what a page shows is kept in memory alone: whoever signs out leaves no picture behind
       // without it, local storage reaches the disk up to a minute late
       '--enable-aggressive-domstorage-flushing',
       `--disable-features=${UNWANTED_FEATURES.join()}`,
