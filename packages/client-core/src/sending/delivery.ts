@@ -22,7 +22,7 @@ interface Evidence {
 
 /** How long a message waits for the previous one to be acknowledged. */
 const ANSWER_WAIT_MS = 10_000;
-/** So long may a message be in doubt. Then the user has to know, and gets their text back. */
+/** How long a message may be in doubt. After that, the user is told, and gets the text back. */
 const DOUBT_MS = 10_000;
 const LOOK_PAUSE_MS = 2000;
 

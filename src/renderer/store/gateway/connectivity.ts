@@ -39,7 +39,7 @@ export async function waitForOnline(timeoutMs: number, signal?: AbortSignal): Pr
   }
 }
 
-/** The machine woke up, and the main process has closed the connections from before. */
+/** The listener is called when the machine has woken up and the main process has closed the old connections. */
 export function subscribeToPowerResume(listener: () => void): () => void {
   return desktopBridge.onPowerResume(listener);
 }

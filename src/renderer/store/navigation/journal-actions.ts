@@ -19,7 +19,7 @@ import type { JournalActions } from './tabs-slice';
 export type Track = <Args extends unknown[]>(action: (...args: Args) => void) => (...args: Args) => void;
 
 export function createJournal(set: SetAppState, get: GetAppState): { track: Track; actions: JournalActions } {
-  /** Actions call each other: only the places before and after the first of them are the user's. */
+  /** An action is running. Those that it calls record nothing: the user never sees the places between. */
   let isOnTheWay = false;
 
   function record() {
@@ -41,7 +41,7 @@ export function createJournal(set: SetAppState, get: GetAppState): { track: Trac
       record();
     };
 
-  /** As if the user's place were in the journal already. Without a session there is no other place. */
+  /** Counts from the user's place, which may not be in the journal yet. Returns -1 without a session. */
   function nextIndex(direction: NavDirection) {
     const domain = currentRuntime()?.store.getState();
     return domain ? nextLiveNavIndex(get(), recordNavLocation(get()), domain.projects, direction) : -1;

@@ -1,11 +1,11 @@
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { vornStore } from '../session/running-session';
 
-/** Shows what the change puts on the selected tab, and no longer the thread that was there or a view above the tabs. */
+/** Applies a change that shows another page. Closes the thread on the selected tab, and any view above the tabs. */
 export function turnTo(set: SetAppState, get: GetAppState, change: Partial<AppState>) {
   const left = get().currentTabPage();
   if (left.type === 'thread') vornStore().getState().closeThread(left.id);
-  // What was beneath a view does not come into view on the way.
+  // All in one step, so that the page beneath a view doesn't show for a moment.
   set({ appView: null, launchHomePending: false, currentThreadId: null, ...change });
   afterPageTransition(set, get);
 }

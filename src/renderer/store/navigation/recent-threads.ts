@@ -13,7 +13,7 @@ interface LatestThreads {
 
 const latestByList = new WeakMap<Threads, LatestThreads>();
 
-/** One pass serves whoever asks until the list changes: screens ask with every change of the window's state. */
+/** Computed once for each list, since screens ask at every change of the window's state. */
 function latestThreads(threads: Threads): LatestThreads {
   const known = latestByList.get(threads);
   if (known) return known;
@@ -43,7 +43,7 @@ export function mostRecentWorkspaceOfProject(threads: Threads, projectId: string
   return thread ? workspaceKeyOf(thread) : null;
 }
 
-/** Where the user finds themselves in a workspace that has no tabs yet. */
+/** What the first tab of a workspace shows. */
 export function firstPageOfWorkspace(threads: Threads, workspaceKey: string): TabPage {
   const threadId = mostRecentThreadOfWorkspace(threads, workspaceKey);
   if (threadId !== null) return { type: 'thread', id: threadId };

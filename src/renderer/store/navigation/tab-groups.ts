@@ -11,20 +11,20 @@ export function groupWith(page?: TabPage): TabGroup {
   return { tabs: [tab], selectedTabId: tab.id };
 }
 
-/** What the state says of the group that is on the tab bar. */
+/** The fields of the state that hold the group on the tab bar. */
 export function onTabBar({ workspaceScopedTabs }: AppState, key: string, { tabs, selectedTabId }: TabGroup) {
   const selectedWorkspaceId = workspaceScopedTabs && key !== NEW_WORKSPACE ? key : null;
   return { tabs, selectedTabId, activeTabGroupKey: key, selectedWorkspaceId };
 }
 
-/** The one on the tab bar is the last. */
+/** All groups, the one on the tab bar last. */
 export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByKey }: AppState): Groups {
   const [first] = tabs;
   if (!first) return tabGroupsByKey; // nobody's tabs have been restored yet
   return { ...tabGroupsByKey, [activeTabGroupKey]: { tabs, selectedTabId: selectedTabId ?? first.id } };
 }
 
-/** Puts the tabs of a group on the tab bar, as they were left or at the thread, and those that are there aside. */
+/** Shows a group on the tab bar, as it was left or with the thread selected, and stores the one that was there. */
 export function enterGroup(
   state: AppState,
   key: string,
@@ -35,7 +35,7 @@ export function enterGroup(
   return { ...onTabBar(state, key, group), tabGroupsByKey: withoutKey(allGroups(state), key) };
 }
 
-/** After the project on the tab bar was deleted: its threads have none any more, and the user stays with them. */
+/** For when the project on the tab bar was deleted: its threads have no project now, and their tabs stay in view. */
 export function withoutActiveProject({ tabs, tabGroupsByKey }: AppState) {
   const withoutProject = tabGroupsByKey[NO_PROJECT_GROUP]?.tabs ?? [];
   return {
@@ -46,8 +46,8 @@ export function withoutActiveProject({ tabs, tabGroupsByKey }: AppState) {
 }
 
 /**
- * After a change of any groups. When the one on the tab bar has lost its last tab, a draft takes its place, behind Home:
- * in the same project, but not in the same workspace, which may be gone with its threads.
+ * The state after groups have changed. When the group on the tab bar has lost its last tab, Home shows, above a new
+ * draft. The draft is in the same project but in no workspace, since that may be gone with its threads.
  */
 export function withGroups(state: AppState, groups: Groups) {
   const { activeTabGroupKey, appView, workspaceScopedTabs } = state;

@@ -38,7 +38,7 @@ export function selectedTab({ tabs, selectedTabId }: { tabs: readonly Tab[]; sel
   return tabs.find(({ id }) => id === selectedTabId);
 }
 
-/** The tab after it went on to the page. Where it could have gone forward to is forgotten. */
+/** The tab after it has opened the page, which clears its forward history. */
 export function tabGoneTo(tab: Tab, page: TabPage): Tab {
   const past = tab.historyStack.slice(0, tab.historyIndex + 1);
   const last = past.at(-1);

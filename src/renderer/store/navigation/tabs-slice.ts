@@ -25,7 +25,7 @@ export interface TabActions {
   currentTabPage(): TabPage;
 }
 
-/** What changes the group on the tab bar, and what befalls the tabs of all groups. */
+/** Actions that change the group on the tab bar, or the tabs of all groups. */
 export interface GroupActions {
   /** As the user left it, or at the thread. */
   switchWorkspace(key: string, threadId?: string): void;

@@ -4,12 +4,12 @@ import { classifyProbeStatus, type SessionProbe, sessionInfo } from '@vorn/gatew
 import { logHttpError } from '../gateway/log-http-error';
 import { restConfig } from '../gateway/rest';
 
-/** Asks the gateway what the token is worth. */
+/** Asks the gateway whether the token is valid, and whose it is. */
 export async function fetchSession(token: string): Promise<SessionProbe> {
   const client = new RestClient(createFetchPlatform({ ...restConfig, authToken: () => token }));
   try {
     const session = await sessionInfo.get({
-      // A refused token is what is to be found out.
+      // A refused token is a result here, and must not start a refresh.
       json: (method, path, body) => client.json(method, path, body, { skipAuthRefresh: true }),
     });
     return { state: 'ok', session };

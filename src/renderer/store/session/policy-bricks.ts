@@ -21,7 +21,7 @@ export function createPolicyBricks(clientVersion: string) {
     accountDisabled: false,
     noteClientRetired({ minVersion, currentVersion }) {
       const { clientLockout } = get();
-      // A socket that closes for this reason does not know the version that is wanted: a later refusal may.
+      // A socket that is closed for this reason names no minimum version. A later refusal may name one.
       if (clientLockout && (clientLockout.minVersion || !minVersion)) return;
       set({ clientLockout: { minVersion, currentVersion: currentVersion ?? clientVersion } });
     },
@@ -49,7 +49,7 @@ export function createPolicyBricks(clientVersion: string) {
 
 export const policyBricks = createPolicyBricks(__CLIENT_VERSION__);
 
-/** Whether a reason to lock stands, which hides everything else. */
+/** Whether the window is locked, which hides everything else. */
 export function isWindowLocked() {
   const { clientLockout, accountDisabled } = policyBricks.getState();
   return clientLockout !== null || accountDisabled;

@@ -13,7 +13,7 @@ import { createDesktopNotificationPort, createDesktopThreadFeedPort } from './so
 /** The window's one session, or null while nobody is signed in. */
 const running = createStore<SessionRuntime | null>(() => null);
 
-/** Code that waits compares it afterwards with what it was before: the session may be another one by then. */
+/** Code that awaits something compares the runtime before and after: another session may be running by then. */
 export const currentRuntime = running.getState;
 
 /** The listener hears of every start and end. Returns what removes it. */
@@ -52,7 +52,7 @@ async function getDeviceId() {
 
 export function endSession() {
   const ended = currentRuntime();
-  // First, so that nobody is ever handed a session that is being taken apart.
+  // Before `dispose`, so that no code gets a session that is being disposed of.
   running.setState(null, true);
   ended?.dispose();
 }

@@ -45,7 +45,7 @@ export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
   }
 }
 
-/** Whether a tab that shows the one need not be opened again for the other. */
+/** Whether both can share a tab. */
 export function showsSame(a: SidePanelContent, b: SidePanelContent): boolean {
   // Each draft is a file of its own.
   return a.kind !== 'draft' && identityOf(a) === identityOf(b);

@@ -8,7 +8,7 @@ import { fractionFromPx, SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from './side-pan
 
 export interface SidePanelTabRecord extends SidePanelTabEntry {
   id: string;
-  /** What the tab showed before, and before it went back; the latest last. */
+  /** What Back and Forward lead to, the nearest last. */
   back?: readonly SidePanelTabEntry[];
   forward?: readonly SidePanelTabEntry[];
 }

@@ -5,7 +5,7 @@ import type { GetAppState } from '../app-state';
 import { storeView } from '../store-view';
 import { openTabForTarget } from './side-panel-content';
 
-/** Only what the agent opens now comes to the front; the history just leaves its tabs. */
+/** Selects the new tab when the agent has opened it just now, and not when the event comes from the history. */
 export function onToolArtifactSurfaced(
   getAppState: GetAppState,
   { threadId, target, live }: VornStoreEvents['toolArtifactSurfaced'],

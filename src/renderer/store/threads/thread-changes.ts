@@ -16,7 +16,7 @@ import type { ThreadChanges } from './threads-slice';
 /** With the session's own actions, on which those of the window build. */
 const session = (): VornState => vornStore().getState();
 
-/** What happened, if the window is still in the session in which it began: the next may be another user's. */
+/** Returns what has changed, or nothing when the session has ended meanwhile: the next may be another user's. */
 async function inThisSession(change: Promise<BulkThreadResult>): Promise<BulkThreadResult> {
   const runtime = currentRuntime();
   const result = await change;

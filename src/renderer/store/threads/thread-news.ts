@@ -11,7 +11,7 @@ import { notifyRemoteArchived } from './thread-notices';
 export function onThreadCreated(setAppState: SetAppState, { threadId, workspaceId }: VornStoreEvents['threadCreated']) {
   setAppState((state) => {
     const page: TabPage = { type: 'thread', id: threadId };
-    // The tabs of a workspace don't lead back out of it.
+    // A workspace's tabs begin a new history, so that Back doesn't lead out of the workspace.
     const showThread = (tab: Tab): Tab =>
       state.workspaceScopedTabs ? { ...createTab(page), id: tab.id } : tabGoneTo(tab, page);
     const workspaceKey = workspaceId ?? threadId;
@@ -37,7 +37,7 @@ export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: r
   if (own.length > 0) notifyRemoteArchived(getAppState, own);
 }
 
-/** The step whose tokens were counted ends with the thread's run. */
+/** Tokens are counted for the agent's current step, which ends when the thread stops. */
 export function onThreadTransitioned(getAppState: GetAppState, threadId: string, status: ThreadStatus) {
   if (!isThreadStatusActive(status)) getAppState().clearThreadTokens(threadId);
 }

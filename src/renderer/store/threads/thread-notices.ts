@@ -16,7 +16,7 @@ interface MovedThread {
   prevProjectId: string | null;
 }
 
-/** The threads that each notice tells of; without meaning once the notice has gone. */
+/** The threads that each notice is about. Ignored once the notice is gone. */
 const noticedThreadIds = new Map<string, readonly string[]>();
 let noticedMoves: { projectId: string | null; moved: readonly MovedThread[] } | null = null;
 
@@ -109,7 +109,7 @@ export function notifyWorkspaceMoved(
   });
 }
 
-/** Batches that follow each other share one notice, which tells of all of them and takes all of them back. */
+/** While a notice shows, later threads are added to it, and its Undo takes back all of them. */
 function consolidateIds(getAppState: GetAppState, toastId: string, threadIds: readonly string[]): readonly string[] {
   const earlier = isShown(getAppState, toastId) ? (noticedThreadIds.get(toastId) ?? []) : [];
   const all = [...new Set([...earlier, ...threadIds])];

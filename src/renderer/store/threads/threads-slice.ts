@@ -25,16 +25,16 @@ export interface ThreadChanges {
   bulkDeleteThreads(threadIds: readonly string[]): Promise<void>;
 }
 
-/** The session's sends, with what a composer holds besides the text, which it clears itself before it calls. */
+/** Sends a composer's text with its attachments and model. The composer clears its text before it calls these. */
 export interface ComposerSends {
-  /** Starts a thread with the slot's attachments and model. False: it failed, and text and all are back in the slot. */
+  /** Starts a thread. Returns false when that failed: text, attachments and model are back in the slot then. */
   createThread(
     prompt: string,
     composerSlotKey: string,
     workspaceId?: string,
     context?: { threadIds?: readonly string[]; todoIds?: readonly string[] },
   ): Promise<boolean>;
-  /** False: the message was not sent, and text and attachments are back in the slot. */
+  /** Returns false when the message was not sent: text and attachments are back in the slot then. */
   continueThread(
     threadId: string,
     prompt: string,
