@@ -12,7 +12,7 @@ const setUpdateCohort = vi.fn(async () => {});
 
 beforeAll(() => {
   vi.stubGlobal('desktopBridge', { setUpdateCohort });
-  useStore.setState({ environment: 'dev', updateCohort: 'staging' });
+  localStorage.setItem('vorn:store', '{"version":10,"state":{"environment":"dev","updateCohort":"staging"}}');
   startWindow();
 });
 afterAll(() => {
@@ -20,7 +20,7 @@ afterAll(() => {
   vi.restoreAllMocks();
 });
 
-test('what depends on the window follows its store', () => {
+test('the window goes on as it was left, and what depends on it follows its store', () => {
   expect(boundAppStore()).toBe(useStore);
   expect(setUpdateCohort.mock.calls).toEqual([['staging']]);
   expect(getEnvironment()).toBe('dev');

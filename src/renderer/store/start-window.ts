@@ -3,11 +3,13 @@ import { useStore } from './app-store';
 import { isOnline, subscribeToNetworkState } from './gateway/connectivity';
 import { setCachedEnvironment } from './gateway/environment';
 import { threadInView } from './navigation/thread-in-view';
+import { persistStore } from './saved-state/persist-store';
 import { bindShownThreads } from './session/shown-threads';
 import { bindAppStoreForViews } from './store-view';
 
-/** Connects the window's store with what depends on it. Called once, before the first screen. */
+/** Puts what was kept into the window's store, and connects it with what depends on it. Called once, before the first screen. */
 export function startWindow() {
+  persistStore(useStore);
   bindAppStoreForViews(useStore);
   bindShownThreads({ pinned: pinnedThreadIds, visible: visibleThreadId });
 
