@@ -1,12 +1,12 @@
 import { isUIThreadStateActive, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
-import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { useMemo, useState } from 'react';
 import { useStore } from '../store/app-store';
 import { useQueuedEdits } from '../store/composer/queued-edits';
+import { sendOrQueue } from '../store/composer/send-or-queue';
 import { useVornStore } from '../store/session/session-scope';
-import { storeView, useStoreView } from '../store/store-view';
+import { useStoreView } from '../store/store-view';
 import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
 import { act } from './act';
 import { Composer } from './composer';
@@ -20,10 +20,6 @@ import { Transcript } from './transcript';
 export function Thread({ threadId }: { threadId: string }) {
   const selectActivity = useMemo(() => selectUIThreadStateFor(threadId), [threadId]);
   const slot = makeComposerKey('thread', null, threadId);
-  const send = (prompt: string) => {
-    const isBusy = selectActivity(storeView()).type !== 'stopped' || selectQueuedMessages(act(), threadId).length > 0;
-    return useStore.getState().continueThread(threadId, prompt, slot, undefined, isBusy);
-  };
   const isEditing = useStore((state) => state.editingQueuedId(threadId) !== null);
   useQueuedEdits(threadId, slot);
   return (
@@ -36,7 +32,11 @@ export function Thread({ threadId }: { threadId: string }) {
       <Activity threadId={threadId} select={selectActivity} />
       <Prompt threadId={threadId} />
       <Queue threadId={threadId} slot={slot} />
-      {isEditing ? <QueuedEdit threadId={threadId} slot={slot} /> : <Composer slot={slot} onSend={send} />}
+      {isEditing ? (
+        <QueuedEdit threadId={threadId} slot={slot} />
+      ) : (
+        <Composer slot={slot} onSend={(prompt) => sendOrQueue(threadId, prompt, slot)} />
+      )}
     </>
   );
 }
