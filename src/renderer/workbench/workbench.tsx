@@ -1,19 +1,18 @@
-import { useStore as useOtherStore } from 'zustand';
+import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
 import { SessionMarkdownSources } from '../store/markdown-sources';
-import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 import { SessionScope } from '../store/session/session-scope';
+import { resumeSignIn } from '../store/sign-in/signing-in';
+import { type Stage, useStage } from '../store/sign-in/stage';
 import { Button, Problem } from './controls';
-import { SignIn, useSignIn } from './sign-in';
+import { SignIn } from './sign-in';
 import { SignedIn } from './signed-in';
 
 /** Scaffolding until the real screens stand: all that can be done with threads, in plain text and buttons. */
 export function Workbench() {
-  const signIn = useSignIn();
-  const lock = useOtherStore(policyBricks, lockReason);
-  const isAuthenticated = useStore((state) => state.isAuthenticated);
-  const isLoaded = useStore((state) => state.initialDataLoaded);
-  if (!lock && isAuthenticated && isLoaded) {
+  const stage = useStage();
+  useEffect(() => void resumeSignIn(), []);
+  if (stage === 'ready') {
     return (
       <SessionScope>
         <SessionMarkdownSources>
@@ -24,21 +23,30 @@ export function Workbench() {
   }
   return (
     <main className="flex h-screen flex-col items-center justify-center gap-3">
-      {lock ? (
-        <>
-          <Problem text={lock} />
-          <Button name="Sign out" onClick={() => useStore.getState().logout()} />
-        </>
-      ) : isAuthenticated === false ? (
-        <SignIn {...signIn} />
-      ) : (
-        <p role="status">Loading …</p>
-      )}
+      <Gate stage={stage} />
     </main>
   );
 }
 
-function lockReason({ clientLockout, accountDisabled }: PolicyBricks) {
-  if (accountDisabled) return 'Your account is disabled.';
-  return clientLockout && 'The gateway no longer supports this version of Vorn.';
+function Gate({ stage }: { stage: Stage }) {
+  switch (stage) {
+    case 'accountDisabled':
+      return <Locked reason="Your account is disabled." />;
+    case 'versionRetired':
+      return <Locked reason="The gateway no longer supports this version of Vorn." />;
+    case 'checking':
+    case 'loading':
+      return <p role="status">Loading …</p>;
+    default:
+      return <SignIn stage={stage} />;
+  }
+}
+
+function Locked({ reason }: { reason: string }) {
+  return (
+    <>
+      <Problem text={reason} />
+      <Button name="Sign out" onClick={() => useStore.getState().logout()} />
+    </>
+  );
 }

@@ -19,6 +19,10 @@ export interface AuthSlice {
   isAuthenticated: boolean | null;
   /** What the first screen shows is there, and the user is back where they were. */
   initialDataLoaded: boolean;
+  /** How far a `login` has come; null: none is under way. */
+  loginStage: 'checking' | 'inBrowser' | 'loading' | null;
+  /** Null until it is known, and while somebody is signed in. */
+  isGatewayReachable: boolean | null;
   /** Succeeds, too, when the window turns out to be locked, which it then shows. */
   login(onProgress: (text: string) => void): Promise<LoginResult>;
   /** Decides from the stored token whether the window is signed in, and starts, keeps or ends the session. */
@@ -56,15 +60,27 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
   return {
     isAuthenticated: null,
     initialDataLoaded: false,
+    loginStage: null,
+    isGatewayReachable: null,
 
     async login(onProgress) {
-      const result = await pkceAuthLogin(onProgress, nextSignOut());
-      if (!result.success && result.code === ErrorCode.AccountDisabled) policyBricks.getState().noteAccountDisabled();
-      if (isWindowLocked()) return { success: true };
-      if (!result.success) return { success: false, error: result.error, cancelled: result.cancelled };
-      const runtime = enterSession(result);
-      if (runtime) await loadSession(runtime);
-      return { success: true };
+      set({ loginStage: 'checking' });
+      const onBrowser = (text: string) => {
+        set({ loginStage: 'inBrowser' });
+        onProgress(text);
+      };
+      try {
+        const result = await pkceAuthLogin(onBrowser, nextSignOut());
+        if (!result.success && result.code === ErrorCode.AccountDisabled) policyBricks.getState().noteAccountDisabled();
+        if (isWindowLocked()) return { success: true };
+        if (!result.success) return { success: false, error: result.error, cancelled: result.cancelled };
+        const runtime = enterSession(result);
+        set({ loginStage: 'loading' });
+        if (runtime) await loadSession(runtime);
+        return { success: true };
+      } finally {
+        set({ loginStage: null });
+      }
     },
 
     async checkAuth() {

@@ -9,6 +9,7 @@ import { type Brick, policyBricks } from '../session/policy-bricks';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { wireSessionChrome } from '../session-chrome';
+import { followGatewayReach } from './gateway-reach';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 
@@ -32,7 +33,12 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
   }
 
   onAuthRefresh(() => refreshSignIn(set, get));
-  const stops = [policyBricks.onBrick(handleBrick), onRuntimeChange(handleRuntime), installToolboxNetworkRecovery()];
+  const stops = [
+    policyBricks.onBrick(handleBrick),
+    onRuntimeChange(handleRuntime),
+    followGatewayReach(store),
+    installToolboxNetworkRecovery(),
+  ];
   return () => {
     for (const stop of stops) stop();
     unwireSessionChrome();

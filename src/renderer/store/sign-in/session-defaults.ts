@@ -20,7 +20,9 @@ type Staying =
   | keyof (BugReportSlice & ChangelogSlice & ConnectionStatusSlice & LeftSidebarSlice & SettingsSlice & ToastsSlice)
   | 'chatComposerFocusGeneration'
   | 'enableThinkingBySlot'
+  | 'isGatewayReachable'
   | 'lastProjectId'
+  | 'loginStage'
   | 'onboardingByUser'
   | 'projectMru'
   | 'reasoningEffortBySlot'

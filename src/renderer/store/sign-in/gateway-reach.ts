@@ -1,0 +1,30 @@
+import type { StoreApi } from 'zustand/vanilla';
+import type { AppState } from '../app-state';
+import { fetchSession } from '../session/fetch-session';
+import { isWindowLocked, policyBricks } from '../session/policy-bricks';
+
+const isSignedOut = ({ isAuthenticated }: AppState) => isAuthenticated === false && !isWindowLocked();
+
+/** Asks whether the gateway answers, for a user who is signed out. */
+export async function askGateway({ getState, setState }: StoreApi<AppState>) {
+  // It refuses a call without a token, which is an answer too.
+  const { state } = await fetchSession('');
+  if (isSignedOut(getState())) setState({ isGatewayReachable: state !== 'unreachable' });
+}
+
+/** Asks whenever the window is signed out, and after each sign-in that came to nothing. Returns what ends that. */
+export function followGatewayReach(store: StoreApi<AppState>): () => void {
+  let hasAsked = false;
+  const follow = () => {
+    const state = store.getState();
+    const isWanted = isSignedOut(state) && state.loginStage === null;
+    if (isWanted && !hasAsked) void askGateway(store);
+    hasAsked = isWanted;
+    if (!isSignedOut(state) && state.isGatewayReachable !== null) store.setState({ isGatewayReachable: null });
+  };
+  follow();
+  const stops = [store.subscribe(follow), policyBricks.subscribe(follow)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

@@ -1,0 +1,35 @@
+import { useStore } from '../app-store';
+import { askGateway } from './gateway-reach';
+
+/** Goes on with the stored sign-in. With `sign-in=1` in its address, the page then signs in by itself, once. */
+export async function resumeSignIn() {
+  await useStore.getState().checkAuth();
+  if (takeWishToSignIn() && useStore.getState().isAuthenticated === false) await signIn();
+}
+
+function takeWishToSignIn(): boolean {
+  const address = new URL(location.href);
+  const isWished = address.searchParams.get('sign-in') === '1';
+  address.searchParams.delete('sign-in');
+  history.replaceState(null, '', address);
+  return isWished;
+}
+
+/** Goes through the user's browser, unless the stored sign-in still holds. Tells the user when it fails. */
+export async function signIn() {
+  const { login, addToast } = useStore.getState();
+  const tell = (description: string) => addToast({ title: 'Login failed', description, type: 'error' });
+  try {
+    const result = await login(() => {});
+    if (!result.success && !result.cancelled) tell(result.error);
+  } catch (error) {
+    console.error('[sign-in]', error);
+    tell('Unexpected error during sign-in. Please try again.');
+  }
+}
+
+/** For a user who is signed out only because the gateway was out of reach. */
+export async function retrySignIn() {
+  await useStore.getState().checkAuth();
+  await askGateway(useStore);
+}

@@ -1,0 +1,49 @@
+import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
+import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { policyBricks } from '../session/policy-bricks';
+import { selectStage } from './stage';
+import { openWindowOnMachine, settled } from './test-machine';
+
+/** A window, and the stages that it goes through from now on, each once. */
+function watchStages() {
+  const window = openWindowOnMachine();
+  const stage = () => selectStage(window.app(), policyBricks.getState());
+  let stages = [stage()];
+  const look = () => stages.at(-1) !== stage() && stages.push(stage());
+  window.store.subscribe(look);
+  onTestFinished(policyBricks.subscribe(look));
+  const during = async (action: () => unknown) => {
+    stages = [stage()];
+    await action();
+    await settled();
+    return stages;
+  };
+  return { ...window, during };
+}
+
+test('a window goes from one stage to the next as its user signs in, runs out, comes back and leaves', async () => {
+  const { app, machine, during } = watchStages();
+  expect(await during(app().checkAuth)).toEqual(['checking', 'signedOut']);
+  expect(await during(() => app().login(() => {}))).toEqual(['signedOut', 'checking', 'inBrowser', 'loading', 'ready']);
+  machine.refusedTokens.add('ada@local');
+  expect(await during(refreshAuth)).toEqual(['ready', 'checking', 'expired']);
+  machine.refusedTokens.clear();
+  expect(await during(app().checkAuth)).toEqual(['expired', 'loading', 'ready']);
+  expect(await during(notifyClientRetired)).toEqual(['ready', 'versionRetired']);
+  expect(await during(() => policyBricks.getState().noteAccountDisabled())).toEqual([
+    'versionRetired',
+    'accountDisabled',
+  ]);
+  expect((await during(app().logout)).at(-1)).toBe('signedOut');
+});
+
+test('a window that its gateway does not answer says so, and is ready once it does', async () => {
+  const { app, store, machine, during } = watchStages();
+  machine.storedToken = 'ada@local';
+  store.setState({ navStateScope: 'ada::local' }); // as she left it
+  const gateway = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(null, { status: 418 }));
+  expect(await during(app().checkAuth)).toEqual(['checking', 'unreachable']);
+  gateway.mockRestore();
+  expect(await during(app().checkAuth)).toEqual(['unreachable', 'loading', 'ready']);
+});

@@ -1,0 +1,48 @@
+import { useStore as useOtherStore } from 'zustand';
+import type { AppState } from '../app-state';
+import { useStore } from '../app-store';
+import { type PolicyBricks, policyBricks } from '../session/policy-bricks';
+
+export type Stage =
+  | 'accountDisabled'
+  | 'versionRetired'
+  | 'checking'
+  | 'unreachable'
+  | 'signedOut'
+  | 'expired'
+  | 'inBrowser'
+  | 'loading'
+  | 'ready';
+
+/**
+ * What fills the window, by who moves it there:
+ *
+ * | accountDisabled | `policyBricks`, when the gateway refuses the account                              |
+ * | versionRetired  | `policyBricks`, when the gateway refuses this version                             |
+ * | checking        | the load of the page, until `checkAuth` is done; `login`, until it needs a browser |
+ * | unreachable     | `followGatewayReach`, when nobody is signed in and the gateway does not answer    |
+ * | signedOut       | `logout` and `setEnvironment`, which also unlock the window; a first `checkAuth`  |
+ * | expired         | `endSignIn`, when the gateway or another window has ended the sign-in             |
+ * | inBrowser       | `login`, until the browser leads back or `cancelPkceLogin` is called              |
+ * | loading         | `checkAuth` and `login`, once the gateway has accepted the token                  |
+ * | ready           | the same two, once the session has loaded                                         |
+ *
+ * `isAuthenticated` stays false until a `login` is done: its "checking" and "loading" belong to the sign-in screen.
+ */
+export function selectStage(app: AppState, { accountDisabled, clientLockout }: PolicyBricks): Stage {
+  if (accountDisabled) return 'accountDisabled';
+  if (clientLockout) return 'versionRetired';
+  if (app.isAuthenticated === null) return 'checking';
+  if (app.isAuthenticated) return app.initialDataLoaded ? 'ready' : 'loading';
+  if (app.loginStage) return app.loginStage;
+  if (app.isGatewayReachable === false) return 'unreachable';
+  // A user who signs out leaves nothing behind.
+  if (app.navStateScope === null) return 'signedOut';
+  // Whoever did not sign out is not to sign in again only because the gateway is away.
+  return app.isGatewayReachable ? 'expired' : 'checking';
+}
+
+export function useStage(): Stage {
+  const locks = useOtherStore(policyBricks);
+  return useStore((app) => selectStage(app, locks));
+}
