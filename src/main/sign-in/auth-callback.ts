@@ -8,42 +8,65 @@ function parseAuthCallback(url: string): AuthCallback | null {
   const queryStart = withoutFragment.indexOf('?');
   const query = new URLSearchParams(queryStart < 0 ? '' : withoutFragment.slice(queryStart + 1));
   const error = query.get('error');
-  if (error)
-    return { kind: 'error', message: error === 'access_denied' ? 'Login was denied' : `Login failed: ${error}` };
+  if (error === 'access_denied') return { kind: 'error', message: 'Login was denied' };
+  // any site can open such a link, and is not to write what the application says
+  if (error) return { kind: 'error', message: 'Something went wrong in the browser. Try again.' };
   const code = query.get('code');
   return code ? { kind: 'code', code } : null;
 }
 
-/** How the way through the browser ended. */
-export type RoundTrip = AuthCallback | { kind: 'timeout' } | { kind: 'cancelled' };
+export interface RoundTrip {
+  /** Returns what came next of the browser, or why nothing comes any more. */
+  next(): Promise<AuthCallback>;
+  fail(message: string): void;
+  end(): void;
+}
 
-/** Waits for the browser to come back: for one sign-in at a time, and whatever happens first ends it. */
+/** Waits for the browser to come back, for one sign-in at a time. */
 export class PkceCallbackWaiter {
-  #pending: { resolve(outcome: RoundTrip): void; stopTimer(): void } | null = null;
+  #pending: (RoundTrip & { add(callback: AuthCallback): void }) | null = null;
 
   constructor(private readonly clock: Clock) {}
 
-  arm(timeoutMs: number): Promise<RoundTrip> {
+  /** Takes in all that comes until it is ended: the first code may be another site's. */
+  arm(timeoutMs: number): RoundTrip {
     if (this.#pending) throw new Error('A login flow is already in progress');
-    return new Promise((resolve) => {
-      const stopTimer = this.clock.after(timeoutMs, () => this.#settle({ kind: 'timeout' }));
-      this.#pending = { resolve, stopTimer };
-    });
+    const came: AuthCallback[] = [];
+    let wake = () => {};
+    const add = (callback: AuthCallback) => {
+      came.push(callback);
+      wake();
+    };
+    const fail = (message: string) => add({ kind: 'error', message });
+    const stopTimer = this.clock.after(timeoutMs, () => fail('Login timed out. Try again.'));
+    const pending = {
+      add,
+      fail,
+      async next() {
+        for (;;) {
+          const callback = came.shift();
+          if (callback) return callback;
+          await new Promise<void>((resolve) => {
+            wake = resolve;
+          });
+        }
+      },
+      end: () => {
+        stopTimer();
+        if (this.#pending === pending) this.#pending = null;
+      },
+    };
+    this.#pending = pending;
+    return pending;
   }
 
   feed(url: string) {
     const callback = parseAuthCallback(url);
-    if (callback) this.#settle(callback);
+    if (callback) this.#pending?.add(callback);
   }
 
   cancel() {
-    this.#settle({ kind: 'cancelled' });
-  }
-
-  #settle(outcome: RoundTrip) {
-    const pending = this.#pending;
-    this.#pending = null;
-    pending?.stopTimer();
-    pending?.resolve(outcome);
+    this.#pending?.fail('Cancelled');
+    this.#pending?.end();
   }
 }

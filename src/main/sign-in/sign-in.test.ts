@@ -68,7 +68,11 @@ const failing = (message: string) => () => {
 
 test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }]>([
   ['denied by the person', { link: 'vorn://callback?error=access_denied' }, { error: 'Login was denied' }],
-  ['refused by the gateway', { link: 'vorn://callback?error=server_error' }, { error: 'Login failed: server_error' }],
+  [
+    'refused by the gateway',
+    { link: 'vorn://callback?error=Call+0800+123' },
+    { error: 'Something went wrong in the browser. Try again.' },
+  ],
   ['no browser opens', { openStartPage: failing('No browser') }, { error: 'No browser' }],
   ['the gateway is away', { link, fetch: failing('refused') }, { error: 'Token exchange failed: refused' }],
   ['no token', { link, ...answers(200, '{"token":""}') }, { error: 'Token exchange failed' }],
@@ -89,6 +93,28 @@ test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }
   expect(await signIn.login(GATEWAY)).toEqual({ success: false, ...result });
   expect(stored).toEqual([]);
   signIn.cancel();
+});
+
+test('codes of other sites do not keep out the right one, which may come meanwhile', async () => {
+  const refusal = { detail: { code: 'INVALID_CODE', message: 'No longer valid', retryable: false } };
+  const { signIn, clock, stored, fetch } = setUp();
+  fetch.mockImplementation(async (_url, request) =>
+    String(request?.body).includes('"code":"right"')
+      ? Response.json({ token: 'token-1' })
+      : Response.json(refusal, { status: 400 }),
+  );
+  const login = signIn.login(GATEWAY);
+  await clock.advanceAsync(0);
+  for (const code of ['foreign', 'another', 'right']) signIn.handleCallback(`vorn://callback?code=${code}`);
+  expect(await login).toEqual({ success: true });
+  expect(stored).toEqual(['token-1']);
+  expect(clock.pending).toBe(0);
+
+  const vain = signIn.login(GATEWAY);
+  await clock.advanceAsync(0);
+  signIn.handleCallback('vorn://callback?code=foreign');
+  await clock.advanceAsync(120_000);
+  expect(await vain).toEqual({ success: false, error: 'Login timed out. Try again.' });
 });
 
 test('one sign-in waits at a time, until the link, the user or the time ends it', async () => {

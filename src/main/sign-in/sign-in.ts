@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { Clock } from '@vorn/gateway-api/clock';
 import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
-import { HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
+import { ErrorCode, HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 import type { Secrets } from '../secrets';
@@ -77,12 +77,19 @@ export class SignIn {
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
 
-    const roundTrip = await this.#goThroughBrowser(`${gateway}/auth/start?${query}`);
-    if (roundTrip.kind === 'cancelled') return CANCELLED;
-    if (roundTrip.kind === 'timeout') return { success: false, error: 'Login timed out. Try again.' };
-    if (roundTrip.kind === 'error') return { success: false, error: roundTrip.message };
-
-    const token = await this.#exchangeAuthCode(gateway, { code: roundTrip.code, verifier, deviceId }, signal);
+    const roundTrip = this.#waiter.arm(PKCE_LOGIN_TIMEOUT_MS);
+    let token: string;
+    try {
+      // Some openers return only when the browser is closed: the callback must not wait for them.
+      this.#options
+        .openStartPage(`${gateway}/auth/start?${query}`)
+        .catch((error) => roundTrip.fail(messageOf(error) || 'Login failed'));
+      token = await this.#receiveToken(roundTrip, (code) =>
+        this.#exchangeAuthCode(gateway, { code, verifier, deviceId }, signal),
+      );
+    } finally {
+      roundTrip.end();
+    }
     try {
       secrets.writeAuthToken(token, deviceId);
     } catch (error) {
@@ -91,15 +98,17 @@ export class SignIn {
     return { success: true };
   }
 
-  async #goThroughBrowser(startURL: string): Promise<RoundTrip> {
-    const roundTrip = this.#waiter.arm(PKCE_LOGIN_TIMEOUT_MS);
-    try {
-      // Some openers return only when the browser is closed: the callback must not wait for them.
-      const opened = this.#options.openStartPage(startURL).then(() => roundTrip);
-      return await Promise.race([roundTrip, opened]);
-    } catch (error) {
-      this.#waiter.cancel();
-      throw error;
+  /** Any site can open a link with some code. The right one may still come after one that the gateway refuses. */
+  async #receiveToken(roundTrip: RoundTrip, exchange: (code: string) => Promise<string>): Promise<string> {
+    for (;;) {
+      const callback = await roundTrip.next();
+      if (callback.kind === 'error') throw new Error(callback.message);
+      try {
+        return await exchange(callback.code);
+      } catch (error) {
+        if (!isRefusedCode(error)) throw error;
+        console.warn(`[security] the gateway refused a sign-in code: ${messageOf(error)}`);
+      }
     }
   }
 
@@ -135,6 +144,13 @@ export class SignIn {
     if (typeof token !== 'string' || token === '') throw new Error('Token exchange failed');
     return token;
   }
+}
+
+/** Whether the code is to blame, and not the account, this version or the gateway itself. */
+function isRefusedCode(error: unknown) {
+  if (!(error instanceof HttpError) || error.code === null || error.retryable) return false;
+  const isLockOut = error.code === ErrorCode.AccountDisabled || error.code === ErrorCode.ClientRetired;
+  return error.status >= 400 && error.status <= 499 && !isLockOut;
 }
 
 /** Whether the address is that of one of the gateways, and nothing more than it. */
