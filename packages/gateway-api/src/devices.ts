@@ -58,10 +58,13 @@ async function list(http: HttpPort): Promise<VDevice[]> {
 }
 
 function listAll(http: HttpPort) {
-  return fetchAllPages(async (offset, limit) => {
-    const json = await http.json('GET', `/api/devices${query({ limit, offset })}`);
-    return parsePage(json, 'devices', VDeviceSchema, 'devices');
-  });
+  return fetchAllPages(
+    async (offset, limit) => {
+      const json = await http.json('GET', `/api/devices${query({ limit, offset })}`);
+      return parsePage(json, 'devices', VDeviceSchema, 'devices');
+    },
+    ({ deviceId }) => deviceId,
+  );
 }
 
 async function patch(http: HttpPort, id: string, updates: DeviceUpdates): Promise<VDevice> {
@@ -82,7 +85,7 @@ async function remove(http: HttpPort, id: string) {
 }
 
 async function createWorker(http: HttpPort) {
-  await http.json('POST', '/api/devices/worker');
+  await http.json('POST', '/api/devices/worker', undefined, { mayTakeLong: true });
 }
 
 export const devices = Object.freeze({ VDeviceSchema, createWorker, list, listAll, patch, remove });

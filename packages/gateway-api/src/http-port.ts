@@ -21,6 +21,8 @@ export interface HttpPort {
     options?: {
       /** A POST or PATCH that may be repeated like a GET. */
       idempotent?: boolean;
+      /** The gateway waits for another service before it replies. */
+      mayTakeLong?: boolean;
       signal?: AbortSignal;
     },
   ): Promise<unknown>;
@@ -30,8 +32,8 @@ export interface HttpPort {
 
 export function createHttpPort(config: RestConfig, client: RestClient): HttpPort {
   return {
-    json: (method, path, body, { idempotent, signal } = {}) =>
-      client.json(method, path, body, { retry: idempotent ? { idempotent } : undefined, signal }),
+    json: (method, path, body, { idempotent, ...options } = {}) =>
+      client.json(method, path, body, { retry: idempotent ? { idempotent } : undefined, ...options }),
     async *stream(path, signal) {
       const { body } = await callRaw(config, { method: 'GET', path, signal });
       if (body) yield* body;

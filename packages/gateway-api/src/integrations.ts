@@ -113,11 +113,14 @@ async function catalog(http: HttpPort): Promise<CatalogEntry[]> {
 
 /** Here and below, `slug` is that of an entry, or of one of its instances. */
 async function test(http: HttpPort, storage: IntegrationStorage, slug: string): Promise<TestResult> {
-  return TestResultSchema.parse(await http.json('POST', apiPath`/api/integrations/${storage}/${slug}/test`));
+  const path = apiPath`/api/integrations/${storage}/${slug}/test`;
+  return TestResultSchema.parse(await http.json('POST', path, undefined, { mayTakeLong: true }));
 }
 
 async function reconnect(http: HttpPort, storage: IntegrationStorage, slug: string): Promise<OAuthStart> {
-  const json = await http.json('POST', apiPath`/api/integrations/${storage}/${slug}/reconnect`);
+  const json = await http.json('POST', apiPath`/api/integrations/${storage}/${slug}/reconnect`, undefined, {
+    mayTakeLong: true,
+  });
   return OAuthStartResponseSchema.parse(json);
 }
 
@@ -131,13 +134,15 @@ async function oauthStartCatalog(http: HttpPort, integration: string): Promise<O
 }
 
 async function oauthStartCustom(http: HttpPort, server: CustomServerInput): Promise<OAuthStart> {
-  const json = await http.json('POST', '/api/integrations/oauth/start', { kind: 'custom', ...server });
+  const body = { kind: 'custom', ...server };
+  const json = await http.json('POST', '/api/integrations/oauth/start', body, { mayTakeLong: true });
   return OAuthStartResponseSchema.parse(json);
 }
 
 /** Adds a server that needs no sign-in but the headers given. */
 async function createMcp(http: HttpPort, server: CustomServerInput) {
-  return McpServerEnvelopeSchema.parse(await http.json('POST', '/api/integrations/static-mcp', server));
+  const json = await http.json('POST', '/api/integrations/static-mcp', server, { mayTakeLong: true });
+  return McpServerEnvelopeSchema.parse(json);
 }
 
 export const integrations = Object.freeze({

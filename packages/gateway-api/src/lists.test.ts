@@ -44,7 +44,7 @@ test.each([
   { name: 'with bad rows on a full page', all: [{}, {}, {}, ...rows(200)], offsets: [0, 200], dropped: 3 },
 ])('a collection $name is fetched whole', async ({ all, offsets, dropped }) => {
   const gateway = pagesOf(all);
-  const list = await fetchAllPages(gateway.fetchPage);
+  const list = await fetchAllPages(gateway.fetchPage, String);
   expect(gateway.offsets).toEqual(offsets);
   expect(list).toEqual({ items: rows(all.length - dropped).map(({ id }) => id), dropped });
 });
@@ -54,6 +54,21 @@ test('a failing page fails the whole collection', async () => {
   const failing = fetchAllPages(async (offset, limit) => {
     if (offset > 0) throw new Error('offline');
     return fetchPage(offset, limit);
-  });
+  }, String);
   await expect(failing).rejects.toThrow('offline');
+});
+
+test('a gateway that gives the same page for every offset is not asked for ever', async () => {
+  const { fetchPage, offsets } = pagesOf(rows(300));
+  const list = await fetchAllPages(async (offset, limit) => {
+    await fetchPage(offset, limit);
+    return fetchPage(0, limit);
+  }, String);
+  expect(new Set(list.items).size).toBe(200);
+  expect(offsets).toHaveLength(4);
+});
+
+test('a list of which no row can be read is not an empty one', async () => {
+  const { fetchPage } = pagesOf([{}, {}]);
+  await expect(fetchAllPages(fetchPage, String)).rejects.toThrow('none of 2 rows can be read');
 });

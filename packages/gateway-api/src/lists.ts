@@ -31,20 +31,6 @@ export function parsePage<T>(json: unknown, key: string | null, row: z.ZodType<T
   return parseList(parsed.data, row, label);
 }
 
-/**
- * Reads a page of a list that may also tell how long the whole list is. A reply that is no such page shows as an empty
- * one, with a warning that calls it by its `name`.
- */
-export function parseCountedPage<T>(json: unknown, key: string, row: z.ZodType<T>, label: string, name = 'list') {
-  const parsed = z.object({ [key]: z.array(z.unknown()), total_count: z.number().optional() }).safeParse(json);
-  if (!parsed.success) {
-    console.warn(`[${label}] malformed ${name} envelope`, parsed.error.issues, json);
-    return { parsed: { items: [], dropped: 0 }, totalCount: 0 };
-  }
-  const { [key]: rows, total_count = 0 } = parsed.data;
-  return { parsed: parseList(rows as unknown[], row, label), totalCount: total_count as number };
-}
-
 export function combineParsedLists<T>(parts: readonly ParsedList<T>[]): ParsedList<T> {
   return {
     items: parts.flatMap((part) => part.items),
@@ -52,15 +38,27 @@ export function combineParsedLists<T>(parts: readonly ParsedList<T>[]): ParsedLi
   };
 }
 
-/** Fetches pages one after another until one is not full. A failing page fails the whole call. */
+/**
+ * Fetches pages one after another until one is not full. A failing page fails the whole call, and so does a list of which
+ * nothing can be read: it is not empty.
+ */
 export async function fetchAllPages<T>(
   fetchPage: (offset: number, limit: number) => Promise<ParsedList<T>>,
+  idOf: (row: T) => string,
 ): Promise<ParsedList<T>> {
   const pages: ParsedList<T>[] = [];
+  const ids = new Set<string>();
   for (let offset = 0; ; offset += LIST_PAGE_SIZE) {
     const page = await fetchPage(offset, LIST_PAGE_SIZE);
     pages.push(page);
+    const knownBefore = ids.size;
+    for (const row of page.items) ids.add(idOf(row));
     // Dropped rows count too: a full page with a bad row has a successor.
-    if (page.items.length + page.dropped < LIST_PAGE_SIZE) return combineParsedLists(pages);
+    const isFull = page.items.length + page.dropped >= LIST_PAGE_SIZE;
+    // A gateway that gives the same page for every offset would be asked for ever.
+    if (!isFull || ids.size === knownBefore) break;
   }
+  const list = combineParsedLists(pages);
+  if (list.dropped > 0 && ids.size === 0) throw new Error(`none of ${list.dropped} rows can be read`);
+  return list;
 }

@@ -1,6 +1,6 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
-import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parseCountedPage, parsePage } from './lists';
+import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parsePage } from './lists';
 import { nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
@@ -53,14 +53,17 @@ async function list(http: HttpPort, filter: ProjectFilter & { limit?: number } =
     'GET',
     `/api/projects${query({ limit: filter.limit || LIST_PAGE_SIZE, named: filter.named })}`,
   );
-  return parseCountedPage(json, 'projects', VProjectSchema, 'projects').parsed;
+  return parsePage(json, 'projects', VProjectSchema, 'projects');
 }
 
 function listAll(http: HttpPort, { named }: ProjectFilter = {}) {
-  return fetchAllPages(async (offset, limit) => {
-    const json = await http.json('GET', `/api/projects${query({ limit, offset, named })}`);
-    return parsePage(json, 'projects', VProjectSchema, 'projects');
-  });
+  return fetchAllPages(
+    async (offset, limit) => {
+      const json = await http.json('GET', `/api/projects${query({ limit, offset, named })}`);
+      return parsePage(json, 'projects', VProjectSchema, 'projects');
+    },
+    ({ id }) => id,
+  );
 }
 
 async function create(http: HttpPort, project: NewProject): Promise<VProject> {

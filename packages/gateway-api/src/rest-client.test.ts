@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isAbortError } from './abort';
 import { onAuthRefresh } from './auth-refresh';
+import { createDrivenClock } from './driven-clock';
 import { beginPendingCreate, resetPendingCreates } from './pending-creates';
-import { createFetchPlatform, RestClient } from './rest-client';
+import { createFetchPlatform, type RestCallOptions, RestClient } from './rest-client';
 import type { HttpCallRecord, RestConfig } from './rest-request';
 import { createSkippingClock } from './skipping-clock';
 
@@ -131,6 +133,50 @@ test.each([
   replies = [reply];
   await expect(client.json('GET', '/api/session', null, { skipAuthRefresh })).rejects.toMatchObject({ status: 401 });
   expect(refresh).not.toHaveBeenCalled();
+});
+
+test('a call that gets no reply fails after half a minute, unless the gateway may take long or the message is large', async () => {
+  const clock = createDrivenClock();
+  config.clock = clock;
+  send.mockImplementation(
+    (_, init) => new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal?.reason))),
+  );
+  const ended: string[] = [];
+  const call = (name: string, body: unknown, options?: RestCallOptions) =>
+    client.json('POST', '/api/x', body, options).catch((error) => {
+      if (!isAbortError(error)) ended.push(name);
+    });
+  void call('short', 'Hi');
+  void call('large', 'Hi'.repeat(10_000));
+  void call('on a device', 'Hi', { mayTakeLong: true });
+  await clock.advanceAsync(29_000);
+  expect(ended).toEqual([]);
+  await clock.advanceAsync(2000);
+  expect(ended).toEqual(['short']);
+  await clock.advanceAsync(3_600_000);
+  expect(ended).toEqual(['short', 'large']);
+});
+
+test('a reply that has begun may take as long as it needs', async () => {
+  const clock = createDrivenClock();
+  config.clock = clock;
+  let end = () => {};
+  send.mockImplementation(async (_, init) => {
+    const body = new ReadableStream({
+      start(controller) {
+        init?.signal?.addEventListener('abort', () => controller.error(init.signal?.reason));
+        end = () => {
+          controller.enqueue(new TextEncoder().encode('[1]'));
+          controller.close();
+        };
+      },
+    });
+    return new Response(body);
+  });
+  const reply = client.json('GET', '/api/x');
+  await clock.advanceAsync(60_000);
+  end();
+  await expect(reply).resolves.toEqual([1]);
 });
 
 test('calls about a thread wait until the request that creates it has settled', async () => {

@@ -2,6 +2,7 @@ import { refreshAuth } from './auth-refresh';
 import type { Clock } from './clock';
 import { type AttemptResponse, ErrorCode, isErrorCode, parseJson, restError } from './http-error';
 import { holdForPendingCreates } from './pending-creates';
+import { withReplyDeadline } from './reply-deadline';
 import { buildRestRequest, fetchAndLog, type RestConfig } from './rest-request';
 import { classifyHttpRetry, type WaitForOnline, withRetry } from './retry';
 
@@ -14,6 +15,7 @@ export interface RestPlatform {
     method: HttpMethod;
     path: string;
     body?: unknown;
+    mayTakeLong?: boolean;
   }): (attempt: number, signal?: AbortSignal) => Promise<AttemptResponse>;
   waitForOnline: WaitForOnline;
   clock?: Clock;
@@ -28,6 +30,8 @@ export interface RestCallOptions {
     budgetMs?: number;
   };
   signal?: AbortSignal;
+  /** The gateway waits for a device or another service before it replies. Other calls are given up after a while. */
+  mayTakeLong?: boolean;
   /** For the check of the credential itself, which must not start another. */
   skipAuthRefresh?: boolean;
 }
@@ -35,24 +39,26 @@ export interface RestCallOptions {
 const SAFE_METHODS: readonly HttpMethod[] = ['GET', 'PUT', 'DELETE'];
 const DEFAULT_ATTEMPTS = 3;
 const DEFAULT_BUDGET_MS = 5000;
+const REPLY_WAIT_MS = 30_000;
 
 export function createFetchPlatform(config: RestConfig): RestPlatform {
   return {
     waitForOnline: config.waitForOnline,
     clock: config.clock,
     random: config.random,
-    prepare({ method, path, body }) {
+    prepare({ method, path, body, mayTakeLong }) {
       const baseURL = config.baseURL();
       const json = body === undefined || body === null ? undefined : JSON.stringify(body);
       return async (attempt, signal) => {
         const { url, headers } = await buildRestRequest(config, { baseURL, path, hasBody: json !== undefined });
-        const response = await fetchAndLog(
-          config,
-          url,
-          // With its cache, a browser holds a GET back for 20 s while an equal one has no answer.
-          { method, headers, body: json, signal, cache: 'no-store' },
-          attempt,
-        );
+        // With its cache, a browser holds a GET back for 20 s while an equal one has no answer.
+        const init: RequestInit = { headers, body: json, cache: 'no-store' };
+        const send = (until?: AbortSignal) => fetchAndLog(config, url, { ...init, method, signal: until }, attempt);
+        // A large body may be long on its way over a slow line.
+        const waitMs = REPLY_WAIT_MS + (json?.length ?? 0);
+        const response = await (mayTakeLong
+          ? send(signal)
+          : withReplyDeadline(waitMs, send, { signal, clock: config.clock }));
         return {
           status: response.status,
           body: parseJson(await response.text()),
@@ -69,9 +75,9 @@ export class RestClient {
   /** Returns the reply's JSON, {} when there is none. A reply that reports a failure rejects with an `HttpError`. */
   async json(method: HttpMethod, path: string, body?: unknown, options: RestCallOptions = {}): Promise<unknown> {
     const { waitForOnline, clock, random } = this.platform;
-    const { retry = {}, signal, skipAuthRefresh } = options;
+    const { retry = {}, signal, mayTakeLong, skipAuthRefresh } = options;
     const idempotent = retry.idempotent ?? SAFE_METHODS.includes(method);
-    const attemptCall = this.platform.prepare({ method, path, body });
+    const attemptCall = this.platform.prepare({ method, path, body, mayTakeLong });
     await holdForPendingCreates(path);
 
     const send = () =>

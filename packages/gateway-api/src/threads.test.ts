@@ -58,11 +58,12 @@ test('of a thousand threads every tenth is broken: the others show, and each bro
   expect(console.warn).toHaveBeenCalledTimes(100);
 });
 
-test('replies that do not fit are warned of and read as nothing', async () => {
+test('replies that do not fit are warned of and read as nothing, unless they would hide threads', async () => {
   const { http } = createRecordingHttp({ tasks: null, feedback: [{ event_id: ID, rating: 2, comment: '' }] });
-  await expect(threads.list(http)).resolves.toEqual({ items: [], dropped: 0 });
   await expect(threads.fetchThreadFeedback(http, ID)).resolves.toEqual([]);
   await expect(threads.patch(http, ID, { title: 'x' })).resolves.toBeNull();
-  expect(console.warn).toHaveBeenCalledTimes(3);
-  await expect(threads.listChildren(http, ID)).rejects.toThrow();
+  expect(console.warn).toHaveBeenCalledTimes(2);
+  for (const list of [threads.list(http), threads.listArchived(http, 50, 0), threads.listChildren(http, ID)]) {
+    await expect(list).rejects.toThrow();
+  }
 });

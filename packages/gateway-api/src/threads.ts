@@ -1,6 +1,6 @@
 import { apiPath, query } from './api-path';
 import type { HttpPort } from './http-port';
-import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parseCountedPage, parseList, parsePage } from './lists';
+import { fetchAllPages, LIST_PAGE_SIZE, type ParsedList, parseList, parsePage } from './lists';
 import { type QueuedMessageInfo, QueuedMessageInfoSchema } from './queued-message';
 import { type VThread, VThreadSchema } from './thread';
 import { nullableString, uuid } from './wire';
@@ -115,19 +115,23 @@ const ThreadEventsPageSchema = z
 
 async function list(http: HttpPort, { limit }: { limit?: number } = {}): Promise<ParsedList<VThread>> {
   const json = await http.json('GET', `/api/tasks${query({ limit: limit || LIST_PAGE_SIZE })}`);
-  return parseCountedPage(json, 'tasks', VThreadSchema, 'threads').parsed;
+  return parsePage(json, 'tasks', VThreadSchema, 'threads');
 }
 
 async function listArchived(http: HttpPort, limit: number, offset: number) {
   const json = await http.json('GET', `/api/tasks${query({ archived: true, limit, offset })}`);
-  return parseCountedPage(json, 'tasks', VThreadSchema, 'threads', 'archived');
+  const { total_count: totalCount } = z.object({ total_count: z.number().default(0) }).parse(json);
+  return { parsed: parsePage(json, 'tasks', VThreadSchema, 'threads'), totalCount };
 }
 
 function listAll(http: HttpPort) {
-  return fetchAllPages(async (offset, limit) => {
-    const json = await http.json('GET', `/api/tasks${query({ limit, offset })}`);
-    return parsePage(json, 'tasks', VThreadSchema, 'threads');
-  });
+  return fetchAllPages(
+    async (offset, limit) => {
+      const json = await http.json('GET', `/api/tasks${query({ limit, offset })}`);
+      return parsePage(json, 'tasks', VThreadSchema, 'threads');
+    },
+    ({ id }) => id,
+  );
 }
 
 async function create(http: HttpPort, thread: NewThread) {

@@ -106,10 +106,13 @@ async function list(
 }
 
 function listAll(http: HttpPort, { status, projectId }: WorkspaceFilters = {}) {
-  return fetchAllPages(async (offset, limit) => {
-    const search = query({ limit, offset, status, project_id: projectId });
-    return parsePage(await http.json('GET', `/api/workspaces${search}`), null, WorkspaceSchema, 'workspaces');
-  });
+  return fetchAllPages(
+    async (offset, limit) => {
+      const search = query({ limit, offset, status, project_id: projectId });
+      return parsePage(await http.json('GET', `/api/workspaces${search}`), null, WorkspaceSchema, 'workspaces');
+    },
+    ({ id }) => id,
+  );
 }
 
 async function archive(http: HttpPort, workspaceId: string): Promise<Workspace> {

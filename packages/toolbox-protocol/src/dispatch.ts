@@ -61,7 +61,7 @@ export async function dispatchDeviceOperation(deviceId: string | null, call: Dev
   }
   const [family = ''] = operation.split('.');
   const path = apiPath`/api/devices/${deviceId}/${family}/${operation}`;
-  return platform.json('POST', path, { version, input }, { retry, signal });
+  return platform.json('POST', path, { version, input }, { retry, signal, mayTakeLong: true });
 }
 
 async function dispatchLocal(local: LocalInvoke, request: LocalRequest, signal?: AbortSignal): Promise<unknown> {

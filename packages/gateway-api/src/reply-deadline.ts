@@ -1,0 +1,16 @@
+import { type Clock, systemClock } from './clock';
+
+/** Gives up a request when its reply has not begun after `ms`. Once it has, the rest may take as long as it needs. */
+export async function withReplyDeadline<Reply>(
+  ms: number,
+  send: (signal: AbortSignal) => Promise<Reply>,
+  { signal, clock = systemClock }: { signal?: AbortSignal; clock?: Clock },
+): Promise<Reply> {
+  const deadline = new AbortController();
+  const cancel = clock.after(ms, () => deadline.abort(new Error(`No reply after ${ms} ms`)));
+  try {
+    return await send(signal ? AbortSignal.any([signal, deadline.signal]) : deadline.signal);
+  } finally {
+    cancel();
+  }
+}
