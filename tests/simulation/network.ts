@@ -86,7 +86,7 @@ export class Network {
     journal.add(this.owner.name, `${name} ${trouble?.name ?? ''}`);
     const trip = this.#startTrip(url, init);
     try {
-      const answer = await (trouble ? trouble.meet(trip) : travel(trip));
+      const answer = await Promise.race([trouble ? trouble.meet(trip) : travel(trip), givenUp(init.signal)]);
       journal.add(this.owner.name, `${name} → ${answer.status}`);
       return answer;
     } catch (error) {
@@ -138,6 +138,10 @@ export class Network {
   #asKnown(token: string) {
     return this.owner.expiredTokens.has(token) ? 'expired' : token;
   }
+}
+
+function givenUp(signal?: AbortSignal | null) {
+  return new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
 }
 
 function subscribe<Listener>(listeners: Set<Listener>, listener: Listener) {
