@@ -69,6 +69,25 @@ test('says what a live stream skipped, in bytes, and has it all once the job has
   expect(opened[2]?.from).toBe(12);
 });
 
+test('whoever follows a job gets what there is, and then each piece once, also of the whole output', async () => {
+  const { streams, opened, send } = createStreams();
+  const early: string[] = [];
+  const late: string[] = [];
+  const stop = streams.follow('job', (piece) => early.push(piece));
+  opened[0]?.send([0, '€']);
+  await send(0, [303, '!']);
+  opened[0]?.send([304, 'a']);
+  streams.follow('job', (piece) => late.push(piece));
+  await send(0, 'end');
+  expect(await send(1, [0, `€${'.'.repeat(300)}!ab€`], [309, 'd'], 'end')).toEqual([`€${'.'.repeat(300)}!ab€d`]);
+  const gap = '\n… 300 bytes not shown\n';
+  expect(early).toEqual([`€${gap}!`, 'a', 'b€d']);
+  expect(late).toEqual([`€${gap}!`, 'a', 'b€d']);
+  for (const _ of [1, 2]) stop();
+  streams.subscribe('job');
+  expect(opened[2]?.from).toBe(310);
+});
+
 test('a stream that ends before its job goes on with the whole output', async () => {
   const { streams, send } = createStreams();
   streams.subscribe('job');

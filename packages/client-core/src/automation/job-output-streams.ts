@@ -1,6 +1,8 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { JobOutputFrame, JobOutputOptions } from '@vorn/gateway-api/jobs';
-import { gapNotice, utf8ByteLength } from '@vorn/gateway-api/output-text';
+import { gapNotice } from '@vorn/gateway-api/output-text';
+import { callListener } from '../store/call-listener';
+import { endOf } from './output-in-turns';
 
 interface JobOutputStreamsOptions {
   /** The job's output from the byte `offset` on, until the job ends. */
@@ -16,9 +18,14 @@ interface JobOutputStreamsOptions {
 /** Output comes in bursts of small pieces, and a screen shows no more than one text per frame. */
 const TEXT_INTERVAL_MS = 16;
 
+type PieceListener = (piece: string) => void;
+
 interface WatchedJob {
   subscribers: number;
+  followers: Set<PieceListener>;
   text: string;
+  /** The end of the output, of which nobody has heard yet. */
+  piece: string;
   /** The byte at which the next output begins. */
   offset: number;
   reading: AbortController | null;
@@ -38,7 +45,9 @@ export class JobOutputStreams {
   subscribe(jobId: string) {
     const job = this.jobs.get(jobId) ?? {
       subscribers: 0,
+      followers: new Set(),
       text: '',
+      piece: '',
       offset: 0,
       reading: null,
       isWhole: false,
@@ -47,6 +56,22 @@ export class JobOutputStreams {
     this.jobs.set(jobId, job);
     job.subscribers += 1;
     if (!job.reading) this.open(jobId, job);
+    return job;
+  }
+
+  /**
+   * Subscribes, and calls the listener with what there is and then with each new piece. They are never taken back: a notice
+   * of what was skipped stays, though the whole text has it in the end. Returns what ends it.
+   */
+  follow(jobId: string, listener: PieceListener): () => void {
+    const job = this.subscribe(jobId);
+    const follower: PieceListener = (piece) => callListener(listener, piece);
+    this.tell(jobId, job);
+    job.followers.add(follower);
+    if (job.text) follower(job.text);
+    return () => {
+      if (job.followers.delete(follower)) this.unsubscribe(jobId);
+    };
   }
 
   /** Goes on with what is not whole yet. A stream that seems open may be dead: nothing tells before the next output. */
@@ -84,7 +109,8 @@ export class JobOutputStreams {
       for await (const frame of stream(jobId, { offset: job.offset, signal })) {
         if (signal.aborted) return;
         const skipped = frame.offset - job.offset;
-        this.take(jobId, job, job.text + (skipped > 0 ? gapNotice(skipped) : '') + frame.text, endOf(frame));
+        const piece = (skipped > 0 ? gapNotice(skipped) : '') + frame.text;
+        this.take(jobId, job, job.text + piece, endOf(frame), piece);
       }
       if (signal.aborted) return;
       // The whole output has what the live stream skipped, and goes on where that ended before the job.
@@ -94,10 +120,10 @@ export class JobOutputStreams {
         if (signal.aborted) return;
         text += frame.text;
         offset = endOf(frame);
-        if (offset > job.offset) this.take(jobId, job, text, offset);
+        if (offset > job.offset) this.take(jobId, job, text, offset, textFrom(frame, job.offset));
       }
       if (signal.aborted) return;
-      this.take(jobId, job, text, offset);
+      this.take(jobId, job, text, offset, '');
       job.isWhole = true;
     } catch (error) {
       if (!signal.aborted) onError?.(jobId, error);
@@ -106,20 +132,29 @@ export class JobOutputStreams {
     }
   }
 
-  private take(jobId: string, job: WatchedJob, text: string, offset: number) {
-    Object.assign(job, { text, offset });
-    job.cancelText ??= this.options.clock.after(TEXT_INTERVAL_MS, () => {
-      job.cancelText = null;
-      this.options.onText(jobId, job.text);
-    });
+  private take(jobId: string, job: WatchedJob, text: string, offset: number, piece: string) {
+    Object.assign(job, { text, offset, piece: job.piece + piece });
+    job.cancelText ??= this.options.clock.after(TEXT_INTERVAL_MS, () => this.tell(jobId, job));
+  }
+
+  private tell(jobId: string, job: WatchedJob) {
+    if (!job.cancelText) return;
+    job.cancelText();
+    const { text, piece } = job;
+    Object.assign(job, { cancelText: null, piece: '' });
+    this.options.onText(jobId, text);
+    if (piece) for (const follower of job.followers) follower(piece);
   }
 }
 
-function close({ reading, cancelText }: WatchedJob) {
+function close({ reading, cancelText, followers }: WatchedJob) {
   reading?.abort();
   cancelText?.();
+  followers.clear();
 }
 
-function endOf({ offset, text }: JobOutputFrame) {
-  return offset + utf8ByteLength(text);
+/** What the frame has from this byte on. */
+function textFrom({ offset, text }: JobOutputFrame, start: number) {
+  if (offset >= start) return text;
+  return new TextDecoder().decode(new TextEncoder().encode(text).subarray(start - offset));
 }

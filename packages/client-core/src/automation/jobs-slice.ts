@@ -1,6 +1,7 @@
-import { JOB_IN_FLIGHT_STATUSES, jobs, type VJob } from '@vorn/gateway-api/jobs';
+import { JOB_IN_FLIGHT_STATUSES, type JobOutputOptions, jobs, type VJob } from '@vorn/gateway-api/jobs';
 import type { Slice, VornState } from '../store/vorn-store';
 import { JobOutputStreams } from './job-output-streams';
+import { readInTurns } from './output-in-turns';
 import { createSeededRows } from './seeded-rows';
 
 export interface JobsSlice {
@@ -15,6 +16,11 @@ export interface JobsSlice {
   /** Whoever subscribes unsubscribes once; all who look at a job share one stream. */
   subscribeJobOutput(jobId: string): void;
   unsubscribeJobOutput(jobId: string): void;
+  /**
+   * For a terminal, which is written on and never anew: the listener gets what the job wrote so far and then each new
+   * piece. Subscribes as well, until what it returns is called.
+   */
+  followJobOutput(jobId: string, listener: (piece: string) => void): () => void;
   /** There is a new connection, and what came over the last one may have broken off. */
   resumeJobOutputs(): void;
   resetJobsRuntime(): void;
@@ -23,8 +29,9 @@ export interface JobsSlice {
 export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
   const { ports, events, clock } = context;
   const rows = createSeededRows<VJob>(context, get, { label: 'fetchJobs', onRows: (jobs) => set({ jobs }) });
+  const stream = (jobId: string, options: JobOutputOptions) => jobs.streamOutputFrames(ports.http, jobId, options);
   const outputs = new JobOutputStreams({
-    stream: (jobId, options) => jobs.streamOutputFrames(ports.http, jobId, options),
+    stream: ports.takeOutputPlace ? readInTurns(stream, ports.takeOutputPlace) : stream,
     onText: (jobId, text) => set(({ jobOutputs }) => ({ jobOutputs: new Map(jobOutputs).set(jobId, text) })),
     onError: (_, error) => ports.onHttpError('subscribeJobOutput', error),
     onRelease(jobId) {
@@ -55,8 +62,9 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
       }
     },
 
-    subscribeJobOutput: (jobId) => outputs.subscribe(jobId),
+    subscribeJobOutput: (jobId) => void outputs.subscribe(jobId),
     unsubscribeJobOutput: (jobId) => outputs.unsubscribe(jobId),
+    followJobOutput: (jobId, listener) => outputs.follow(jobId, listener),
     resumeJobOutputs: () => outputs.resume(),
 
     resetJobsRuntime() {

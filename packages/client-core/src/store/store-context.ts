@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
+import type { OutputPlace } from '../automation/output-in-turns';
 import type { GitPort } from '../devices/git-port';
 import type { ThreadFeedPort } from '../feed/thread-feed-port';
 import type { NotificationPort } from '../notifications/notification-port';
@@ -27,6 +28,8 @@ export interface StorePorts {
   clock?: Clock;
   /** Calls the task once, before the window is next drawn. Without it, whatever could wait for that is done at once. */
   onNextFrame?(task: () => void): void;
+  /** Waits until the output of one more job may be read. Without it, all are read at once. */
+  takeOutputPlace?(signal?: AbortSignal): Promise<OutputPlace>;
 }
 
 /** What every slice of a store is built with. */

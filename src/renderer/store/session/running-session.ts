@@ -6,6 +6,7 @@ import { logHttpError } from '../gateway/log-http-error';
 import { createSessionHttp } from '../gateway/rest';
 import { credential } from '../gateway/session-credential';
 import { onNextFrame } from './next-frame';
+import { takeOutputPlace } from './output-places';
 import { policyBricks } from './policy-bricks';
 import { createSessionRuntime, type SessionRuntime } from './session-runtime';
 import { createDesktopNotificationPort, createDesktopThreadFeedPort } from './socket-ports';
@@ -34,6 +35,7 @@ export function startSession(): SessionRuntime {
       threadFeed: createDesktopThreadFeedPort(),
       notifications: createDesktopNotificationPort(),
       onNextFrame,
+      takeOutputPlace,
       git: { workingTree: git.workingTree, logPage: git.logPage, classifyFailure: classifyDeviceFsError },
     },
   });

@@ -1,0 +1,52 @@
+import type { OutputPlace } from '@vorn/client-core/automation/output-in-turns';
+
+// To a gateway without HTTP/2 the browser keeps six connections, for all windows together. The output of a running job
+// takes one for as long as it runs, so only half of them are for that: messages and all else get through on the others.
+
+const PLACES = ['vorn-job-output-1', 'vorn-job-output-2', 'vorn-job-output-3'];
+const TURN_MS = 2000;
+
+/** Waits for one of the places, which all windows share. Whoever has one keeps it until others ask for it. */
+export async function takeOutputPlace(signal?: AbortSignal): Promise<OutputPlace> {
+  // a hidden window hears others in time, while a timer of its own could take a minute
+  const wishes = new BroadcastChannel('vorn-job-output');
+  let asked = 0;
+  const asking = setInterval(() => wishes.postMessage(PLACES[asked++ % PLACES.length]), TURN_MS / PLACES.length);
+  try {
+    const { name, leave } = await firstFree(signal);
+    const since = performance.now();
+    const turn = new AbortController();
+    wishes.onmessage = ({ data }) => {
+      if (data === name && performance.now() - since >= TURN_MS) turn.abort();
+    };
+    return {
+      over: turn.signal,
+      leave() {
+        wishes.close();
+        leave();
+      },
+    };
+  } catch (error) {
+    wishes.close();
+    throw error;
+  } finally {
+    clearInterval(asking);
+  }
+}
+
+/** A lock is free again also when the window that held it has crashed. */
+function firstFree(signal?: AbortSignal): Promise<{ name: string; leave: () => void }> {
+  return new Promise((resolve, reject) => {
+    const found = new AbortController();
+    const either = signal ? AbortSignal.any([signal, found.signal]) : found.signal;
+    for (const name of PLACES) {
+      const hold = () =>
+        new Promise<void>((leave) => {
+          if (either.aborted) return leave(); // another was free at the same moment
+          found.abort();
+          resolve({ name, leave });
+        });
+      navigator.locks.request(name, { signal: either }, hold).catch(reject);
+    }
+  });
+}
