@@ -4,7 +4,7 @@ import type { OutputPlace } from '@vorn/client-core/automation/output-in-turns';
 // takes one for as long as it runs, so only half of them are for that: messages and all else get through on the others.
 
 const PLACES = ['vorn-job-output-1', 'vorn-job-output-2', 'vorn-job-output-3'];
-const TURN_MS = 2000;
+const TURN_MS = 1000;
 
 /** Waits for one of the places, which all windows share. Whoever has one keeps it until others ask for it. */
 export async function takeOutputPlace(signal?: AbortSignal): Promise<OutputPlace> {
