@@ -44,9 +44,9 @@ fetch('http://127.0.0.1:${port}/?' + encodeURIComponent(process.argv[2]));`;
   };
 }
 
-/** Follows a link on the page that leads back to the application, and answers its address. */
+/** Follows a link or a button on the page that leads back to the application, and answers its address. */
 export async function leadBack(page: Page, name: string): Promise<string> {
   const leaving = page.waitForRequest(/^vorn:/);
-  await page.getByRole('link', { name }).click();
+  await page.getByRole('link', { name }).or(page.getByRole('button', { name })).first().click();
   return (await leaving).url();
 }

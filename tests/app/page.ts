@@ -204,6 +204,11 @@ export class Person {
     await this.button('Answer').click();
   }
 
+  /** Goes on in the browser, for a service that the agent needs. */
+  async connectService() {
+    await this.prompt().getByRole('button', { name: 'Connect', exact: true }).click();
+  }
+
   // What stands beside a thread.
 
   sidePanel(): Locator {

@@ -2,6 +2,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
 import { unmarkReleasedEdit } from './composer/released-edits';
 import { subscribeToPowerResume } from './gateway/connectivity';
+import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
 import { withoutActiveProject } from './navigation/tab-groups';
 import { threadInView } from './navigation/thread-in-view';
@@ -71,6 +72,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
         ...(!renewed && state.activeTabGroupKey === selectedProject?.id && withoutActiveProject(state)),
       }));
     }),
+    followConnectFlows(store),
     subscribeToPowerResume(() => void domain().fetchBriefing()),
     signInCheck.stop,
   ];

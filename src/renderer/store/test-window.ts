@@ -30,7 +30,8 @@ export function openTestWindow({
   threads?: readonly VThread[];
 } = {}) {
   vi.stubGlobal('desktopBridge', {
-    ...globalThis.desktopBridge,
+    onMcpOAuthComplete: () => () => {},
+    ...(globalThis.desktopBridge as Partial<typeof desktopBridge> | undefined),
     getDeviceId: async () => null,
     onPowerResume: () => () => {},
     closeSystemNotification() {},

@@ -1,7 +1,7 @@
 import type { AskUserPrompt, PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import type { IntegrationConnectPromptContent } from '@vorn/gateway-api/thread-event-prompts';
-import { useEffect, useState } from 'react';
-import { onConnectFlowEnd, openConnectFlow } from '../store/integrations/connect-flow';
+import { useState } from 'react';
+import { openConnectFlow } from '../store/integrations/connect-flow';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Button, TextBox } from './controls';
@@ -104,13 +104,6 @@ interface ConnectProps {
 }
 
 function Connect({ threadId, content: { slug, display_name }, isConnecting }: ConnectProps) {
-  useEffect(
-    () =>
-      onConnectFlowEnd(slug, (isConnected) => {
-        void act().respondToConnectIntegration(threadId, isConnected ? 'connected' : 'cancelled');
-      }),
-    [threadId, slug],
-  );
   const connect = async () => {
     const started = await act().connectCatalog(slug);
     if (started.authorizeUrl) act().markConnectIntegrationConnecting(threadId);

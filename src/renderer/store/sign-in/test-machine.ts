@@ -65,6 +65,7 @@ export function openWindowOnMachine() {
     },
     notifyToolboxNetworkOnline: async () => {},
     onPowerResume: () => () => {},
+    onMcpOAuthComplete: () => () => {},
     showSystemNotification: (notification: SystemNotificationRequest) => machine.notifications.push(notification),
     closeSystemNotification: () => {},
   });

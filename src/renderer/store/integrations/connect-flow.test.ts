@@ -1,0 +1,57 @@
+import { testThread } from '@vorn/client-core/threads/test-threads';
+import type { McpOAuthComplete } from '@vorn/shared/bridge';
+import { expect, test, vi } from 'vitest';
+import { openTestWindow } from '../test-window';
+
+/** A window in which two threads wait for "chat", a third for "mail", and one for "chat" in the archive. */
+function openWaitingWindow({ isConnected }: { isConnected: boolean }) {
+  let follow = (_link: McpOAuthComplete): unknown => undefined;
+  vi.stubGlobal('desktopBridge', {
+    onMcpOAuthComplete(listener: typeof follow) {
+      follow = listener;
+      return () => {};
+    },
+  });
+  const entry = { slug: 'chat', display_name: 'Chat', description: '', category: '', storage: 'mcp' };
+  const threads = [1, 2, 3, 4].map((number) => ({ ...testThread(number, 0), archived: number === 4 }));
+  const { domain, calls } = openTestWindow({
+    threads,
+    answer({ path }) {
+      if (path.endsWith('/catalog')) return { integrations: [{ ...entry, connected: isConnected }] };
+      return { authorize_url: 'https://chat.example/' };
+    },
+  });
+  const ids = threads.map(({ id }) => id);
+  ids.forEach((id, at) => {
+    const service = at === 2 ? 'mail' : 'chat';
+    const content = { tool_use_id: 'tool', kind: 'catalog', slug: service, display_name: service, url: null } as const;
+    domain().surfaceConnectIntegrationPrompt(id, { prompt_id: id, content: { ...content, auth_mode: 'oauth' } });
+  });
+  return {
+    domain,
+    ids,
+    async openLink(connector: string, status: string) {
+      await follow({ connector, status, serverId: '', message: '' });
+      const answers = calls.filter(({ path }) => path.endsWith('/prompts'));
+      return answers.map(({ path, body }) => [ids.findIndex((id) => path.includes(id)), body]);
+    },
+  };
+}
+
+const connected = expect.objectContaining({ response: { status: 'connected' } });
+
+test('a link tells of a connection only while a sign-in runs, and once the catalog has it', async () => {
+  const { domain, ids, openLink } = openWaitingWindow({ isConnected: true });
+  expect(await openLink('chat', 'ok')).toEqual([]);
+  domain().markConnectIntegrationConnecting(String(ids[0]));
+  expect(await openLink('chat', 'cancelled')).toEqual([]);
+  expect(await openLink('mail', 'ok')).toEqual([]);
+  expect(await openLink('chat', 'ok')).toEqual([
+    [0, connected],
+    [1, connected],
+  ]);
+
+  const early = openWaitingWindow({ isConnected: false });
+  await early.domain().connectCatalog('chat');
+  expect(await early.openLink('chat', 'ok')).toEqual([]);
+});
