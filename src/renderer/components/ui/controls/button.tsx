@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
+import { ariaKeyshortcuts } from '../../../keys/aria-keyshortcuts';
 import { KeyChip } from './key-chip';
 import { Spinner } from './spinner';
 
@@ -36,6 +37,7 @@ export function Button({
   return (
     <button
       type="button"
+      aria-keyshortcuts={ariaKeyshortcuts(hotkey)}
       {...rest}
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
@@ -45,7 +47,7 @@ export function Button({
       {Icon && (busy ? <Spinner size={12} tone="current" /> : <Icon size={12} strokeWidth={2} />)}
       <span className={isCovered ? 'opacity-0' : ''}>{children}</span>
       {hotkey && (
-        <span className={`-mr-1 ml-0.5 inline-flex ${isCovered ? 'opacity-0' : ''}`}>
+        <span aria-hidden="true" className={`-mr-1 ml-0.5 inline-flex ${isCovered ? 'opacity-0' : ''}`}>
           <KeyChip tone={key}>{hotkey}</KeyChip>
         </span>
       )}

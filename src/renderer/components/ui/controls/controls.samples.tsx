@@ -1,4 +1,4 @@
-import { Archive, RefreshCw, Settings, Trash2 } from 'lucide-react';
+import { Archive, RefreshCw, Settings, Sparkles, Trash2, Zap } from 'lucide-react';
 import { useState } from 'react';
 import { Line } from '../../../gallery/line';
 import { Tooltip } from '../hover-details/tooltip';
@@ -6,8 +6,10 @@ import { Button } from './button';
 import { Checkbox } from './checkbox';
 import { IconButton } from './icon-button';
 import { KeyChip } from './key-chip';
+import { Meter } from './meter';
+import { MonoPill } from './mono-pill';
 import { Spinner } from './spinner';
-import { SearchField, TextField } from './text-field';
+import { SearchField, TextArea, TextField } from './text-field';
 import { Toggle } from './toggle';
 
 export const title = 'Buttons and fields';
@@ -87,7 +89,24 @@ export default function ControlSamples() {
       <TextField label="Server name" placeholder="my-server" />
       <TextField aria-label="Address" defaultValue="htps://mcp.skerry" error="This address does not answer." />
       <TextField aria-label="Fixed" placeholder="Not editable" disabled />
+      <TextArea label="Description" placeholder="Add a description..." />
+      <TextArea
+        label="What happened?"
+        rows={2}
+        defaultValue="The seats of both Sundays are counted twice."
+        error="The report could not be sent. Your text is kept."
+      />
       <SearchField aria-label="Search settings" placeholder="Search settings..." value={search} onChange={setSearch} />
+      <Meter icon={Zap} label="Standard" percent={64} />
+      <Meter icon={Sparkles} label="Premium" percent={120} />
+      <Meter icon={Sparkles} label="Not known yet" percent={undefined} />
+      <Line label="pill">
+        <MonoPill>src/seats</MonoPill>
+        <MonoPill maxWidth={160}>/srv/exports/2026-05/sunday.csv</MonoPill>
+      </Line>
+      <p className="text-normal text-primary">
+        Read <MonoPill>notes.md</MonoPill> on the way
+      </p>
       <p className="text-normal text-primary">
         Running text with{' '}
         <Tooltip message="Attached to the line that the pointer came in on" inline>

@@ -1,25 +1,43 @@
 import { Search, X } from 'lucide-react';
-import { type ComponentProps, useId } from 'react';
+import { type AriaAttributes, type ComponentProps, type ReactNode, useId } from 'react';
 
-interface TextFieldProps extends ComponentProps<'input'> {
+interface Caption {
   label?: string;
   /** Why the value is refused. */
   error?: string;
 }
 
-export function TextField({ label, error, className = '', ...rest }: TextFieldProps) {
-  const errorId = useId();
+export function TextField({ label, error, className, ...rest }: Caption & ComponentProps<'input'>) {
   return (
-    <div className={`w-full ${className}`}>
+    <Captioned {...{ label, error, className }}>
+      {(look, aria) => <input type="text" {...rest} {...aria} className={`h-card-header ${look}`} />}
+    </Captioned>
+  );
+}
+
+export function TextArea({ label, error, className, ...rest }: Caption & ComponentProps<'textarea'>) {
+  return (
+    <Captioned {...{ label, error, className }}>
+      {(look, aria) => <textarea rows={3} {...rest} {...aria} className={`py-2 ${look}`} />}
+    </Captioned>
+  );
+}
+
+interface CaptionedProps extends Caption {
+  className: string | undefined;
+  children(look: string, aria: AriaAttributes): ReactNode;
+}
+
+function Captioned({ label, error, className = '', children }: CaptionedProps) {
+  const errorId = useId();
+  const line = error ? 'border-error' : 'border-line enabled:hover:border-line-strong focus:border-line-strong';
+  const look = `rounded-large text-highlight text-normal block w-full border px-3 disabled:opacity-50 ${line}`;
+  return (
+    <div className={`w-full wrap-anywhere ${className}`}>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: its children hold the control */}
       <label className="block">
         {label && <span className="text-medium text-primary mb-1.5 block">{label}</span>}
-        <input
-          type="text"
-          {...rest}
-          aria-invalid={error ? true : undefined}
-          aria-describedby={error ? errorId : undefined}
-          className={`h-card-header rounded-large text-highlight text-normal block w-full border px-3 disabled:opacity-50 ${error ? 'border-error' : 'border-line enabled:hover:border-line-strong focus:border-line-strong'}`}
-        />
+        {children(look, error ? { 'aria-invalid': true, 'aria-describedby': errorId } : {})}
       </label>
       {error && (
         <p id={errorId} className="text-error-ink text-small mt-1">

@@ -59,15 +59,15 @@ test('a dialog takes the focus, keeps it with its menus, and gives it back', asy
   const stops = ['Reason', 'From this device', 'More', 'Cancel', 'Delete', 'Reason'];
   for (const name of stops) {
     await press('{Tab}');
-    await expect.element(focused()).toHaveAccessibleName(expect.stringMatching(`^${name}`));
+    await expect.element(focused()).toHaveAccessibleName(name);
   }
   await press('{Shift>}{Tab}{/Shift}');
-  await expect.element(focused()).toHaveAccessibleName(/^Delete/);
+  await expect.element(focused()).toHaveAccessibleName('Delete');
 
   await button('More').click();
   for (const name of ['Pin', 'Rename', 'Move to project', 'Delete', 'Pin']) {
     await press('{Tab}');
-    await expect.element(focused()).toHaveAccessibleName(expect.stringMatching(`^${name}`));
+    await expect.element(focused()).toHaveAccessibleName(name);
   }
   await press('{Escape}');
   await expect.element(button('More')).toHaveFocus();

@@ -26,7 +26,7 @@ test('shows while the pointer rests on the anchor, until it is pressed', async (
   await render(scene({ hotkey: '⏎' }));
   await anchor.hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('Tip⏎');
-  expect(anchor.element().parentElement).toHaveAccessibleDescription('Tip ⏎');
+  expect(anchor.element().parentElement).toHaveAccessibleDescription('Tip');
   await userEvent.click(anchor);
   expect(isShown()).toBe(false);
   await away.hover();
@@ -71,6 +71,18 @@ test('belongs to its anchor alone, not to a dialog that the anchor opened', asyn
   );
   await page.getByText('dialog').hover();
   expect(isShown()).toBe(false);
+});
+
+test('tells the control of its shortcut, also while it is closed', async () => {
+  const labelled = (hotkey?: string) => (
+    <Tooltip message="New tab" hotkey={hotkey}>
+      <IconButton icon={X} aria-label="New tab" />
+    </Tooltip>
+  );
+  const { rerender } = await render(labelled('Ctrl+T'));
+  await expect.element(page.getByRole('button')).toHaveAttribute('aria-keyshortcuts', 'Control+T');
+  await rerender(labelled());
+  await expect.element(page.getByRole('button')).not.toHaveAttribute('aria-keyshortcuts');
 });
 
 test('names a disabled button, which ignores clicks', async () => {

@@ -2,6 +2,7 @@ import { autoUpdate, flip, offset, type Placement, shift, useFloating } from '@f
 import type { LucideIcon } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { ariaKeyshortcuts } from '../../../keys/aria-keyshortcuts';
 import { KeyChip } from '../controls/key-chip';
 
 export type TooltipPlacement = 'above' | 'below' | 'left' | 'right';
@@ -40,8 +41,10 @@ interface Visit {
 export function Tooltip(props: TooltipProps) {
   const [visit, setVisit] = useState<Visit | null>(null);
   const spend = () => setVisit((current) => current && { ...current, isSpent: true });
+  const { hotkey } = props;
   return (
     <span
+      ref={hotkey ? (anchor) => tellShortcut(anchor, hotkey) : undefined}
       className={props.inline ? undefined : 'inline-flex'}
       onPointerEnter={({ currentTarget: anchor, target, clientY: y }) => {
         // Dialogs and menus that the anchor opened are no part of it.
@@ -54,6 +57,13 @@ export function Tooltip(props: TooltipProps) {
       {visit && !visit.isSpent && <Visited {...props} visit={visit} spend={spend} />}
     </span>
   );
+}
+
+/** The shortcut belongs to the control, also while no card shows. */
+function tellShortcut(anchor: HTMLElement | null, hotkey: string) {
+  const control = anchor?.querySelector('button, a');
+  control?.setAttribute('aria-keyshortcuts', ariaKeyshortcuts(hotkey) ?? '');
+  return () => control?.removeAttribute('aria-keyshortcuts');
 }
 
 interface VisitedProps extends TooltipProps {
@@ -117,7 +127,11 @@ function Card({
     >
       {Icon && <Icon size={12} strokeWidth={2} className="text-dim shrink-0" />}
       {message}
-      {hotkey && <KeyChip>{hotkey}</KeyChip>}
+      {hotkey && (
+        <span aria-hidden="true" className="inline-flex">
+          <KeyChip>{hotkey}</KeyChip>
+        </span>
+      )}
     </span>,
     document.body,
   );

@@ -1,4 +1,3 @@
-import { ChevronRight } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { FloatingLayer } from '../floating-layer';
 import { HoverStateContext, useHoverGroupState } from '../hover-details/hover-group';
@@ -16,7 +15,7 @@ interface PlainItem {
   disabled?: boolean;
   /** A destructive action. */
   danger?: boolean;
-  hotkey?: ReactNode;
+  hotkey?: string;
 }
 
 interface Item extends PlainItem {
@@ -108,14 +107,7 @@ export function SubmenuRow({ item, onClose }: { item: Item; onClose(): void }) {
       open={isOpen}
       onOpenChange={setIsOpen}
       width={submenuWidth}
-      trigger={
-        <MenuButton
-          icon={icon}
-          label={label}
-          highlighted={isOpen}
-          trailing={<ChevronRight size={12} className="shrink-0" />}
-        />
-      }
+      trigger={<MenuButton icon={icon} label={label} submenuOpen={isOpen} />}
       popover={
         <div {...hoverArea} className="contents">
           <HoverStateContext value={hoverState}>

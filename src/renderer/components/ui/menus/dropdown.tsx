@@ -5,6 +5,7 @@ import {
   type RefCallback,
   type RefObject,
   useCallback,
+  useId,
   useLayoutEffect,
   useRef,
   useState,
@@ -43,6 +44,8 @@ export interface DropdownProps<Value> {
   label?(value: Value): ReactNode;
   onSelect?(value: Value): void;
   triggerLabel?: string;
+  /** Says what is chosen here, where the trigger shows only the choice. A trigger of one's own has its own name. */
+  'aria-label'?: string;
   variant?: keyof typeof triggerStyles;
   /** Of the panel, against the trigger's width. */
   widthScale?: number;
@@ -94,6 +97,7 @@ function DefaultTrigger<Value>({
   selected,
   label,
   triggerLabel,
+  'aria-label': name,
   variant = 'default',
   leadingIcon,
   minWidth,
@@ -102,19 +106,24 @@ function DefaultTrigger<Value>({
   chevron = 'always',
   trailing,
 }: DropdownProps<Value> & TriggerProps) {
+  const id = useId();
+  const choiceId = useId();
   const height = /(^|\s)(h|size)-/.test(triggerClassName) ? '' : 'h-button';
   const iconColour = variant === 'chip' ? 'text-primary group-hover:text-highlight' : 'text-highlight';
   return (
     <button
       ref={ref}
       type="button"
+      id={id}
+      aria-label={name}
+      aria-labelledby={name && `${id} ${choiceId}`}
       aria-expanded={open}
       onClick={toggle}
       style={{ minWidth, maxWidth }}
       className={`group text-normal text-primary duration-hover hover:text-highlight inline-flex items-center gap-2 transition-colors ${height} ${triggerStyles[variant]} ${triggerClassName}`}
     >
       {leadingIcon && <span className={`shrink-0 ${iconColour}`}>{leadingIcon}</span>}
-      <span className="min-w-0 flex-1 truncate text-left">
+      <span id={choiceId} className="min-w-0 flex-1 truncate text-left">
         {label && selected !== undefined ? label(selected) : triggerLabel}
       </span>
       {trailing ??

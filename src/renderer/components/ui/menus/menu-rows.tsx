@@ -1,5 +1,6 @@
-import { Check } from 'lucide-react';
+import { Check, ChevronRight } from 'lucide-react';
 import type { MouseEvent, ReactNode } from 'react';
+import { ariaKeyshortcuts } from '../../../keys/aria-keyshortcuts';
 import { KeyChip } from '../controls/key-chip';
 import { useMenuClose } from './menu-close';
 
@@ -17,8 +18,10 @@ interface MenuButtonProps {
   hoverSuppressed?: boolean;
   /** Draws a check mark, or keeps its room. */
   isSelected?: boolean;
-  /** On a selected row, the check mark takes its place. */
-  trailing?: ReactNode;
+  /** On a selected row, the check mark takes the place of its chip. */
+  hotkey?: string;
+  /** Only of a row that opens a submenu: whether that is open. */
+  submenuOpen?: boolean;
   onClick?(event: MouseEvent<HTMLButtonElement>): void;
 }
 
@@ -31,9 +34,11 @@ export function MenuButton({
   highlighted,
   hoverSuppressed,
   isSelected,
-  trailing,
+  hotkey,
+  submenuOpen,
   onClick,
 }: MenuButtonProps) {
+  const isLit = highlighted || submenuOpen;
   const colour = disabled ? 'text-dim opacity-50' : danger ? 'text-error-ink' : 'text-primary';
   const lit = danger ? 'bg-error/10 text-error-ink' : 'bg-surface-active text-highlight';
   const hover = danger ? 'hover:bg-error/10' : 'hover:bg-surface-active hover:text-highlight';
@@ -42,33 +47,37 @@ export function MenuButton({
       type="button"
       disabled={disabled}
       aria-current={isSelected || undefined}
+      aria-haspopup={submenuOpen === undefined ? undefined : 'menu'}
+      aria-expanded={submenuOpen}
+      aria-keyshortcuts={ariaKeyshortcuts(hotkey)}
       onClick={onClick}
-      className={`group h-button rounded-medium text-normal flex w-full shrink-0 items-center gap-2 px-2 text-left focus-visible:-outline-offset-2 ${highlighted ? lit : colour} ${disabled || hoverSuppressed ? '' : hover}`}
+      className={`group h-button rounded-medium text-normal flex w-full shrink-0 items-center gap-2 px-2 text-left focus-visible:-outline-offset-2 ${isLit ? lit : colour} ${disabled || hoverSuppressed ? '' : hover}`}
     >
       {icon && (
         <span
-          className={`flex w-[18px] shrink-0 justify-center ${danger || highlighted ? '' : 'text-dim group-enabled:group-hover:text-highlight'}`}
+          className={`flex w-[18px] shrink-0 justify-center ${danger || isLit ? '' : 'text-dim group-enabled:group-hover:text-highlight'}`}
         >
           {icon}
         </span>
       )}
       <span className="min-w-0 flex-1 truncate">{label}</span>
-      {isSelected !== undefined && trailing === undefined && (
+      {isSelected !== undefined && !hotkey && (
         <span className="w-3.5 shrink-0">{isSelected && <Check size={14} />}</span>
       )}
-      {isSelected && trailing !== undefined ? (
-        <span className="grid shrink-0 place-items-center *:[grid-area:1/1]">
-          <span className="invisible inline-flex">{trailing}</span>
-          <Check size={14} />
+      {hotkey && (
+        <span aria-hidden="true" className="grid shrink-0 place-items-center *:[grid-area:1/1]">
+          <span className={`inline-flex ${isSelected ? 'invisible' : ''}`}>
+            <KeyChip>{hotkey}</KeyChip>
+          </span>
+          {isSelected && <Check size={14} />}
         </span>
-      ) : (
-        trailing
       )}
+      {submenuOpen !== undefined && <ChevronRight size={12} className="shrink-0" />}
     </button>
   );
 }
 
-interface MenuRowProps extends Omit<MenuButtonProps, 'trailing' | 'onClick'> {
+interface MenuRowProps extends Omit<MenuButtonProps, 'onClick'> {
   closeOnSelect?: boolean;
   onClick?(): void;
 }
@@ -88,15 +97,12 @@ export function MenuRow({ closeOnSelect = true, onClick, ...look }: MenuRowProps
   );
 }
 
-interface ContextMenuRowProps extends Pick<MenuButtonProps, 'icon' | 'label' | 'danger' | 'disabled'> {
-  hotkey?: ReactNode;
+interface ContextMenuRowProps extends Pick<MenuButtonProps, 'icon' | 'label' | 'danger' | 'disabled' | 'hotkey'> {
   onClick?(): void;
 }
 
 /** What `ContextMenuItems` makes of an item. */
-export function ContextMenuRow({ hotkey, ...row }: ContextMenuRowProps) {
-  return <MenuButton {...row} trailing={hotkey && <KeyChip>{hotkey}</KeyChip>} />;
-}
+export const ContextMenuRow = (row: ContextMenuRowProps) => <MenuButton {...row} />;
 
 /** Names the rows below it. */
 export const MenuHeader = ({ children }: { children: ReactNode }) => (

@@ -29,7 +29,13 @@ export const ITEMS: ContextMenuItem[] = [
 export default function MenuSamples() {
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const [often, setOften] = useState('Daily');
-  const choice = { options: ['Hourly', 'Daily', 'Weekly'], selected: often, label: String, onSelect: setOften };
+  const choice = {
+    options: ['Hourly', 'Daily', 'Weekly'],
+    selected: often,
+    label: String,
+    onSelect: setOften,
+    'aria-label': 'How often',
+  };
   return (
     <>
       <Line label="pointer">

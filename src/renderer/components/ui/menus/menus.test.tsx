@@ -113,8 +113,11 @@ test.each([
 
 test('the keys go into a submenu and out of it, then out of the menu', async () => {
   await render(withSubmenu(10));
+  await expect.element(button('Move')).toHaveAttribute('aria-haspopup', 'menu');
+  await expect.element(button('Move')).toHaveAttribute('aria-expanded', 'false');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(button('Harbour')).toHaveFocus();
+  await expect.element(button('Move')).toHaveAttribute('aria-expanded', 'true');
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Move')).toHaveFocus();
   expect(heard).toEqual([]);
@@ -169,6 +172,22 @@ test('a dropdown opens and closes by its trigger, and keeps a press elsewhere fo
   expect(heard).toEqual(['Weekly']);
   expect(isShown('Weekly')).toBe(false);
   expect(document.activeElement).toBe(triggerElement);
+});
+
+test('a dropdown says what it is for, and what is chosen', async () => {
+  await render(<Dropdown aria-label="How often" options={['Daily', 'Weekly']} selected="Daily" label={String} />);
+  await expect.element(button('How often Daily')).toHaveTextContent(/^Daily$/);
+});
+
+test('the shortcuts of rows are no part of their names', async () => {
+  await render(
+    <>
+      {menu([{ label: 'Pin', hotkey: '⌘P' }])}
+      <RichRow label="Premium" hotkey="2" isSelected />
+    </>,
+  );
+  await expect.element(button('Pin')).toHaveAttribute('aria-keyshortcuts', 'Meta+P');
+  await expect.element(button('Premium')).toHaveAttribute('aria-keyshortcuts', '2');
 });
 
 test('a dropdown works by keys alone', async () => {

@@ -1,15 +1,13 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { KeyChip } from '../controls/key-chip';
 import { useHoverDetail } from '../hover-details/use-hover-detail';
 import { MARQUEE_MASK_REST } from '../scrolling/use-marquee';
 import { MenuButton } from './menu-rows';
 
-interface RichRowProps extends Omit<ComponentProps<typeof MenuButton>, 'trailing' | 'danger'> {
+interface RichRowProps extends Omit<ComponentProps<typeof MenuButton>, 'danger'> {
   /** Stands small behind the label. */
   labelSuffix?: ReactNode;
   /** What does not fit fades out, instead of a label that ends in dots. */
   labelFade?: boolean;
-  hotkey?: string;
   /** Lies over the end of the row, and takes its own clicks. */
   meta?: ReactNode | ((isHovered: boolean) => ReactNode);
   /** Something that `meta` opened is still open. */
@@ -28,7 +26,6 @@ export function RichRow({
   label,
   labelSuffix,
   labelFade = false,
-  hotkey,
   meta,
   metaOpen = false,
   dim = false,
@@ -61,7 +58,6 @@ export function RichRow({
       <MenuButton
         {...row}
         highlighted={highlighted || metaOpen}
-        trailing={hotkey ? <KeyChip>{hotkey}</KeyChip> : undefined}
         label={
           <span
             style={labelFade ? { mask: MARQUEE_MASK_REST } : undefined}
