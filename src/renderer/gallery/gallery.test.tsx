@@ -39,15 +39,17 @@ describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
       reached.add(focused);
       if (getComputedStyle(focused).outlineStyle !== 'solid') unseen.push(focused);
     }
-    const wanted = document.querySelectorAll('main :is(button:enabled, input:enabled, a[href], [tabindex="0"])');
+    const wanted = document.querySelectorAll(
+      'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"])',
+    );
     expect([...wanted].filter((element) => !reached.has(element))).toEqual([]);
     expect(unseen).toEqual([]);
   });
 });
 
 async function faults() {
-  // Labels of running work are fainter than text on purpose; what is in a diff is its renderer's.
-  const exclude = ['.loading-appear', '.shimmer-wave', 'diffs-container'];
+  // Labels of running work and code are fainter than text on purpose; what is in a diff is its renderer's.
+  const exclude = ['.loading-appear', '.shimmer-wave', '[class~="text-primary/70"]', 'diffs-container'];
   // Chromium lets keys reach whatever scrolls, and only that.
   const rules = { 'scrollable-region-focusable': { enabled: false } };
   const { violations } = await axe.run({ exclude }, { rules });
