@@ -1,14 +1,7 @@
-import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
 import type { TrayAction } from '@vorn/shared/bridge';
-import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
-import { useVornStore } from '../store/session/session-scope';
-import type { SessionState } from '../store/session/session-state';
-import { useStableSelector } from '../store/stable-selector';
-
-const TRAY_RECENT_LIMIT = 15;
 
 /** Does what the application's menu, its tray and its notifications ask of the window. Returns what ends that. */
 export function followDesktop(): () => void {
@@ -35,16 +28,4 @@ export function followDesktop(): () => void {
   ];
   void desktopBridge.takePendingTrayActions().then((actions) => actions.forEach(obey));
   return () => removals.forEach((remove) => void remove());
-}
-
-function selectTrayThreads(state: SessionState) {
-  const latest = selectLiveThreadsByRecency(state).slice(0, TRAY_RECENT_LIMIT);
-  return latest.map(({ id, title }) => ({ id, title: title || 'Untitled' }));
-}
-
-/** Offers the latest threads in the tray, until the user signs out. */
-export function useTray() {
-  const recentThreads = useVornStore(useStableSelector(selectTrayThreads));
-  useEffect(() => desktopBridge.updateTrayState({ recentThreads }), [recentThreads]);
-  useEffect(() => () => desktopBridge.updateTrayState({ recentThreads: [] }), []);
 }

@@ -10,7 +10,8 @@ import { HOME } from '../store/navigation/pages';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 import { threadInView } from '../store/navigation/thread-in-view';
 import { useVornStore } from '../store/session/session-scope';
-import { followDesktop, useTray } from '../window/follow-desktop';
+import { followDesktop } from '../window/follow-desktop';
+import { useTrayThreads } from '../window/tray-threads';
 import { Button, ProjectSelect } from './controls';
 import { Files } from './files/files';
 import { Surface } from './surface';
@@ -21,7 +22,7 @@ export function SignedIn() {
     useStore.getState().openPage(HOME); // what comes into a thread meanwhile is unread
     setIsInFiles(true);
   };
-  useTray();
+  useTrayThreads();
   return (
     <main className="flex h-screen" style={{ paddingRight: WINDOW_CLOSE_AREA_PX }}>
       {isInFiles ? (

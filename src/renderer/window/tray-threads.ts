@@ -1,0 +1,19 @@
+import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
+import { useEffect } from 'react';
+import { useVornStore } from '../store/session/session-scope';
+import type { SessionState } from '../store/session/session-state';
+import { useStableSelector } from '../store/stable-selector';
+
+const TRAY_RECENT_LIMIT = 15;
+
+function selectTrayThreads(state: SessionState) {
+  const latest = selectLiveThreadsByRecency(state).slice(0, TRAY_RECENT_LIMIT);
+  return latest.map(({ id, title }) => ({ id, title: title || 'Untitled' }));
+}
+
+/** Offers the latest threads in the tray, until the user signs out. */
+export function useTrayThreads() {
+  const recentThreads = useVornStore(useStableSelector(selectTrayThreads));
+  useEffect(() => desktopBridge.updateTrayState({ recentThreads }), [recentThreads]);
+  useEffect(() => () => desktopBridge.updateTrayState({ recentThreads: [] }), []);
+}
