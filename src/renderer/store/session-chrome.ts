@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
-import { unmarkReleasedEdit } from './composer/released-edits';
+import { unmarkReleasedEdit } from './composer/queue-editor-slice';
 import { subscribeToPowerResume } from './gateway/connectivity';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';

@@ -6,7 +6,7 @@ import { endSession, startSession } from '../session/running-session';
 import { bindAppStoreForViews } from '../store-view';
 import type { AttachedImage } from './attached-file';
 import { clearComposerSlot, EMPTY_FILES } from './composer-slice';
-import { isReleasedEdit, markReleasedEdit } from './released-edits';
+import { isReleasedEdit, markReleasedEdit } from './queue-editor-slice';
 
 let window: StoreApi<AppState>;
 const app = () => window.getState();

@@ -1,6 +1,5 @@
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
-import { unmarkReleasedEdit } from './released-edits';
 
 /** A queued message that is being edited in its thread's composer. */
 export interface QueuedEdit {
@@ -28,6 +27,19 @@ export interface QueueEditorSlice {
   releaseQueuedRow(threadId: string, id: string, reason: QueuedEditLoss['reason']): void;
   ackQueuedEditLoss(threadId: string): void;
 }
+
+/**
+ * The queued messages whose editing this window gave up, while the gateway may still show them locked. An idle composer
+ * takes up a locked message as an edit that was left behind, except these.
+ */
+const released = new Set<string>();
+
+const pair = (threadId: string, messageId: string) => `${threadId} ${messageId}`;
+
+export const markReleasedEdit = (threadId: string, messageId: string) => void released.add(pair(threadId, messageId));
+export const unmarkReleasedEdit = (threadId: string, messageId: string) =>
+  void released.delete(pair(threadId, messageId));
+export const isReleasedEdit = (threadId: string, messageId: string) => released.has(pair(threadId, messageId));
 
 export const queueEditorSessionDefaults = () => ({ editByThread: {}, lostEditByThread: {} });
 

@@ -4,8 +4,7 @@ import { useEffect } from 'react';
 import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
 import { useVornStore } from '../session/session-scope';
-import type { QueuedEditLoss } from './queue-editor-slice';
-import { isReleasedEdit, markReleasedEdit, unmarkReleasedEdit } from './released-edits';
+import { isReleasedEdit, markReleasedEdit, type QueuedEditLoss, unmarkReleasedEdit } from './queue-editor-slice';
 
 const LOSS_TITLES: Record<QueuedEditLoss['reason'], string> = {
   removed: 'The message you were editing was removed',
