@@ -3,7 +3,7 @@ import type { LinearIssue } from './linear-issue';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';
 import { ReferenceCard, ReferenceRow } from './reference-card';
 import { useReferenceTarget } from './reference-target';
-import { formatShortDate } from './relative-times';
+import { formatShortDate } from './reference-times';
 
 const LABELS_SHOWN = 2;
 

@@ -2,7 +2,7 @@ import { type PullRequest, prLabel, prStateKind } from './pull-request';
 import { CIStatusIcon, CommentCount, PRStateIcon } from './pull-request-glyphs';
 import { ReferenceCard, ReferenceRow } from './reference-card';
 import { useReferenceTarget } from './reference-target';
-import { relativeAgo } from './relative-times';
+import { relativeAgo } from './reference-times';
 
 interface PRRowProps {
   pr: PullRequest;

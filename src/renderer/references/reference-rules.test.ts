@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { piePath, statusIconFor } from './linear-glyphs';
 import { nameInitials } from './people';
 import { referenceLabel, referenceTabTitle, referenceUrl } from './reference-kinds';
-import { formatShortDate, relativeAgo, relativeAgoShort, shortDate } from './relative-times';
+import { formatShortDate, relativeAgo, relativeAgoShort, shortDate } from './reference-times';
 
 afterEach(() => vi.useRealTimers());
 
