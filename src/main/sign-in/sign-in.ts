@@ -4,10 +4,11 @@ import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import { ErrorCode, HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
+import { PROTOCOL_SCHEME } from '../identity';
 import type { Secrets } from '../secrets';
 import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 
-const PKCE_CALLBACK_URL = 'vorn://callback';
+const PKCE_CALLBACK_URL = `${PROTOCOL_SCHEME}://callback`;
 const PKCE_LOGIN_TIMEOUT_MS = 120_000;
 const EXCHANGE_TIMEOUT_MS = 15_000;
 
