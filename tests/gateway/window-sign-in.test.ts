@@ -50,8 +50,8 @@ test('a start comes to its end although half of its calls are refused at first',
   await fault({ match, status: 401, code: 'UNAUTHORIZED', times: 5 });
   await app().checkAuth();
   expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
-  expect(vornStore().getState().threads).not.toHaveLength(0);
-  expect(vornStore().getState().projects).not.toHaveLength(0);
+  await expect.poll(() => vornStore().getState().threads).not.toHaveLength(0);
+  await expect.poll(() => vornStore().getState().projects).not.toHaveLength(0);
   await expect.poll(isConnected).toBe(true);
 });
 
@@ -60,10 +60,12 @@ test('a socket that is refused with a valid token comes back, without haste', as
   await app().checkAuth();
   await expect.poll(isConnected).toBe(true);
   const runtime = currentRuntime();
+  const usageCalls = () => calls.filter((call) => call === 'GET /api/usage');
+  await expect.poll(usageCalls).toHaveLength(2); // for the start, and for the connection
   calls.length = 0;
   await fault({ match: '/ws/notifications', closeCode: 4001, times: 3 });
   await new Promise((resolve) => setTimeout(resolve, 1500));
-  expect(calls.filter((call) => call === 'GET /api/usage')).toHaveLength(1);
+  expect(usageCalls()).toHaveLength(1);
   expect(isConnected()).toBe(false);
   await expect.poll(isConnected).toBe(true);
   expect(currentRuntime()).toBe(runtime);

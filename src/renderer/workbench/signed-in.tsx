@@ -70,6 +70,7 @@ function Sidebar({ onFiles }: { onFiles: () => void }) {
 function Threads() {
   const threads = useVornStore(selectLiveThreadsByRecency);
   const areSynced = useVornStore((state) => state.threadsSynced);
+  const haveFailed = useVornStore((state) => state.failedLists.has('threads'));
   const current = useStore(threadInView);
   return (
     <>
@@ -78,7 +79,9 @@ function Threads() {
           <ThreadItem key={thread.id} thread={thread} isCurrent={thread.id === current} />
         ))}
       </ul>
-      {threads.length === 0 && <p>{areSynced ? 'No threads yet.' : 'Loading …'}</p>}
+      {threads.length === 0 && (
+        <p>{areSynced ? 'No threads yet.' : haveFailed ? "The threads couldn't be loaded." : 'Loading …'}</p>
+      )}
     </>
   );
 }

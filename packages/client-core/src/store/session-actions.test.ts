@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { idOf, testThread } from '../threads/test-threads';
 import { createTestStore } from './test-store';
 
@@ -34,17 +34,54 @@ test.each(loads)(
     const timesFetched = () => calls.filter(({ path }) => path.startsWith(`/api/${list}`)).length;
     store.setState({ notificationConnected: true, featureFlags: { cross_user_asks: true } });
     await store.getState().reconcile();
+    expect(store.getState().failedLists.size).toBe(1);
     await clock.advanceAsync(15_000);
     expect(timesFetched()).toBe(3);
     isAway = false;
     await clock.advanceAsync(3_600_000);
     expect(timesFetched()).toBe(4);
+    expect(store.getState().failedLists.size).toBe(0);
     expect(calls).toHaveLength(4 + loads.length - 1);
 
     isAway = true;
     await store.getState().reconcile();
     store.getState().suspendTransport();
     expect(clock.pending).toBe(0);
+  },
+);
+
+test.each([
+  ['usage', 0],
+  ['tasks', 10_000],
+])('when %s never come, the first screen waits for %i ms', async (list, waitMs) => {
+  const { store, clock } = createTestStore({
+    answer: ({ path }) => (path.startsWith(`/api/${list}`) ? new Promise(() => {}) : nothingNew),
+  });
+  let readyAt: number | null = null;
+  void store
+    .getState()
+    .boot()
+    .then(() => {
+      readyAt = clock.now();
+    });
+  await clock.advanceAsync(20_000);
+  expect(readyAt).toBe(waitMs);
+});
+
+test.each([null, { tasks: 'none' }, { tasks: [{}, {}] }])(
+  'threads that come as %j are not an empty account: they are missing, and asked for again',
+  async (reply) => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    let tasks: unknown = reply;
+    const { store, clock } = createTestStore({
+      answer: ({ path }) => (path.startsWith('/api/tasks') ? tasks : nothingNew),
+    });
+    await store.getState().boot();
+    const isMissing = () => store.getState().failedLists.has('threads');
+    expect([store.getState().threadsSynced, isMissing()]).toEqual([false, true]);
+    tasks = nothingNew;
+    await clock.advanceAsync(5000);
+    expect([store.getState().threadsSynced, isMissing()]).toEqual([true, false]);
   },
 );
 

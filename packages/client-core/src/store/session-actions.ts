@@ -1,51 +1,74 @@
+import type { StoreApi } from 'zustand/vanilla';
 import type { SessionClock } from './session-clock';
-import { shareNextRun } from './turns';
+import { shareNextRun, untilAnswered } from './turns';
 import type { VornState } from './vorn-store';
 
 /** What concerns the whole store, from the session's start to its end. */
 export interface SessionActions {
+  /** Those that could not be loaded when last they were asked for. They are tried again. */
+  failedLists: ReadonlySet<ListName>;
+
   /** Opens the session's sockets, or those that were open before `suspendTransport`. */
   resumeTransport(): void;
   suspendTransport(): void;
   /** There is a new token: revives sockets that the gateway refused, and leaves the others alone. */
   rearmTransport(): void;
+  /** Begins to fetch every list, and resolves once the first screen has what can be had of it in a few seconds. */
+  boot(): Promise<void>;
   /** Fetches every list that pushes keep current, since some may have been missed, and what no push tells of. */
   reconcile(): Promise<void>;
   /** Ends all that goes on in the background. The store is not used again. */
   dispose(): void;
 }
 
+/** Without them the first screen would show an empty account. */
+const FIRST_LISTS = ['threads', 'projects', 'workspaces'] as const;
+const OTHER_LISTS = ['asks', 'briefing', 'devices', 'models', 'session', 'usage', 'userSettings'] as const;
+type ListName = (typeof FIRST_LISTS | typeof OTHER_LISTS)[number];
+
 const RETRY_MS = 5000;
 const MAX_RETRY_MS = 300_000;
 
-export function createSessionActions(get: () => VornState, clock: SessionClock): SessionActions {
-  const lists = [
-    () => get().fetchThreads(),
-    () => get().fetchAsks(),
-    () => get().fetchSession(),
-    () => get().fetchUserSettings(),
-    () => get().fetchUsage(),
-    () => get().fetchBriefing(),
-    // The actions above call `shareNextRun` themselves.
-    ...(['fetchProjects', 'fetchDevices', 'fetchWorkspaces', 'fetchModels'] as const).map((fetchList) =>
-      shareNextRun(clock, () => get()[fetchList]()),
-    ),
-  ];
-  const failed = new Set<(typeof lists)[number]>();
-  let cancelRetry = () => {};
+export function createSessionActions(
+  set: StoreApi<VornState>['setState'],
+  get: () => VornState,
+  clock: SessionClock,
+): SessionActions {
+  /** Each returns whether it has the list, and sees to it that one which is on its way comes before the next. */
+  const fetches: Record<ListName, () => Promise<boolean>> = {
+    threads: () => get().fetchThreads(),
+    projects: shareNextRun(clock, () => get().fetchProjects()),
+    workspaces: shareNextRun(clock, () => get().fetchWorkspaces()),
+    asks: () => get().fetchAsks(),
+    briefing: () => get().fetchBriefing(),
+    devices: shareNextRun(clock, () => get().fetchDevices()),
+    models: shareNextRun(clock, () => get().fetchModels()),
+    session: () => get().fetchSession(),
+    usage: () => get().fetchUsage(),
+    userSettings: () => get().fetchUserSettings(),
+  };
+  const cancelRetries = new Map<ListName, () => void>();
+  let isSuspended = false;
 
-  async function fetchAll(some: typeof lists, retryMs: number) {
-    cancelRetry();
-    await Promise.all(
-      some.map(async (fetchList) => {
-        if (await fetchList()) failed.delete(fetchList);
-        else failed.add(fetchList);
-      }),
-    );
-    // Every new connection fetches all lists. While a connection lasts, only a retry loads a list that has failed.
-    if (failed.size === 0 || !get().notificationConnected) return;
-    cancelRetry();
-    cancelRetry = clock.after(retryMs, () => void fetchAll([...failed], Math.min(retryMs * 2, MAX_RETRY_MS)));
+  function showFailed(name: ListName, hasFailed: boolean) {
+    const { failedLists } = get();
+    if (failedLists.has(name) === hasFailed) return;
+    const others = [...failedLists].filter((other) => other !== name);
+    set({ failedLists: new Set(hasFailed ? [...others, name] : others) });
+  }
+
+  async function fetchList(name: ListName, retryMs: number) {
+    cancelRetries.get(name)?.();
+    const isFetched = await fetches[name]();
+    showFailed(name, !isFetched);
+    cancelRetries.get(name)?.();
+    if (isFetched || isSuspended) return;
+    const retry = () => void fetchList(name, Math.min(retryMs * 2, MAX_RETRY_MS));
+    cancelRetries.set(name, clock.after(retryMs, retry));
+  }
+
+  async function fetchLists(names: readonly ListName[]) {
+    await Promise.all(names.map((name) => fetchList(name, RETRY_MS)));
   }
 
   /** These are asked for only where somebody may see them, and pushes keep them current from then on. */
@@ -60,13 +83,17 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
   }
 
   return {
+    failedLists: new Set(),
+
     resumeTransport() {
+      isSuspended = false;
       get().connectNotifications();
       get().resumeThreadFeeds();
     },
 
     suspendTransport() {
-      cancelRetry();
+      isSuspended = true;
+      for (const cancelRetry of cancelRetries.values()) cancelRetry();
       get().disconnectNotifications();
       get().suspendThreadFeeds();
     },
@@ -76,9 +103,15 @@ export function createSessionActions(get: () => VornState, clock: SessionClock):
       get().rearmThreadFeeds();
     },
 
+    boot() {
+      const isFirstScreenThere = fetchLists(FIRST_LISTS);
+      void fetchLists(OTHER_LISTS);
+      return untilAnswered(isFirstScreenThere, clock);
+    },
+
     reconcile() {
       refreshFollowedThreads();
-      return fetchAll(lists, RETRY_MS);
+      return fetchLists([...FIRST_LISTS, ...OTHER_LISTS]);
     },
 
     dispose() {

@@ -41,7 +41,7 @@ export function createSessionRuntime({
       store.getState().resumeTransport();
     },
     /** Loads what the first screen shows. Never fails: each load reports for itself. */
-    boot: () => store.getState().reconcile(),
+    boot: () => store.getState().boot(),
     /** For good. */
     dispose() {
       suspend();

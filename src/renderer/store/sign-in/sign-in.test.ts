@@ -108,8 +108,18 @@ test('a start whose calls are refused at first comes to its end, and loads once'
   machine.answers.set('GET /api/devices', () => answers.shift() ?? Response.json({ devices: [] }));
   await app().checkAuth();
   expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
+  await settled();
   expect(machine.calls.filter((call) => call.startsWith('GET /api/devices'))).toHaveLength(2);
   expect(machine.calls.filter((call) => call.startsWith('GET /api/usage'))).toHaveLength(1);
+});
+
+test('a start comes to its end though the gateway never says what the first screen can do without', async () => {
+  const { app, machine } = openWindowOnMachine();
+  machine.storedToken = 'ada@local';
+  const silent = /usage|models|settings|dashboard|devices/;
+  machine.meanwhile = (call) => (silent.test(call) ? new Promise(() => {}) : undefined);
+  await app().checkAuth();
+  expect(app()).toMatchObject({ isAuthenticated: true, initialDataLoaded: true });
 });
 
 test.each([
