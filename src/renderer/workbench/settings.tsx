@@ -1,4 +1,4 @@
-import { selectArchivedThreads, selectLoadedArchivedCount } from '@vorn/client-core/threads/thread-selectors';
+import { selectArchivedThreads } from '@vorn/client-core/threads/thread-selectors';
 import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
@@ -24,7 +24,7 @@ export function Settings() {
 
 function ArchivedThreads() {
   const threads = useVornStore(selectArchivedThreads);
-  const hasMore = useVornStore((state) => selectLoadedArchivedCount(state) < state.archivedTotalCount);
+  const hasMore = useVornStore((state) => state.archivedHasMore);
   const { restoreThread, bulkDeleteThreads } = useStore.getState();
   useEffect(() => void act().fetchArchivedThreads(), []);
   return (

@@ -2,7 +2,7 @@ import { HttpError } from '@vorn/gateway-api/http-error';
 import { expect, test, vi } from 'vitest';
 import { createTestStore, createWaitingStore } from '../store/test-store';
 import { idOf, testThread, timeOf, wireThread } from './test-threads';
-import { selectArchivedThreads, selectLoadedArchivedCount } from './thread-selectors';
+import { selectArchivedThreads } from './thread-selectors';
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
@@ -30,7 +30,7 @@ test('pages reach every archived thread, whatever else has come or gone', async 
   // Known before: far down in the list.
   for (let number = 120; number < 150; number++) upsertThread(testThread(number, 10, { archived: true }));
   await fetchArchivedThreads();
-  expect(selectLoadedArchivedCount(state())).toBe(80);
+  expect(selectArchivedThreads(state())).toHaveLength(80);
   await bulkRestoreThreads([idOf(1), idOf(2), idOf(3)]);
   expect(state().archivedTotalCount).toBe(157);
   await Promise.all([loadMoreArchivedThreads(), loadMoreArchivedThreads()]);
@@ -40,6 +40,20 @@ test('pages reach every archived thread, whatever else has come or gone', async 
   const { length } = calls;
   await loadMoreArchivedThreads();
   expect(calls).toHaveLength(length);
+});
+
+test('there are more as long as a thread is missing, however many subagents and newly archived ones are known', async () => {
+  const { state, upsertThread, fetchArchivedThreads, loadMoreArchivedThreads, archiveThread } = openArchive(70);
+  for (let number = 200; number < 230; number++) {
+    upsertThread(testThread(number, 10, { archived: true, kind: 'subagent' }));
+  }
+  upsertThread(testThread(300, 10));
+  await fetchArchivedThreads();
+  expect(state().archivedHasMore).toBe(true);
+  await loadMoreArchivedThreads();
+  await archiveThread(idOf(300));
+  expect(state().archivedHasMore).toBe(false);
+  expect(selectArchivedThreads(state())).toHaveLength(71);
 });
 
 test('no thread is skipped when others leave the archive, whether or not this client knows of it', async () => {

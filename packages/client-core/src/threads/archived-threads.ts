@@ -44,7 +44,10 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
       read = { ids: new Set([...read.ids, ...items.map(({ id }) => id)]), dropped: read.dropped + dropped };
     }
     const isHeld = claim.isHeld();
+    const rowCount = items.length + dropped;
+    const archivedHasMore = haveSomeLeft || (rowCount > 0 && offset + rowCount < totalCount);
     set((state) => ({
+      archivedHasMore,
       ...withFetchedThreads(state, runtime, items),
       archivedTotalCount: isHeld ? totalCount : state.archivedTotalCount,
     }));
@@ -54,6 +57,7 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
 
   return {
     archivedTotalCount: 0,
+    archivedHasMore: false,
     archivedLoadingMore: false,
 
     async fetchArchivedThreads() {
@@ -63,19 +67,19 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
         if (!(await fetchPage(claim, 0)) && claim.isNewest()) await get().fetchArchivedThreads();
       } catch (error) {
         if (claim.isHeld()) {
-          set((state) => ({ threads: state.threads.filter(({ archived }) => !archived), archivedTotalCount: 0 }));
+          const threads = get().threads.filter(({ archived }) => !archived);
+          set({ threads, archivedTotalCount: 0, archivedHasMore: false });
         }
         events.emit('opFailed', { op: 'fetchArchivedThreads', message: 'Failed to load archived threads', error });
       }
     },
 
     async loadMoreArchivedThreads() {
-      const { archivedLoadingMore, archivedTotalCount } = get();
-      const place = nextPlace();
-      if (archivedLoadingMore || place >= archivedTotalCount) return;
+      const { archivedLoadingMore, archivedHasMore } = get();
+      if (archivedLoadingMore || !archivedHasMore) return;
       set({ archivedLoadingMore: true });
       try {
-        await fetchPage(claimArchivedCount(), place);
+        await fetchPage(claimArchivedCount(), nextPlace());
       } catch (error) {
         ports.onHttpError('loadMoreArchivedThreads', error);
       } finally {

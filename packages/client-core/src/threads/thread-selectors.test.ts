@@ -9,7 +9,6 @@ import {
   selectChildThreads,
   selectLiveThreads,
   selectLiveThreadsByRecency,
-  selectLoadedArchivedCount,
   selectThreadModelId,
   selectThreadReasoningByModel,
   selectThreadRows,
@@ -45,7 +44,6 @@ test('each list has its threads, in its order', () => {
   expect(numbers(selectLiveThreads(state()))).toEqual([1, 2, 3]);
   expect(numbers(selectLiveThreadsByRecency(state()))).toEqual([2, 3, 1]);
   expect(numbers(selectArchivedThreads(state()))).toEqual([6]);
-  expect(selectLoadedArchivedCount(state())).toBe(2);
   expect(numbers(selectChildThreads(state(), idOf(3)))).toEqual([4, 5]);
   expect(numbers(selectWorkspaceMemberThreads(state(), idOf(2)))).toEqual([4, 2, 3]);
   expect(selectWorkspaceMemberIds(state(), idOf(1))).toEqual(new Set([idOf(1)]));

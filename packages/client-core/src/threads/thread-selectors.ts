@@ -58,7 +58,6 @@ export function selectThreadTitle(state: VornState, threadId: string): string {
 
 const liveThreads = oncePerList((rows) => rows.filter((row) => !row.archived && row.kind !== 'subagent'));
 const archivedThreads = oncePerList((rows) => rows.filter((row) => row.archived && row.kind !== 'subagent'));
-const archivedCount = oncePerList((rows) => rows.filter((row) => row.archived).length);
 const childThreads = oncePerList((rows, parentId) => rows.filter((row) => row.parentThreadId === parentId));
 const byRecency = oncePerList(sortByRecency);
 const workspaceMembers = oncePerList((rows, key) =>
@@ -76,11 +75,6 @@ export function selectLiveThreadsByRecency(state: VornState): Threads {
 
 export function selectArchivedThreads(state: VornState): Threads {
   return archivedThreads(selectThreadRows(state));
-}
-
-/** Subagents count too. */
-export function selectLoadedArchivedCount(state: VornState): number {
-  return archivedCount(state.threads);
 }
 
 /** The subagents of a thread, archived or not. */

@@ -71,6 +71,8 @@ export interface PendingThreadChanges {
 export interface ArchivedThreads {
   /** As the service counts them, the ones that are not loaded included. */
   archivedTotalCount: number;
+  /** There are more to load. The counts don't tell: subagents are archived too, and no page has them. */
+  archivedHasMore: boolean;
   archivedLoadingMore: boolean;
   fetchArchivedThreads(): Promise<void>;
   loadMoreArchivedThreads(): Promise<void>;
