@@ -17,7 +17,10 @@ const logOf = (length: number) => Array.from({ length }, (_, seq) => transitionR
 function setUp({ log = logOf(10), saved = '' } = {}) {
   const clock = createDrivenClock();
   const key = 'vorn.lastNotificationSeq.local.grace';
-  const { entries, ...storage } = createMemoryStorage([[key, saved]]);
+  const { entries, ...storage } = createMemoryStorage([
+    [key, saved],
+    [`${key}.unread`, saved],
+  ]);
   const applied: number[] = [];
   const fetched: number[] = [];
   const answers = { refused: new Set<number>(), lost: new Set<number>() };
@@ -35,6 +38,7 @@ function setUp({ log = logOf(10), saved = '' } = {}) {
       return NotificationListResponseSchema.parse({ notifications, head_seq: log.length - 1, has_more });
     },
     applyMissed: (notifications) => applied.push(...notifications.map(({ seq }) => seq)),
+    oldestUnread: () => null,
     onCaughtUp() {},
   });
   const connect = async () => {

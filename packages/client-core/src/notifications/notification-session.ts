@@ -9,6 +9,8 @@ interface NotificationSessionConfig {
   clock: Clock;
   /** The log after `cursor`, oldest first. */
   fetchPage(cursor: number): Promise<NotificationListResponse>;
+  /** Of those read so far. Null when the user has seen to all of them. */
+  oldestUnread(): number | null;
   /** Those up to `appliedBefore` were applied by an earlier window too. */
   applyMissed(notifications: DurableNotification[], appliedBefore: number): void;
   onCaughtUp(): void;
@@ -17,7 +19,10 @@ interface NotificationSessionConfig {
 const SEEN_CAP = 2000;
 const RETRY_MS = 2000;
 const MAX_RETRY_MS = 60_000;
-/** A new window reads this much of what is known already: the gateway alone can say which threads are still unread. */
+/**
+ * A new window reads what is known already from the oldest unread one on, and at least this much: the gateway alone can
+ * say which threads are still unread.
+ */
 const LOOK_BACK = 1000;
 
 /**
@@ -39,7 +44,8 @@ export class NotificationSession {
 
   constructor(private readonly config: NotificationSessionConfig) {
     const { cursors, environment, userId } = config;
-    this.seeded = cursors.load(environment, userId).then((seq) => this.startAfter(seq));
+    const saved = [userId, unreadOf(userId)].map((name) => cursors.load(environment, name));
+    this.seeded = Promise.all(saved).then(([applied = -1, oldestUnread]) => this.startAfter(applied, oldestUnread));
   }
 
   belongsTo(environment: string, userId: string) {
@@ -92,15 +98,20 @@ export class NotificationSession {
     this.advance(isLast ? this.headSeq : lastSeq);
   }
 
-  private startAfter(seq: number) {
+  private startAfter(seq: number, oldestUnread = seq) {
     this.appliedBefore = seq;
-    this.cursor = Math.max(-1, seq - LOOK_BACK);
+    this.cursor = Math.max(-1, Math.min(seq - LOOK_BACK, oldestUnread - 1));
   }
 
   private advance(seq: number) {
     if (seq <= this.cursor) return;
     this.cursor = seq;
-    const { cursors, environment, userId } = this.config;
-    if (seq > this.appliedBefore) cursors.save(environment, userId, seq);
+    if (seq <= this.appliedBefore) return;
+    const { cursors, environment, userId, oldestUnread } = this.config;
+    cursors.save(environment, userId, seq);
+    cursors.save(environment, unreadOf(userId), oldestUnread() ?? seq);
   }
 }
+
+/** Under this name stands the user's oldest unread notification. */
+const unreadOf = (userId: string) => `${userId}.unread`;

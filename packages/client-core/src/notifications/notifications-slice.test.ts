@@ -53,6 +53,29 @@ test('nothing is missing from what the user has yet to read: not what came while
   expect(second.unread()).toEqual([1, ...log.slice(2).map(({ seq }) => seq)]);
 });
 
+test('a thread that waits stays unread over every start, however much has followed', async () => {
+  const storage = createMemoryStorage();
+  const readThreads = (from: number, to: number) =>
+    Array.from({ length: to - from }, (_, index) => transitionRow(from + index, 2, {}, '2026-06-02'));
+  const log = [...readThreads(0, 10), transitionRow(10, 1), ...readThreads(11, 2000)];
+  for (const seq of [2000, 2010]) {
+    expect((await openWindow({ log, storage })).unread()).toEqual([1]);
+    log.push(...readThreads(seq, seq + 10));
+  }
+  const last = await openWindow({ log, storage });
+  expect(last.unread()).toEqual([1]);
+
+  // Once the user has seen to it, a start no longer reads so much.
+  await last.state().acknowledgeThreadNotifications(idOf(1));
+  log[10] = transitionRow(10, 1, {}, '2026-06-02');
+  last.channel.receive(transitionRow(2020, 2));
+  log.push(...readThreads(2020, 2021));
+  await last.clock.advanceAsync(0);
+  const { calls, unread } = await openWindow({ log, storage });
+  expect(unread()).toEqual([]);
+  expect(calls[0]?.path).toContain('after_seq=1020');
+});
+
 test('what is still on its way for one user does not reach the next', async () => {
   const pages: ((page: object) => void)[] = [];
   const answer = () => (pages.length === 0 ? new Promise((resolve) => pages.push(resolve)) : undefined);

@@ -129,6 +129,17 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     accountNews.addMissed(missed.filter(isAccountNotification).filter(({ seq }) => seq > appliedBefore));
   };
 
+  /** Of the threads whose marks show in a list. One that the user has marked by hand has no notification. */
+  const oldestUnread = () => {
+    const { unackedSeqByThread, threadsSynced } = get();
+    const seqs = [...unackedSeqByThread].flatMap(([threadId, seq]) => {
+      const thread = findThreadById(get(), threadId);
+      const isListed = thread ? !thread.archived && thread.kind !== 'subagent' : !threadsSynced;
+      return isListed && seq > 0 ? seq : [];
+    });
+    return seqs.length > 0 ? Math.min(...seqs) : null;
+  };
+
   const endSession = () => {
     session?.close();
     session = null;
@@ -147,6 +158,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
         return NotificationListResponseSchema.parse(page);
       },
       applyMissed,
+      oldestUnread,
       onCaughtUp() {
         const threadId = port?.getVisibleThreadId();
         if (threadId) void get().acknowledgeThreadNotifications(threadId);
