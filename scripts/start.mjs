@@ -1,8 +1,11 @@
 // A development build of the application with a gateway of its own; closing the application ends both.
 import { spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
+import { keyFile, prove } from '../platform/gateway/src/owner-key.mjs';
 import { buildParts } from './build.mjs';
 import { fail, root, setUp } from './set-up.mjs';
 
@@ -67,14 +70,15 @@ main.on('exit', (code, signal) => {
 
 /** The gateway ends with this process: it watches its standard input. A further start shares the one that runs. */
 async function startGateway(port, data) {
-  if (await gatewayAnswers(port)) return { port, stop() {} };
+  if (await hasOwnGateway(port)) return { port, stop() {} };
   const child = spawn(
     process.execPath,
     ['--enable-source-maps', join(root, 'out/gateway/index.js'), '--supervised', '--port', port, '--data', data],
     { stdio: ['pipe', 'pipe', 'inherit'] },
   );
   return new Promise((resolve) => {
-    const refused = () => fail(`No local gateway on port ${port}: "--gateway-port 0" picks a free one.`);
+    const refused = () =>
+      fail(`No local gateway on port ${port}, which may be somebody else's: "--gateway-port 0" picks a free one.`);
     child.once('exit', refused);
     createInterface({ input: child.stdout }).once('line', (line) => {
       child.off('exit', refused);
@@ -83,10 +87,14 @@ async function startGateway(port, data) {
   });
 }
 
-function gatewayAnswers(port) {
-  if (port === '0') return false;
-  return fetch(`http://127.0.0.1:${port}/api/session`).then(
-    (response) => response.headers.has('x-trace-id'),
-    () => false,
-  );
+/** Only a gateway that this account has started knows the key, whoever else may listen there. */
+async function hasOwnGateway(port) {
+  const question = randomUUID();
+  try {
+    const expected = prove(readFileSync(keyFile(port)), `gateway ${question}`);
+    const response = await fetch(`http://127.0.0.1:${port}/_owner?question=${question}`);
+    return (await response.json()).proof === expected;
+  } catch {
+    return false; // there is no key, or nobody listens any more
+  }
 }

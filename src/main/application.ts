@@ -25,7 +25,7 @@ import { createSecrets } from './secrets';
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { SignIn } from './sign-in/sign-in';
-import { showStartPage, walkStartPage } from './sign-in/start-page';
+import { proveOwner, showStartPage, walkStartPage } from './sign-in/start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
@@ -112,7 +112,8 @@ export async function openApplication(options: ApplicationOptions) {
     clock: systemClock,
     fetch,
     randomBytes,
-    async openStartPage(url) {
+    async openStartPage(address) {
+      const url = proveOwner(address);
       if (walkSignIn) handleDeepLink(await walkStartPage(url));
       else await showStartPage(url, desktop.openExternal);
     },

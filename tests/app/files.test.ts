@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { startGateway } from '@vorn/gateway/start-gateway';
+import { send } from '@vorn/gateway/test-client';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch } from './launch';
 import { Person } from './page';
@@ -21,9 +22,8 @@ const openGateway = (port: number) =>
 
 /** What is wrong with the cloud worker from now on. */
 const trouble = async (wrong: object) => {
-  const body = JSON.stringify({ device: 'worker', ...wrong });
-  const { ok } = await fetch(`${gateway.url}/_devices`, { method: 'POST', body });
-  expect(ok).toBe(true);
+  const answer = await send(`${gateway.url}/_devices`, 'POST', { device: 'worker', ...wrong });
+  expect(answer).toMatchObject({ status: 204 });
 };
 
 /** A new folder on this machine, with these files in it. */

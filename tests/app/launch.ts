@@ -9,7 +9,7 @@ import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import type { Fault } from '@vorn/gateway/server/faults';
 import { startGateway } from '@vorn/gateway/start-gateway';
-import { TestClient } from '@vorn/gateway/test-client';
+import { send, TestClient } from '@vorn/gateway/test-client';
 import { type Browser, chromium, type Page } from 'playwright';
 
 const root = resolve(import.meta.dirname, '../..');
@@ -66,13 +66,9 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
 
   const ownGateway = options.gateway === undefined ? await openGateway(options.gatewayData) : null;
   const gateway = ownGateway?.url ?? String(options.gateway);
-  const post = async (path: string, body: unknown, method = 'POST') => {
-    const response = await fetch(gateway + path, {
-      method,
-      headers: { 'content-type': 'application/json' },
-      body: method === 'POST' ? JSON.stringify(body) : undefined,
-    });
-    if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${await response.text()}`);
+  const post = async (path: string, wanted?: object, method = 'POST') => {
+    const { status, body } = await send(gateway + path, method, wanted);
+    if (status >= 400) throw new Error(`${method} ${path}: ${status} ${JSON.stringify(body)}`);
   };
   const fault = (fault: FaultRequest) => post('/_faults', fault);
   if (messages.length > 0) {
@@ -127,7 +123,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     process: started,
     log: () => log,
     fault,
-    clearFaults: () => post('/_faults', null, 'DELETE'),
+    clearFaults: () => post('/_faults', undefined, 'DELETE'),
     runAgent: (threadId, scenario) => post('/_agent', { threadId, scenario }),
     async openLink(link) {
       await promisify(execFile)(process.execPath, [join(root, 'out/main/index.js'), ...place, link], { env });

@@ -1,3 +1,4 @@
+import { send } from '@vorn/gateway/test-client';
 import { expect, test, vi } from 'vitest';
 import { Dice } from './dice';
 import { close, compareWithNewcomer } from './expectations';
@@ -34,7 +35,7 @@ test('after a long cut in a busy thread, a window shows what a newcomer sees, an
   }
   await time.pass(60_000);
   const fault = { match: `GET /api/tasks/${threadId}/events`, status: 500, code: 'INTERNAL_ERROR', times: 1 };
-  await desk.call('POST', '/_faults', fault);
+  await send(`${world.url}/_faults`, 'POST', fault, {}, world.way);
   network.setOnline(true);
   void elsewhere.state().respondToToolApproval(threadId, 'allow'); // and so the agent goes on at once
   await time.pass(60_000);

@@ -1,5 +1,6 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { createIds } from '@vorn/gateway/server/ids';
+import { startPage } from '@vorn/gateway/test-client';
 import { answerAsDevice, operations } from '@vorn/gateway/test-device';
 import { Network, type World } from './network';
 import { PageClock } from './virtual-time';
@@ -10,8 +11,6 @@ interface Page {
   clock: PageClock;
   window: windowModule.OpenWindow;
 }
-
-const VERIFIER = 'the application keeps this for itself';
 
 /** A person's computer: it outlives its window, and keeps what is stored. */
 export class Machine {
@@ -39,11 +38,11 @@ export class Machine {
 
   /** Gets a token; the one that there was expires. */
   async signIn() {
-    const challenge = createHash('sha256').update(VERIFIER).digest('base64url');
-    const query = new URLSearchParams({ device_id: this.#deviceId, challenge, callback: 'vorn://callback' });
-    const page = await (await this.world.way.fetch(`${this.world.url}/auth/start?${query}`)).text();
+    const verifier = randomUUID(); // the application keeps this for itself
+    const challenge = createHash('sha256').update(verifier).digest('base64url');
+    const page = await (await this.world.way.fetch(startPage(this.world.url, this.#deviceId, challenge))).text();
     const [, code] = [...page.matchAll(/vorn:\/\/callback\?code=([^"]+)"/g)][this.person] ?? [];
-    const grant = { code, verifier: VERIFIER, device_id: this.#deviceId };
+    const grant = { code, verifier, device_id: this.#deviceId };
     const { token } = (await this.call('POST', '/auth/exchange', grant)) as { token: string };
     if (this.#token) this.expiredTokens.add(this.#token);
     this.#token = token;

@@ -1,5 +1,7 @@
 import { once } from 'node:events';
+import { copyFileSync, rmSync } from 'node:fs';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
+import { keyFile } from '../../platform/gateway/src/owner-key.mjs';
 
 interface Line {
   near: Socket;
@@ -46,10 +48,12 @@ export async function openRelay(gatewayPort: number) {
   });
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  copyFileSync(keyFile(gatewayPort), keyFile(port)); // the application looks for it by the port
 
   const each = (act: (line: Line) => void) => [...lines].forEach(act);
   return {
-    port: (server.address() as AddressInfo).port,
+    port,
     /** All connections break off. */
     cut() {
       each(({ near }) => near.resetAndDestroy());
@@ -84,6 +88,7 @@ export async function openRelay(gatewayPort: number) {
     /** The paths of all WebSockets that are open. */
     webSockets: () => [...lines].flatMap(({ webSocket }) => webSocket ?? []).sort(),
     close() {
+      rmSync(keyFile(port));
       server.close();
       each(({ near }) => near.destroy());
     },

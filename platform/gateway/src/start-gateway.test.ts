@@ -6,8 +6,8 @@ import { openGateway, send, TestClient } from './test-client';
 const application = 'https://ui.vorn.invalid';
 
 test.each([
-  ['the application', 204, { origin: application }],
-  ['a page of this machine', 204, { origin: 'http://localhost:5173' }],
+  ['the application', 200, { origin: application }],
+  ['a page of this machine', 200, { origin: 'http://localhost:5173' }],
   ['a page elsewhere', 403, { origin: 'https://example.com' }],
   ['a page whose host name leads here', 403, { host: 'example.com:8080' }],
   ['a page whose host name looks local', 403, { host: '127.0.0.1.example.com' }],
@@ -15,7 +15,7 @@ test.each([
   const url = await openGateway();
   // fetch would set the host itself
   const answer = new Promise((resolve, reject) => {
-    const call = request(`${url}/_faults`, { method: 'DELETE', headers }, ({ statusCode }) => resolve(statusCode));
+    const call = request(`${url}/_owner`, { headers }, ({ statusCode }) => resolve(statusCode));
     call.on('error', reject).end();
   });
   expect(await answer).toBe(status);
@@ -56,7 +56,7 @@ test('a fault meets the requests that match, as often as it was told to', async 
 test('a request that is too large is refused', async () => {
   const url = await openGateway();
   const answer = new Promise((resolve, reject) => {
-    const call = request(`${url}/_faults`, { method: 'POST' }, ({ statusCode }) => resolve(statusCode));
+    const call = request(`${url}/auth/exchange`, { method: 'POST' }, ({ statusCode }) => resolve(statusCode));
     call.on('error', reject).end(Buffer.alloc(130 * 1024 * 1024)); // fetch takes seconds for it
   });
   expect(await answer).toBe(413);

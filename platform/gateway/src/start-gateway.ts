@@ -10,6 +10,7 @@ import { Feeds } from './server/feeds';
 import { openFiles } from './server/files';
 import { Http } from './server/http';
 import { createIds } from './server/ids';
+import { Owner } from './server/owner';
 import { Secrets } from './server/secrets';
 import { SignIns } from './server/sign-ins';
 import { Sockets } from './server/sockets';
@@ -47,21 +48,23 @@ export async function startGateway({
   // The port comes first: whoever has it is the one who may write to the file.
   const server = createServer().listen(port, '127.0.0.1');
   await once(server, 'listening');
+  const address = server.address() as AddressInfo;
+  const owner = new Owner(address.port);
   const store = openStore(data);
   const clock = new Clock(time);
   const newId = createIds(random);
   const signIns = new SignIns(store);
   const faults = new Faults();
-  const http = new Http(signIns, faults, clock, newId);
+  const http = new Http(owner, signIns, faults, clock, newId);
   const sockets = new Sockets(signIns, faults, clock, pingIntervalMs);
   const closing = new AbortController();
 
-  http.onOpen('POST /_faults', ({ body }) => {
+  http.onOwner('POST /_faults', ({ body }) => {
     const fault = readFault(body);
     sockets.suffer(fault);
     faults.add(fault);
   });
-  http.onOpen('DELETE /_faults', () => {
+  http.onOwner('DELETE /_faults', () => {
     sockets.recover();
     faults.clear();
   });
@@ -74,6 +77,7 @@ export async function startGateway({
     newId,
     files: openFiles(data),
     secrets: new Secrets(data),
+    owner,
     signIns,
     users: new Feeds({ store, clock, newId }, 'notifications'),
     closing: closing.signal,
@@ -85,12 +89,12 @@ export async function startGateway({
 
   server.on('request', (message, response) => void http.handle(message, response));
   server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));
-  const address = server.address() as AddressInfo;
   const url = `http://127.0.0.1:${address.port}`;
   const workers = toolbox ? new CloudWorkers(gateway, resources.devices, { program: toolbox, data, url }) : null;
 
   async function end() {
     closing.abort();
+    owner.close(); // as long as the port is its own
     const closed = once(server, 'close');
     server.close();
     server.closeAllConnections();

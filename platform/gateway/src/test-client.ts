@@ -1,7 +1,9 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Way } from './in-process';
+import { keyFile, prove } from './owner-key.mjs';
 import { type GatewayOptions, startGateway } from './start-gateway';
 
 const overNetwork: Way = {
@@ -16,19 +18,29 @@ export async function openGateway(options: Partial<GatewayOptions> = {}): Promis
   return url;
 }
 
+const keyOf = (url: string) => readFileSync(keyFile(new URL(url).port), 'utf8');
+
+/** The page on which the owner of the gateway signs in. */
+export function startPage(url: string, device_id: string, challenge: string): string {
+  const proof = prove(keyOf(url), `sign-in ${challenge}`);
+  return `${url}/auth/start?${new URLSearchParams({ device_id, challenge, callback: 'vorn://callback', proof })}`;
+}
+
 /** Signs in as the application does, up to the proof that earns the token. `person` counts the links of the page. */
 export async function askForCode(url: string, person = 0, way = overNetwork) {
   const device_id = randomUUID();
   const verifier = randomBytes(32).toString('base64url');
   const challenge = createHash('sha256').update(verifier).digest('base64url');
-  const query = new URLSearchParams({ device_id, challenge, callback: 'vorn://callback' });
-  const page = await (await way.fetch(`${url}/auth/start?${query}`)).text();
+  const page = await (await way.fetch(startPage(url, device_id, challenge))).text();
   const [, code] = [...page.matchAll(/href="vorn:\/\/callback\?code=([^"]+)"/g)][person] ?? [];
   return { code, verifier, device_id, hostname: 'test', os: 'linux' };
 }
 
+/** Takes the key along to the routes that ask for it. */
 export async function send(url: string, method: string, body?: object, options: RequestInit = {}, way = overNetwork) {
-  const response = await way.fetch(url, { method, body: body && JSON.stringify(body), ...options });
+  const headers = new Headers(options.headers);
+  if (new URL(url).pathname.startsWith('/_')) headers.set('authorization', keyOf(url).replace('authorization: ', ''));
+  const response = await way.fetch(url, { method, body: body && JSON.stringify(body), ...options, headers });
   const text = await response.text();
   return { status: response.status, headers: response.headers, body: /^[{[]/.test(text) ? JSON.parse(text) : text };
 }

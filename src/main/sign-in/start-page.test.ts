@@ -4,7 +4,7 @@ import { systemClock } from '@vorn/gateway-api/clock';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { SignIn } from './sign-in';
-import { showStartPage, walkStartPage } from './start-page';
+import { proveOwner, showStartPage, walkStartPage } from './start-page';
 
 let gateway: Awaited<ReturnType<typeof startGateway>>;
 
@@ -20,7 +20,7 @@ test('the local gateway’s start page leads to a token that it accepts', async 
     clock: systemClock,
     fetch,
     randomBytes,
-    openStartPage: async (url) => signIn.handleCallback(await walkStartPage(url)),
+    openStartPage: async (url) => signIn.handleCallback(await walkStartPage(proveOwner(url))),
     secrets: Promise.resolve({
       readDeviceId: () => 'd3b07384-d9a0-4c9b-8f9b-0242ac130003',
       writeAuthToken: (token) => void tokens.push(token),
@@ -33,6 +33,11 @@ test('the local gateway’s start page leads to a token that it accepts', async 
 
   const session = await fetch(`${gateway.url}/api/session`, { headers: { authorization: `Bearer ${tokens[0]}` } });
   expect(session.status).toBe(200);
+});
+
+test('a gateway elsewhere hears nothing of the local one’s key', () => {
+  const address = `https://gateway.example:${gateway.port}/auth/start?challenge=x`;
+  expect(proveOwner(address)).toBe(address);
 });
 
 test('without a browser the link is printed, on one line', async () => {

@@ -41,7 +41,7 @@ export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devic
   const everywhere = () =>
     records.owners().flatMap((userId) => records.list(userId).map((device) => ({ userId, ...device })));
 
-  http.onOpen('POST /_devices', ({ body }) => {
+  http.onOwner('POST /_devices', ({ body }) => {
     const name = body.need('device', isText);
     const lacks = body.get('lacks', isText);
     const trouble = {
@@ -57,7 +57,7 @@ export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devic
     for (const { userId, device_id } of named) devices.suffer({ userId, deviceId: device_id }, trouble);
   });
 
-  http.onOpen('DELETE /_devices', () => {
+  http.onOwner('DELETE /_devices', () => {
     for (const { userId, device_id } of everywhere()) devices.suffer({ userId, deviceId: device_id }, null);
   });
 }

@@ -13,14 +13,19 @@ const CALLBACK = 'vorn://callback';
  * Signing in without an account: the start page asks who you are, and its link leads back to the application with a
  * code. Only the application that opened the page can prove that the code is meant for it (RFC 7636).
  */
-export function serveSignIn({ http, signIns, clock }: Gateway) {
+export function serveSignIn({ http, owner, signIns, clock }: Gateway) {
   const codes = new Tickets<Caller & { challenge: string }>(clock);
+
+  http.onOpen('GET /_owner', ({ query }) => ({ proof: owner.answer(query.get('question') ?? '') }));
 
   http.onOpen('GET /auth/start', ({ query }) => {
     const deviceId = query.get('device_id');
     const challenge = query.get('challenge');
     if (!isUuid(deviceId) || !challenge || query.get('callback') !== CALLBACK) {
       throw new GatewayError(400, 'INVALID_REQUEST', 'Start signing in from the application.');
+    }
+    if (!owner.beginsSignIn(challenge, query.get('proof') ?? '')) {
+      throw new GatewayError(403, 'FORBIDDEN', 'This address holds once. Start signing in from the application again.');
     }
     const links = people.map(({ id, name }) => {
       const code = codes.issue({ userId: id, deviceId, challenge });

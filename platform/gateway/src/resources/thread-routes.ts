@@ -131,7 +131,7 @@ export function serveThreads(
     });
   });
 
-  http.onOpen('POST /_agent', ({ body }) => {
+  http.onOwner('POST /_agent', ({ body }) => {
     const threadId = body.need('threadId', isUuid);
     const userId = records.ownerOf(threadId);
     if (userId === undefined) throw new GatewayError(404, 'THREAD_NOT_FOUND', 'This thread no longer exists.');

@@ -2,6 +2,7 @@ import type { Clock } from './clock';
 import type { Feeds } from './feeds';
 import type { Files } from './files';
 import type { Http } from './http';
+import type { Owner } from './owner';
 import type { Secrets } from './secrets';
 import type { SignIns } from './sign-ins';
 import type { Sockets } from './sockets';
@@ -17,6 +18,7 @@ export interface Gateway {
   newId(): string;
   files: Files;
   secrets: Secrets;
+  owner: Owner;
   signIns: SignIns;
   /** Each user's notifications; their channel also carries every change of the user's records. */
   users: Feeds;

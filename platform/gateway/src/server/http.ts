@@ -6,6 +6,8 @@ import type { Fault, Faults } from './faults';
 import { Fields } from './fields';
 import { GatewayError } from './gateway-error';
 import { refuseStrangers } from './local-only';
+import { refuseOtherAccounts } from './other-accounts';
+import type { Owner } from './owner';
 import { type ParamNames, Routes } from './routes';
 import type { Caller, SignIns } from './sign-ins';
 
@@ -56,6 +58,7 @@ export class Http {
   readonly #routes = new Routes<Route>();
 
   constructor(
+    private readonly owner: Owner,
     private readonly signIns: SignIns,
     private readonly faults: Faults,
     private readonly clock: Clock,
@@ -87,9 +90,20 @@ export class Http {
     });
   }
 
-  /** A route for anyone on this machine. */
+  /** A route for anyone who uses this machine as the same account. */
   onOpen<Pattern extends string>(pattern: Pattern, handler: (request: Request<ParamNames<Pattern>>) => unknown) {
-    this.#routes.add(pattern, async (_, read) => (handler as OpenHandler)(await read()));
+    this.#routes.add(pattern, async ({ socket }, read) => {
+      refuseOtherAccounts(socket);
+      return (handler as OpenHandler)(await read());
+    });
+  }
+
+  /** A route that steers the gateway itself, for who has its key. */
+  onOwner(pattern: string, handler: (request: Request) => unknown) {
+    this.#routes.add(pattern, async ({ headers }, read) => {
+      this.owner.need(headers.authorization);
+      return handler(await read());
+    });
   }
 
   async handle(message: IncomingMessage, response: ServerResponse) {
