@@ -22,6 +22,11 @@ export function endSignIn(set: SetAppState) {
 export function clearSession(set: SetAppState) {
   signOut.abort();
   signOut = new AbortController();
+  forgetUser(set);
+}
+
+/** Leaves a sign-in alone that is under way. */
+export function forgetUser(set: SetAppState) {
   credential.adopt(null);
   policyBricks.getState().clear();
   endSession();

@@ -10,6 +10,7 @@ import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { wireSessionChrome } from '../session-chrome';
 import { followGatewayReach } from './gateway-reach';
+import { followOtherWindows } from './other-windows';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 
@@ -37,6 +38,7 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
     policyBricks.onBrick(handleBrick),
     onRuntimeChange(handleRuntime),
     followGatewayReach(store),
+    followOtherWindows(store),
     installToolboxNetworkRecovery(),
   ];
   return () => {

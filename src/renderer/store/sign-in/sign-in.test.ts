@@ -41,6 +41,7 @@ test.each([
         token: credential.current(),
         storedToken: machine.storedToken,
         toolbox: machine.toolbox?.token,
+        told: machine.signOuts,
       };
       const strays = machine.strayTokens;
       await window.close();
@@ -49,7 +50,14 @@ test.each([
         expect(moment).toBeGreaterThan(2);
         break;
       }
-      const signedOut = { runtime: false, shown: false, token: null, storedToken: null, toolbox: null };
+      const signedOut = {
+        runtime: false,
+        shown: false,
+        token: null,
+        storedToken: null,
+        toolbox: null,
+        told: ['local'],
+      };
       expect({ leave, moment, ...isSignedIn }).toEqual({ leave, moment, ...signedOut });
       expect(strays).toEqual([]);
     }
@@ -67,6 +75,7 @@ test.each([
       return refreshAuth();
     },
   ],
+  ['a sign-out at another window', ({ signOutElsewhere }: TestWindow) => signOutElsewhere('local')],
 ])('%s during a start or a sign-in leaves the window signed in or out, and nothing between', async (_, action) => {
   for (const enter of ['checkAuth', 'login'] as const) {
     for (let moment = 1; ; moment++) {
@@ -162,7 +171,21 @@ test('who signed in at another window gets a session of their own, and sends not
   ]);
 });
 
-test('after a sign-out at another window, this one ends with its next check', async () => {
+test.each([
+  ['local', null, null],
+  ['local', 'grace@local', null],
+  ['dev', 'grace@dev', 'ada'],
+] as const)('after a sign-out at another window (%s, next: %s), this one shows: %s', async (gateway, next, user) => {
+  const { app, machine, signOutElsewhere } = await openSignedIn();
+  app().setInputDraft('home', 'Dear Grace');
+  signOutElsewhere(gateway, next);
+  await settled();
+  expect([userId() ?? null, app().isAuthenticated, credential.current() !== null]).toEqual([user, !!user, !!user]);
+  expect(app().inputDraft('home')).toBe(user ? 'Dear Grace' : '');
+  expect([machine.storedToken, machine.toolbox?.token]).toEqual([next, next]);
+});
+
+test('a window that has not heard of a sign-out at another one ends with its next check', async () => {
   const { app, machine } = await openSignedIn();
   machine.storedToken = null;
   await refreshAuth();

@@ -2,6 +2,7 @@ import type { ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { AppSlice } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
 import { clearSession } from './end-sign-in';
+import { signOutOtherWindows } from './other-windows';
 import { deleteStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
@@ -13,7 +14,10 @@ export interface SignOutSlice {
 
 export const createSignOutSlice: AppSlice<SignOutSlice> = (set, get) => {
   async function forgetStoredSignIn() {
-    if (await deleteStoredToken()) return;
+    const { environment } = get();
+    const isGone = await deleteStoredToken();
+    signOutOtherWindows(environment);
+    if (isGone) return;
     get().addToast({
       type: 'error',
       title: 'Your sign-in could not be removed from this machine',

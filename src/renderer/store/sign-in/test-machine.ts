@@ -1,4 +1,4 @@
-import { httpURL, type ServerEnvironment } from '@vorn/gateway-api/environments';
+import { httpURL, type ServerEnvironment, wsBaseURL } from '@vorn/gateway-api/environments';
 import type { PkceLoginResult, SystemNotificationRequest, ToolboxConfig } from '@vorn/shared/bridge';
 import { onTestFinished, vi } from 'vitest';
 import { createAppStore } from '../app-state';
@@ -26,6 +26,8 @@ export function openWindowOnMachine() {
     calls: [] as string[],
     /** Tokens that came to a gateway which is not theirs. */
     strayTokens: [] as string[],
+    /** What other windows heard: the gateway at which the user has signed out here. */
+    signOuts: [] as ServerEnvironment[],
     /** Happens while the answer to a call is on its way. */
     meanwhile: (_call: string): unknown => undefined,
   };
@@ -85,6 +87,23 @@ export function openWindowOnMachine() {
   const focus = new EventTarget();
   vi.stubGlobal('addEventListener', focus.addEventListener.bind(focus));
   vi.stubGlobal('removeEventListener', focus.removeEventListener.bind(focus));
+  let hear = (_message: { data: ServerEnvironment }) => {};
+  vi.stubGlobal(
+    'BroadcastChannel',
+    class {
+      set onmessage(listener: typeof hear) {
+        hear = listener;
+      }
+      postMessage = (environment: ServerEnvironment) => machine.signOuts.push(environment);
+      close() {}
+    },
+  );
+  /** At another window the user signs out, and the next one may have signed in before this one hears of it. */
+  const signOutElsewhere = (environment: ServerEnvironment, nextToken: string | null = null) => {
+    machine.storedToken = nextToken;
+    machine.toolbox = { gatewayWsUrl: wsBaseURL(environment), token: nextToken };
+    hear({ data: environment });
+  };
   vi.stubGlobal('navigator', { onLine: false }); // no sockets
   vi.spyOn(console, 'error').mockReturnValue();
 
@@ -106,7 +125,8 @@ export function openWindowOnMachine() {
     vi.restoreAllMocks();
   };
   onTestFinished(close);
-  return { app: store.getState, store, machine, close, focus: () => focus.dispatchEvent(new Event('focus')) };
+  const receiveFocus = () => focus.dispatchEvent(new Event('focus'));
+  return { app: store.getState, store, machine, close, focus: receiveFocus, signOutElsewhere };
 }
 
 export function refusal() {

@@ -1,0 +1,41 @@
+import type { ServerEnvironment } from '@vorn/gateway-api/environments';
+import type { StoreApi } from 'zustand/vanilla';
+import type { AppState } from '../app-state';
+import { getEnvironment } from '../gateway/environment';
+import { clearSession, forgetUser } from './end-sign-in';
+import { readStoredToken } from './stored-token';
+import { syncToolboxConfig } from './toolbox-config';
+
+// Windows at the same gateway share the stored token. Who signs out at one of them has left them all.
+
+const CHANNEL = 'vorn:sign-out';
+let channel: BroadcastChannel | null = null;
+
+/**
+ * Call it once the token is deleted. A window that has read it before is listening by now, and one that reads it from now
+ * on finds none, or the next user's.
+ */
+export function signOutOtherWindows(environment: ServerEnvironment) {
+  channel?.postMessage(environment);
+}
+
+/** Returns what ends that. */
+export function followOtherWindows(store: StoreApi<AppState>): () => void {
+  const opened = new BroadcastChannel(CHANNEL);
+  channel = opened;
+  opened.onmessage = ({ data: environment }) => {
+    if (environment === getEnvironment()) void leave(store);
+  };
+  return () => {
+    opened.close();
+    channel = null;
+  };
+}
+
+async function leave({ getState, setState }: StoreApi<AppState>) {
+  // Whoever is in the browser is about to sign in anew, and goes on.
+  if (getState().loginStage === 'inBrowser') forgetUser(setState);
+  else clearSession(setState);
+  // The other window has ended the toolbox, but this one may have started it again since.
+  if ((await readStoredToken()) === null) syncToolboxConfig();
+}
