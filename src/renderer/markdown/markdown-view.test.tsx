@@ -145,6 +145,18 @@ test('a formula in a paragraph of its own is set large', async () => {
   await expect.poll(large).toEqual(['x^2', 'w']);
 });
 
+test('a formula covers nothing of the next message', async () => {
+  const { container } = await render(
+    <>
+      <View text="$\smash{\rule[-9em]{20em}{20em}}$ so" />
+      <View text="**next**" />
+    </>,
+  );
+  const next = container.querySelector('strong') as Element;
+  const { x, y } = next.getBoundingClientRect();
+  expect(document.elementFromPoint(x + 5, y + 10)).toBe(next);
+});
+
 test('a lone dash after a line makes no heading of it while the text goes on', async () => {
   const { container, grow } = await draw('Colours:');
   const paragraph = container.querySelector('p');

@@ -8,11 +8,15 @@ interface FormulaProps {
   isLarge: boolean;
 }
 
+/** As wide as a paragraph: larger than any size that a formula needs to name. */
+const MAX_EM = 50;
+
 /** Typeset again only when it changes: that takes far longer than anything else in a text. */
 export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) {
   const html = renderToString(source, {
     displayMode: isLarge,
     strict: 'ignore',
+    maxSize: MAX_EM,
     // A formula that is still being written is often invalid: it then shows as text, not as an error.
     throwOnError: false,
     errorColor: 'currentColor',
