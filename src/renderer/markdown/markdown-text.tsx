@@ -51,10 +51,11 @@ export function MarkdownText({ text, renderExternalImages = false, softBreaks = 
     const content = isDrawn || block.callsFootnotes(definitions) ? block.contentAmong(definitions, calls) : null;
     return isDrawn ? content : null;
   });
+  const look = blocks.some(({ hasLongWord }) => hasLongWord) ? 'markdown-content letters-apart' : 'markdown-content';
   const footnotes = useGrown<BlockContent>((before) => keepIfSame(before, footnotesIn(blocks, calls)));
   return (
     <ExternalImagesContext value={renderExternalImages}>
-      <div ref={container} className="markdown-content">
+      <div ref={container} className={look}>
         <KeptSelection>
           {inParts(contents).map((part, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: what grows keeps its place

@@ -157,6 +157,16 @@ test('a formula covers nothing of the next message', async () => {
   expect(document.elementFromPoint(x + 5, y + 10)).toBe(next);
 });
 
+test('a text has no kerning where it would freeze the window: with a word without end, and where it is written', async () => {
+  const kerningOf = (element: Element | null) => element && getComputedStyle(element).fontKerning;
+  const { container, grow } = await draw('A word');
+  expect(kerningOf(container.querySelector('p'))).toBe('auto');
+  await grow(`A word\n\n${'A'.repeat(500)}`);
+  expect(kerningOf(container.querySelector('p'))).toBe('none');
+  const { container: form } = await render(<textarea />);
+  expect(kerningOf(form.querySelector('textarea'))).toBe('none');
+});
+
 test('a lone dash after a line makes no heading of it while the text goes on', async () => {
   const { container, grow } = await draw('Colours:');
   const paragraph = container.querySelector('p');

@@ -1,6 +1,7 @@
 import type { AskUserPrompt, PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import type { IntegrationConnectPromptContent } from '@vorn/gateway-api/thread-event-prompts';
 import { useState } from 'react';
+import { hasLongWord } from '../components/ui/long-word';
 import { openConnectFlow } from '../store/integrations/connect-flow';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
@@ -36,11 +37,14 @@ function PromptBody({ prompt }: { prompt: PendingPrompt }) {
       return (
         <>
           <ul>
-            {prompt.tools.map(({ tool_use_id, name, args }) => (
-              <li key={tool_use_id} className="wrap-anywhere">
-                {name} {JSON.stringify(args)}
-              </li>
-            ))}
+            {prompt.tools.map(({ tool_use_id, name, args }) => {
+              const text = `${name} ${JSON.stringify(args)}`;
+              return (
+                <li key={tool_use_id} className={`wrap-anywhere ${hasLongWord(text) ? 'letters-apart' : ''}`}>
+                  {text}
+                </li>
+              );
+            })}
           </ul>
           <Button name="Allow" onClick={() => act().respondToToolApproval(threadId, 'allow')} />
           <Button name="Deny" onClick={() => act().respondToToolApproval(threadId, 'deny', { cancel: true })} />

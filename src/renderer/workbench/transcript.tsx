@@ -9,6 +9,7 @@ import { type MergePolicy, type RowKey, rowKindOf, selectRowKeys } from '@vorn/c
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { memo, useRef, useState } from 'react';
 import { shallow } from 'zustand/shallow';
+import { hasLongWord } from '../components/ui/long-word';
 import { TranscriptLinks } from '../conversation/transcript-links';
 import { inParts, useMessagesOf } from '../conversation/transcript-parts';
 import { MarkdownView } from '../markdown/markdown-view';
@@ -92,7 +93,7 @@ function AgentText({ text }: { text: string }) {
 
 function Line({ from, text }: { from: string; text: string }) {
   return (
-    <p className="wrap-anywhere whitespace-pre-wrap">
+    <p className={`wrap-anywhere whitespace-pre-wrap ${hasLongWord(text) ? 'letters-apart' : ''}`}>
       <b>{from}:</b> {text}
     </p>
   );

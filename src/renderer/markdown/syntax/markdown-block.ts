@@ -1,5 +1,6 @@
 import type { Definition, FootnoteDefinition, Root, RootContent } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
+import { hasLongWord } from '../../components/ui/long-word';
 import { type LineBreaks, type ParsedBlock, parseBlock } from './parsing';
 
 /** The link and footnote definitions of all blocks of a text, by name. The names of footnotes begin with "^". */
@@ -24,6 +25,7 @@ const LABEL_RE = /\[((?:[^\\[\]]|\\.){1,999})\]/gs;
 
 /** A part of a text that is parsed by itself. */
 export class MarkdownBlock {
+  readonly hasLongWord: boolean;
   private mentioned: ReadonlySet<string> | undefined;
   private readonly mayDefine: boolean;
   private parsed: ParsedBlock | undefined;
@@ -35,6 +37,7 @@ export class MarkdownBlock {
     /** The block that was in this place before, which may have grown into this one. */
     before?: MarkdownBlock,
   ) {
+    this.hasLongWord = hasLongWord(source);
     this.mayDefine = DEFINITION_RE.test(source);
     this.parsed = before?.parsed;
     this.content = before?.content;
