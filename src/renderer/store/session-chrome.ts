@@ -11,7 +11,12 @@ import type { SessionRuntime } from './session/session-runtime';
 import { onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
 import { createPacedCheck } from './sign-in/paced-check';
-import { onThreadCreated, onThreadsRemotelyArchived, onThreadTransitioned } from './threads/thread-news';
+import {
+  onThreadCreated,
+  onThreadsRemotelyArchived,
+  onThreadTransitioned,
+  untickThreadsGoneElsewhere,
+} from './threads/thread-news';
 
 /** The session's store shows nothing by itself: the window does, from here on. Returns what ends that. */
 export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {
@@ -59,6 +64,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();
     }),
+    store.subscribe((state, before) => untickThreadsGoneElsewhere(app, state, before)),
     store.subscribe(({ projects }, before) => {
       const { selectedProject, initialDataLoaded } = app();
       if (projects === before.projects || !(selectedProject || initialDataLoaded)) return;

@@ -77,6 +77,12 @@ export function selectArchivedThreads(state: VornState): Threads {
   return archivedThreads(selectThreadRows(state));
 }
 
+/** What goes when these threads are deleted: all that stand beside them, too. Their subagents go without a word. */
+export function selectThreadsDeletedWith(state: VornState, threadIds: readonly string[]): Threads {
+  const workspaceKeys = new Set(threadIds.map((id) => workspaceKeyForThread(state, id)));
+  return selectThreadRows(state).filter((row) => row.kind !== 'subagent' && workspaceKeys.has(workspaceKeyOf(row)));
+}
+
 /** The subagents of a thread, archived or not. */
 export function selectChildThreads(state: VornState, parentThreadId: string): Threads {
   return childThreads(selectThreadRows(state), parentThreadId);

@@ -1,5 +1,6 @@
 import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread, timeOf, wireThread } from '@vorn/client-core/threads/test-threads';
+import { selectThreadsDeletedWith } from '@vorn/client-core/threads/thread-selectors';
 import { VProjectSchema } from '@vorn/gateway-api/projects';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endSession } from '../session/running-session';
@@ -94,6 +95,28 @@ test('restoring and deleting tell of themselves too', async () => {
   await app().bulkDeleteThreads([B, C]);
   expect(titles()).toEqual(['Deleted 3 threads']);
   expect(tabs()).toEqual([]);
+});
+
+test('a thread is deleted with all that stand beside it, and all of them are counted', async () => {
+  const { app, domain, titles } = openThreads();
+  for (const number of [1, 2, 3]) domain().upsertThread(testThread(number, 9, { workspace_id: WORKSPACE }));
+  domain().upsertThread(testThread(4, 9, { workspace_id: WORKSPACE, kind: 'subagent', parent_task_id: A }));
+  expect(new Set(selectThreadsDeletedWith(domain(), [A]).map(({ id }) => id))).toEqual(new Set([A, B, C]));
+  await app().bulkDeleteThreads([A]);
+  expect(titles()).toEqual(['Deleted 3 threads']);
+});
+
+test('a ticked thread that is archived, moved or deleted elsewhere is no longer ticked', () => {
+  const { app, domain } = openThreads();
+  app().setThreadsChecked([A, B, C], true);
+  domain().upsertThread(testThread(1, 9, { title: 'Renamed' }));
+  expect(app().checkedThreadIds.size).toBe(3);
+  domain().upsertThread(testThread(1, 10, { archived: true }));
+  expect([...app().checkedThreadIds]).toEqual([B, C]);
+  domain().upsertThread(testThread(2, 10, { project_id: HERE }));
+  expect([...app().checkedThreadIds]).toEqual([C]);
+  domain().upsertThread(testThread(3, 10, { delete_after: timeOf(99) }));
+  expect(app().checkedThreadIds.size).toBe(0);
 });
 
 test('tabs follow their threads to another project, and back', async () => {

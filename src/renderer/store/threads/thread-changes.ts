@@ -41,11 +41,13 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
   },
 
   async bulkDeleteThreads(threadIds) {
-    const { requested, applied } = await inThisSession(session().bulkDeleteThreads(threadIds));
+    const domain = session();
+    const { applied } = await inThisSession(domain.bulkDeleteThreads(threadIds));
     if (applied.length === 0) return;
     get().clearCheckedThreads();
     get().closeTabsForThreads(applied);
-    notifyDeleted(get, requested);
+    const deleted = applied.filter((id) => findThreadById(domain, id)?.kind !== 'subagent');
+    notifyDeleted(get, deleted);
   },
 
   async changeThreadProject(threadId, projectId) {

@@ -1,4 +1,5 @@
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
 import type { GetAppState, SetAppState } from '../app-state';
@@ -40,4 +41,14 @@ export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: r
 /** Tokens are counted for the agent's current step, which ends when the thread stops. */
 export function onThreadTransitioned(getAppState: GetAppState, threadId: string, status: ThreadStatus) {
   if (!isThreadStatusActive(status)) getAppState().clearThreadTokens(threadId);
+}
+
+/** The user ticked a thread where they saw it. One that was archived, moved or deleted since is out of their sight. */
+export function untickThreadsGoneElsewhere(getAppState: GetAppState, domain: VornState, before: VornState) {
+  const gone = [...getAppState().checkedThreadIds].filter((id) => {
+    const then = findThreadById(before, id);
+    const now = findThreadById(domain, id);
+    return then && (then.archived !== now?.archived || then.projectId !== now.projectId);
+  });
+  if (gone.length > 0) getAppState().setThreadsChecked(gone, false);
 }
