@@ -26,17 +26,21 @@ export interface HttpPort {
       signal?: AbortSignal;
     },
   ): Promise<unknown>;
-  /** The body of a GET, as it arrives. */
-  stream(path: string, signal?: AbortSignal): AsyncIterable<Uint8Array>;
+  /** The body of a GET, as it arrives. Calls `onNews` when the reply begins, and at each piece. */
+  stream(path: string, signal?: AbortSignal, onNews?: () => void): AsyncIterable<Uint8Array>;
 }
 
 export function createHttpPort(config: RestConfig, client: RestClient): HttpPort {
   return {
     json: (method, path, body, { idempotent, ...options } = {}) =>
       client.json(method, path, body, { retry: idempotent ? { idempotent } : undefined, ...options }),
-    async *stream(path, signal) {
+    async *stream(path, signal, onNews) {
       const { body } = await callRaw(config, { method: 'GET', path, signal });
-      if (body) yield* body;
+      onNews?.();
+      for await (const piece of body ?? []) {
+        onNews?.();
+        yield piece;
+      }
     },
   };
 }

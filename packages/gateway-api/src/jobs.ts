@@ -82,6 +82,8 @@ export interface JobOutputOptions {
   /** The byte from which to go on. */
   offset?: number;
   signal?: AbortSignal;
+  /** Called when the gateway replies, and whenever some of the output arrives, if only a part of a frame. */
+  onNews?: () => void;
 }
 
 async function list(http: HttpPort, filters: JobFilters = {}): Promise<VJob[]> {
@@ -111,10 +113,12 @@ async function* streamOutput(
 async function* streamOutputFrames(
   http: HttpPort,
   jobId: string,
-  { offset, signal }: JobOutputOptions = {},
+  { offset, signal, onNews }: JobOutputOptions = {},
 ): AsyncGenerator<JobOutputFrame> {
   const path = apiPath`/api/jobs/${jobId}/output` + query({ format: 'ndjson', offset: offset || null });
-  for await (const line of readLines(http.stream(path, signal))) yield JobOutputFrameSchema.parse(JSON.parse(line));
+  for await (const line of readLines(http.stream(path, signal, onNews))) {
+    yield JobOutputFrameSchema.parse(JSON.parse(line));
+  }
 }
 
 export const jobs = Object.freeze({

@@ -5,6 +5,8 @@ import { utf8ByteLength } from '@vorn/gateway-api/output-text';
 export interface OutputPlace {
   /** Fires when others have waited for the place long enough. */
   over: AbortSignal;
+  /** Begins the turn anew. */
+  stay(): void;
   leave(): void;
 }
 
@@ -12,7 +14,7 @@ type OutputStream = (jobId: string, options: JobOutputOptions) => AsyncIterable<
 
 /**
  * Reads the same as `stream`, but only while it has a place. When that is over, it waits for the next one and goes on at the
- * byte where it stopped.
+ * byte where it stopped. While a frame is on its way, the first one has time to arrive: else a slow line would bring none.
  */
 export function readInTurns(
   stream: OutputStream,
@@ -21,10 +23,14 @@ export function readInTurns(
   return async function* (jobId, { offset, signal }) {
     let next = offset;
     for (;;) {
-      const { over, leave } = await takePlace(signal);
+      const { over, stay, leave } = await takePlace(signal);
+      const start = next;
+      const onNews = () => {
+        if (next === start) stay();
+      };
       try {
         const either = signal ? AbortSignal.any([signal, over]) : over;
-        for await (const frame of stream(jobId, { offset: next, signal: either })) {
+        for await (const frame of stream(jobId, { offset: next, signal: either, onNews })) {
           next = endOf(frame);
           yield frame;
         }

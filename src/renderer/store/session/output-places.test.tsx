@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { endSession, startSession } from './running-session';
 
-test('seven jobs that run are heard in turn, and leave connections for all else', async () => {
+test('seven jobs that run are heard in turn, also over a slow line, and leave connections for all else', async () => {
   const open = new Set<string>();
   let most = 0;
   /** The output of a job that runs on, and writes nothing more. */
@@ -9,14 +9,14 @@ test('seven jobs that run are heard in turn, and leave connections for all else'
     const { pathname, searchParams } = new URL(url);
     open.add(pathname);
     most = Math.max(most, open.size);
+    signal.addEventListener('abort', () => open.delete(pathname));
+    await new Promise((resolve) => setTimeout(resolve, 1200));
+    signal.throwIfAborted();
     const body = new ReadableStream({
       start(output) {
         const frame = { offset: Number(searchParams.get('offset')), text: '.' };
         output.enqueue(new TextEncoder().encode(`${JSON.stringify(frame)}\n`));
-        signal.addEventListener('abort', () => {
-          open.delete(pathname);
-          output.error(signal.reason);
-        });
+        signal.addEventListener('abort', () => output.error(signal.reason));
       },
     });
     return new Response(body);

@@ -5,6 +5,7 @@ import type { OutputPlace } from '@vorn/client-core/automation/output-in-turns';
 
 const PLACES = ['vorn-job-output-1', 'vorn-job-output-2', 'vorn-job-output-3'];
 const TURN_MS = 1000;
+const REPLY_WAIT_MS = 10_000;
 
 /** Waits for one of the places, which all windows share. Whoever has one keeps it until others ask for it. */
 export async function takeOutputPlace(signal?: AbortSignal): Promise<OutputPlace> {
@@ -14,13 +15,16 @@ export async function takeOutputPlace(signal?: AbortSignal): Promise<OutputPlace
   const asking = setInterval(() => wishes.postMessage(PLACES[asked++ % PLACES.length]), TURN_MS / PLACES.length);
   try {
     const { name, leave } = await firstFree(signal);
-    const since = performance.now();
     const turn = new AbortController();
+    let end = performance.now() + REPLY_WAIT_MS;
     wishes.onmessage = ({ data }) => {
-      if (data === name && performance.now() - since >= TURN_MS) turn.abort();
+      if (data === name && performance.now() >= end) turn.abort();
     };
     return {
       over: turn.signal,
+      stay() {
+        end = performance.now() + TURN_MS;
+      },
       leave() {
         wishes.close();
         leave();
