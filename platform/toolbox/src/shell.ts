@@ -26,13 +26,15 @@ pkill -KILL -s "$1"; kill -KILL -- "-$1"`;
 /** Runs the command $0 once it is told to: never, when this program is killed before there is a guard. */
 const START = 'read -r && exec bash -c -- "$0" </dev/null';
 
+/** A bash whose input is a pipe takes itself for a remote one, and would run what the user's ~/.bashrc says. */
+const PLAIN = ['--norc', '--posix', '-c']; // "posix" leaves BASH_ENV alone
+
 /** Runs a command line, which has nothing to read and a session of its own. */
 export async function startShell(command: string, folder: string): Promise<Shell> {
-  // as "posix" it leaves the user's BASH_ENV to the bash that runs the command
-  const shell = spawn('bash', ['--posix', '-c', START, command], { cwd: folder, detached: true, stdio: 'pipe' });
+  const shell = spawn('bash', [...PLAIN, START, command], { cwd: folder, detached: true, stdio: 'pipe' });
   if (shell.pid === undefined) throw await reasonOf(once(shell, 'error'), folder);
 
-  const guard = spawn('bash', ['-c', GUARD, 'guard', String(shell.pid)], {
+  const guard = spawn('bash', [...PLAIN, GUARD, 'guard', String(shell.pid)], {
     detached: true,
     stdio: ['pipe', 'ignore', 'ignore'],
   });

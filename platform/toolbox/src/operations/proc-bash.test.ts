@@ -71,6 +71,13 @@ test.each([
   expect([textOf(answer), answer.exit_code]).toEqual([text, exit_code]);
 });
 
+test("the user's ~/.bashrc is for their own shells", async () => {
+  vi.stubEnv('HOME', await makeFolder({ '.bashrc': 'echo welcome; exec true' }));
+  vi.stubEnv('SHLVL', undefined); // as when the desktop has started the application
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect(textOf(await bash('/', 'echo done'))).toBe('done\n');
+});
+
 test('what a command leaves running goes on, and is not waited for', async () => {
   const workdir = await makeFolder();
   const server = 'until [ -e go ]; do sleep 0.1; done; echo more; echo still here >proof';
