@@ -19,12 +19,9 @@ const LONGEST_ABSENCE_MS = 30 * 24 * 60 * 60 * 1000;
 /** Null for a toolbox that changes no files. */
 let notes: string | null = null;
 
-export function draftNotesFolder(): string {
-  return join(process.env.XDG_STATE_HOME || join(homedir(), '.local/state'), 'vorn-toolbox/drafts');
-}
-
-/** From now on drafts are noted in this folder. Those that are left of toolboxes that were killed are removed. */
-export async function keepDraftNotes(folder: string, log: (line: string) => void): Promise<void> {
+/** From now on drafts are noted. Those that are left of toolboxes that were killed are removed. */
+export async function keepDraftNotes(log: (line: string) => void): Promise<void> {
+  const folder = join(process.env.XDG_STATE_HOME || join(homedir(), '.local/state'), 'vorn-toolbox/drafts');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const left = readdirSync(folder); // before there is a note of our own
   notes = folder;
@@ -50,7 +47,7 @@ export async function withDraft<Result>(path: string, task: (draft: string) => P
     return await task(draft);
   } finally {
     await rm(onDisk(draft), { recursive: true, force: true });
-    if (note) await rm(note, { force: true });
+    if (note) await rm(note, { force: true }).catch(() => {}); // the next start does it
   }
 }
 
@@ -79,7 +76,7 @@ function isAtWork(pid: number): boolean {
   if (pid === process.pid) return false; // it was another's before
   try {
     return process.kill(pid, 0);
-  } catch {
-    return false;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM'; // it runs as another user
   }
 }

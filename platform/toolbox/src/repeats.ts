@@ -5,25 +5,25 @@ import { readToken } from './read-token';
 // A browser sends a request again when its connection breaks, and the page hears the second answer alone. When the change
 // was made by then, that is no reason to refuse it: it was done, as long as nothing else has touched what it left.
 
-const MOST_KEPT = 100;
-/** What each of the latest changes left at its path. */
-const made = new Map<string, string>();
+/** Later, the same request comes from somebody who wants it anew. */
+const KEPT_MS = 60_000;
+const made = new Set<string>();
 
-/** `path` is what the change has put there. */
-export function noteMade(change: string[], path: string): void {
-  const key = JSON.stringify(change);
-  made.delete(key);
-  made.set(key, stateOf(path) ?? '');
-  const [oldest = ''] = made.keys();
-  if (made.size > MOST_KEPT) made.delete(oldest);
+/** `change` says what was done, and last the path that something has now. */
+export function noteMade(...change: string[]): void {
+  const result = resultOf(change);
+  if (!result) return;
+  made.add(result);
+  setTimeout(() => made.delete(result), KEPT_MS).unref();
 }
 
-export function wasMade(change: string[], path: string): boolean {
-  const state = stateOf(path);
-  return state !== null && made.get(JSON.stringify(change)) === state;
+export function wasMade(...change: string[]): boolean {
+  const result = resultOf(change);
+  return result !== null && made.has(result);
 }
 
-function stateOf(path: string): string | null {
-  const stats = lstatSync(onDisk(path), { bigint: true, throwIfNoEntry: false });
-  return stats ? readToken(stats) : null;
+/** The change, and the state that its path is in. */
+function resultOf(change: string[]): string | null {
+  const stats = lstatSync(onDisk(change.at(-1) ?? ''), { bigint: true, throwIfNoEntry: false });
+  return stats ? JSON.stringify([...change, readToken(stats)]) : null;
 }

@@ -1,4 +1,4 @@
-import { draftNotesFolder, keepDraftNotes } from './drafts';
+import { keepDraftNotes } from './drafts';
 import { GatewayLink, type LinkEvent } from './gateway-link';
 import { parseMessage } from './message';
 import { splitRecords } from './split-records';
@@ -29,7 +29,7 @@ export function runSupervised(): void {
     process.exit();
   };
 
-  keepDraftNotes(draftNotesFolder(), log).catch((error) => log(`drafts are not noted: ${error}`));
+  keepDraftNotes(log).catch((error) => log(`drafts are not noted: ${error}`));
   report({ type: 'hello', version: __CLIENT_VERSION__, control_protocol: CONTROL_PROTOCOL });
   process.stdin.on(
     'data',

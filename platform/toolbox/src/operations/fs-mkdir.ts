@@ -21,9 +21,9 @@ export const fsMkdir1 = defineOperation({
       mkdirSync(onDisk(path)); // is noted before the same request is heard again
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-      if (!wasMade(['fs.mkdir', path], path)) return { variant: 'already_exists' };
+      if (!wasMade('fs.mkdir', path)) return { variant: 'already_exists' };
     }
-    noteMade(['fs.mkdir', path], path);
+    noteMade('fs.mkdir', path);
     return { variant: 'created', path };
   },
 });

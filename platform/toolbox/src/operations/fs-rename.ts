@@ -21,16 +21,17 @@ export const fsRename1 = defineOperation({
   async run(input, { workdir, signal }): Promise<Result> {
     const source = resolvePath(workdir, input.source);
     const destination = resolvePath(workdir, input.destination);
-    const change = ['fs.rename', source, destination];
     const stats = await entryAt(source);
-    if (!stats)
-      return wasMade(change, destination) ? { variant: 'renamed', source, destination } : { variant: 'not_found' };
+    if (!stats) {
+      const isDone = wasMade('fs.rename', source, destination);
+      return isDone ? { variant: 'renamed', source, destination } : { variant: 'not_found' };
+    }
     const parent = dirname(destination);
     if (!(await isFolder(parent))) throw new OperationError('refused', `There is no folder "${parent}".`);
     if (stats.isDirectory()) await refuseVitalFolder(workdir, input.source);
     if (await isOtherSpelling(source, destination)) await rename(onDisk(source), onDisk(destination));
     else if (!(await move(source, destination, signal))) return { variant: 'destination_exists' };
-    noteMade(change, destination);
+    noteMade('fs.rename', source, destination);
     return { variant: 'renamed', source, destination };
   },
 });
