@@ -23,6 +23,8 @@ export interface AuthSlice {
   loginStage: 'checking' | 'inBrowser' | 'loading' | null;
   /** Null until it is known, and while somebody is signed in. */
   isGatewayReachable: boolean | null;
+  /** The last check could not find out whether the stored sign-in still holds. */
+  isSignInInDoubt: boolean;
   /** Succeeds, too, when the window turns out to be locked, which it then shows. */
   login(onProgress: (text: string) => void): Promise<LoginResult>;
   /** Decides from the stored token whether the window is signed in, and starts, keeps or ends the session. */
@@ -62,6 +64,7 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
     initialDataLoaded: false,
     loginStage: null,
     isGatewayReachable: null,
+    isSignInInDoubt: false,
 
     async login(onProgress) {
       set({ loginStage: 'checking' });

@@ -15,7 +15,7 @@ export function endSignIn(set: SetAppState) {
   credential.adopt(null);
   endSession();
   syncToolboxConfig();
-  set({ isAuthenticated: false });
+  set({ isAuthenticated: false, isSignInInDoubt: false });
 }
 
 /** The user has ended it: nothing of theirs stays. */

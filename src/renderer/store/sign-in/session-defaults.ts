@@ -43,6 +43,7 @@ type SessionState = {
 export const sessionStateDefaults = (): SessionState => ({
   isAuthenticated: false,
   initialDataLoaded: false,
+  isSignInInDoubt: false,
   ...composerSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),

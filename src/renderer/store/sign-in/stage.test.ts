@@ -3,7 +3,7 @@ import { notifyClientRetired } from '@vorn/gateway-api/lockout-signals';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { policyBricks } from '../session/policy-bricks';
 import { selectStage } from './stage';
-import { openWindowOnMachine, settled } from './test-machine';
+import { openWindowOnMachine, refusal, settled } from './test-machine';
 
 /** A window, and the stages that it goes through from now on, each once. */
 function watchStages() {
@@ -38,11 +38,17 @@ test('a window goes from one stage to the next as its user signs in, runs out, c
   expect((await during(app().logout)).at(-1)).toBe('signedOut');
 });
 
-test('a window that its gateway does not answer says so, and is ready once it does', async () => {
+test.each<[string, (headers: Headers) => Response]>([
+  ['does not answer', () => Response.json(null, { status: 418 })],
+  // To a call without a token it says no, as ever.
+  ['answers unreadably', (headers) => (headers.has('Authorization') ? Response.json({ user: 7 }) : refusal())],
+])('a window whose gateway %s says so, and is ready once it does', async (_, answer) => {
   const { app, store, machine, during } = watchStages();
   machine.storedToken = 'ada@local';
   store.setState({ navStateScope: 'ada::local' }); // as she left it
-  const gateway = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(null, { status: 418 }));
+  const gateway = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async (_, init) => answer(new Headers(init?.headers)));
   expect(await during(app().checkAuth)).toEqual(['checking', 'unreachable']);
   gateway.mockRestore();
   expect(await during(app().checkAuth)).toEqual(['unreachable', 'loading', 'ready']);

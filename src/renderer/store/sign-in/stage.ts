@@ -20,7 +20,8 @@ export type Stage =
  * | accountDisabled | `policyBricks`, when the gateway refuses the account                              |
  * | versionRetired  | `policyBricks`, when the gateway refuses this version                             |
  * | checking        | the load of the page, until `checkAuth` is done; `login`, until it needs a browser |
- * | unreachable     | `followGatewayReach`, when nobody is signed in and the gateway does not answer    |
+ * | unreachable     | `followGatewayReach`, when nobody is signed in and the gateway does not answer;   |
+ * |                 | `checkAuth`, when it does not say whether the sign-in holds                       |
  * | signedOut       | `logout` and `setEnvironment`, which also unlock the window; a first `checkAuth`  |
  * | expired         | `endSignIn`, when the gateway or another window has ended the sign-in             |
  * | inBrowser       | `login`, until the browser leads back or `cancelPkceLogin` is called              |
@@ -35,7 +36,7 @@ export function selectStage(app: AppState, { accountDisabled, clientLockout }: P
   if (app.isAuthenticated === null) return 'checking';
   if (app.isAuthenticated) return app.initialDataLoaded ? 'ready' : 'loading';
   if (app.loginStage) return app.loginStage;
-  if (app.isGatewayReachable === false) return 'unreachable';
+  if (app.isGatewayReachable === false || app.isSignInInDoubt) return 'unreachable';
   // A user who signs out leaves nothing behind.
   if (app.navStateScope === null) return 'signedOut';
   // Whoever did not sign out is not to sign in again only because the gateway is away.

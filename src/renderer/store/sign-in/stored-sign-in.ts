@@ -28,7 +28,7 @@ export async function verifyStoredToken(set: SetAppState): Promise<AcceptedToken
   if (probe.state === 'invalid') endSignIn(set);
   // Sockets that were refused try again: once the gateway is back, it says what it thinks of the token.
   else if (running) running.store.getState().rearmTransport();
-  else set({ isAuthenticated: false });
+  else set({ isAuthenticated: false, isSignInInDoubt: true });
   return null;
 }
 
