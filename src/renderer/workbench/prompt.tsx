@@ -1,6 +1,5 @@
 import type { AskUserPrompt, PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
 import type { IntegrationConnectPromptContent } from '@vorn/gateway-api/thread-event-prompts';
-import { useState } from 'react';
 import { hasLongWord } from '../components/ui/long-word';
 import { openConnectFlow } from '../store/integrations/connect-flow';
 import { useVornStore } from '../store/session/session-scope';
@@ -31,7 +30,7 @@ export function Prompt({ threadId }: { threadId: string }) {
 }
 
 function PromptBody({ prompt }: { prompt: PendingPrompt }) {
-  const { threadId, promptId } = prompt;
+  const { threadId } = prompt;
   switch (prompt.kind) {
     case 'tool_approval':
       return (
@@ -51,7 +50,7 @@ function PromptBody({ prompt }: { prompt: PendingPrompt }) {
         </>
       );
     case 'ask_user':
-      return <Question key={`${promptId} ${prompt.currentQuestionIndex}`} prompt={prompt} />;
+      return <Question prompt={prompt} />;
     case 'integration_connect':
       return <Connect threadId={threadId} content={prompt.content} isConnecting={prompt.connecting} />;
   }
@@ -60,7 +59,8 @@ function PromptBody({ prompt }: { prompt: PendingPrompt }) {
 /** The options fill in the text box, which only some questions let the user write in. */
 function Question({ prompt }: { prompt: AskUserPrompt }) {
   const { threadId, questions, currentQuestionIndex: index, answers } = prompt;
-  const [answer, setAnswer] = useState(answers[index] ?? '');
+  const answer = answers[index] ?? '';
+  const setAnswer = (draft: string) => act().draftPromptAnswer(threadId, draft);
   const question = questions[index];
   if (!question) return null;
   const chosen = answer.split(', ').filter(Boolean);

@@ -142,6 +142,18 @@ test('questions are answered one after another, back and forth', async () => {
   expect(events).toMatchObject([{ name: 'promptAnswered', askUser: { toolUseId: 'ask', answers } }]);
 });
 
+test('an answer that could not be sent is in its question again', async () => {
+  const { actions, fail, prompt } = createPrompts();
+  actions.surfaceAskUserPrompt(thread, questions('p1', question('Which?', 'Red', 'Blue'), question('Why?')));
+  await actions.respondToAskUser(thread, 'Red');
+  actions.draftPromptAnswer(thread, 'Be');
+  expect(prompt()).toMatchObject({ answers: ['Red', 'Be'] });
+  const answered = actions.respondToAskUser(thread, 'Because');
+  fail();
+  await answered;
+  expect(prompt()).toMatchObject({ currentQuestionIndex: 1, answers: ['Red', 'Because'] });
+});
+
 test('a question of another person leaves the inbox with its answer, and returns when that fails', async () => {
   const { actions, store, fail } = createPrompts();
   const incoming = { promptId: 'p1', requestedAt: '2026-01-01T00:00:00.000Z' };

@@ -39,6 +39,8 @@ export interface PromptsSlice {
   respondToToolApproval(threadId: string, action: string, options?: { cancel?: boolean }): Promise<void>;
   /** Keeps the answer to the question in view. After the last question, all answers are sent. */
   respondToAskUser(threadId: string, answer: string): Promise<void>;
+  /** Keeps what stands in the question's text field, should the user leave the thread before they have answered. */
+  draftPromptAnswer(threadId: string, draft: string): void;
   /** `draft` is what stands in the question's text field. */
   goBackPromptQuestion(threadId: string, draft?: string): Promise<void>;
   /** On the last question this answers the prompt, if there is an answer to that question. */
@@ -186,7 +188,12 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         const answers = withAnswer(prompt, answer);
         if (!isOnLastQuestion(prompt)) return turnQuestion(prompt, 1, answers);
         const askUser = { toolUseId: prompt.toolUseId, answers };
-        await sendAnswer(prompt, 'respondToAskUser', { response: { answers } }, askUser);
+        await sendAnswer({ ...prompt, answers }, 'respondToAskUser', { response: { answers } }, askUser);
+      },
+
+      draftPromptAnswer(threadId, draft) {
+        const prompt = pendingPrompt(threadId, 'ask_user');
+        if (prompt) show({ ...prompt, answers: withAnswer(prompt, draft || null) });
       },
 
       async goBackPromptQuestion(threadId, draft) {
