@@ -52,6 +52,27 @@ test('keeps a queued message half edited while another thread is in view', async
   await person.said('compact, please').waitFor();
 });
 
+test('takes up what another window was editing once that has closed, and not before', async () => {
+  await person.say('approval in two windows');
+  await person.approval().waitFor();
+  await person.say('compact today');
+  const opened = person.page.context().waitForEvent('page');
+  await person.page.keyboard.press('Control+Shift+N');
+  const other = new Person({ page: await opened });
+  await other.threads().waitFor();
+  await other.openThread('approval in two windows');
+  await other.editQueuedMessage();
+  await person.queue().getByText('being edited').waitFor();
+  await other.editedMessage().fill('compact tomorrow');
+  expect(await person.editedMessage().count()).toBe(0);
+  await other.page.close();
+  await person.editedMessage().waitFor();
+  expect(await person.textIn(person.editedMessage())).toBe('compact today');
+  await person.saveEdit();
+  await person.allow();
+  await person.said('compact today').waitFor();
+});
+
 test('sends a report of an issue from the menu', async () => {
   expect(await person.reportIssue('The map is slow')).toMatch(/^BUG-\d+$/);
 });

@@ -1,6 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
-import { unmarkReleasedEdit } from './composer/queue-editor-slice';
 import { subscribeToPowerResume } from './gateway/connectivity';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
@@ -46,7 +45,6 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       app().clearThreadTokens(threadId);
     }),
     events.on('queuedRowRemoved', ({ threadId, id, reason }) => app().releaseQueuedRow(threadId, id, reason)),
-    events.on('queuedRowUnlocked', ({ threadId, id }) => unmarkReleasedEdit(threadId, id)),
     events.on('userSettingsSynced', (settings) => app().setOnboardingFromServer(settings.hasCompletedOnboarding)),
     events.on('currentDeviceWorkdirChanged', ({ workdir }) => {
       if (workdir !== app().defaultWorkdir) setApp({ defaultWorkdir: workdir });
@@ -61,6 +59,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     }),
     events.on('sessionRevoked', () => app().logout()),
     () => removeEventListener('focus', readThreadInView),
+    () => app().forgetCancelledEdits(),
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();
     }),

@@ -16,7 +16,7 @@ export function Composer({ slot, onSend }: ComposerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
   useEffect(() => box.current?.focus(), [focusRequests]);
   const send = () => {
-    const prompt = text.trim();
+    const prompt = useStore.getState().inputDraft(slot).trim(); // what is drawn may be sent already
     if (!prompt) return;
     setInputDraft(slot, '');
     return onSend(prompt);

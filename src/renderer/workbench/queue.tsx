@@ -1,6 +1,6 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { useStore } from '../store/app-store';
-import { cancelEditingQueued, isEditable, startEditingQueued } from '../store/composer/queued-edits';
+import { isEditable, removeQueued, startEditingQueued } from '../store/composer/queued-edits';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Button } from './controls';
@@ -15,10 +15,6 @@ export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
       {rows.map((row, index) => {
         const { id, text, state, locked } = row;
         const previousId = waitingId(index - 1);
-        const remove = () => {
-          if (id === editedId) void cancelEditingQueued(threadId, slot, { unlock: false });
-          return act().removeQueuedMessage(threadId, id);
-        };
         return (
           <li key={id} className="flex gap-2">
             <span className="grow truncate">{text}</span>
@@ -28,7 +24,7 @@ export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
               <Button name="Edit" onClick={() => startEditingQueued(threadId, slot, row)} />
             )}
             {previousId && <Button name="Up" onClick={() => act().reorderQueuedMessages(threadId, id, previousId)} />}
-            <Button name="Remove" onClick={remove} />
+            <Button name="Remove" onClick={() => removeQueued(threadId, slot, id)} />
           </li>
         );
       })}

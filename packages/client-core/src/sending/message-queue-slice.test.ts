@@ -22,6 +22,8 @@ function openQueue() {
   return { ...thread, answer };
 }
 
+type Queue = ReturnType<typeof openTestThread>;
+
 test('a moved message stands in its new place at once, and the other rows follow with the answer', async () => {
   const { state, queue, answer, calls } = openQueue();
   const moved = state().reorderQueuedMessages(THREAD, idOf('c'), idOf('a'));
@@ -149,7 +151,43 @@ test.each([
   await state().removeQueuedMessage(THREAD, idOf('b'));
   expect(queue()).toEqual(failures ? ['b'] : []);
   expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(failures);
-  expect(await state().unlockQueuedMessage(THREAD, idOf('b'))).toBe(true);
+  await state().unlockQueuedMessage(THREAD, idOf('b'));
+  expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(failures);
+});
+
+test.each([
+  { until: 'it works', meanwhile: () => {}, requests: 3 },
+  { until: 'the message has gone', meanwhile: ({ state }: Queue) => state().ingestQueuedRemoval(THREAD, idOf('b')) },
+  { until: 'it is edited again', meanwhile: ({ state }: Queue) => void state().lockQueuedMessage(THREAD, idOf('b')) },
+])('a refused unlocking is told once, and repeated until $until', async ({ meanwhile, requests = 1 }) => {
+  let failures = 2;
+  const queue = openTestThread({
+    answer({ body }) {
+      if ((body as { lock?: boolean }).lock) return queuedMessage('b', 2, { ...at(1), locked: true });
+      if (failures-- > 0) throw refusal(403);
+      return queuedMessage('b', 2, at(1));
+    },
+  });
+  queue.state().bootstrapQueue(THREAD, [queuedMessage('b', 2, { ...at(0), locked: true })]);
+  const isFree = queue.state().unlockQueuedMessage(THREAD, idOf('b'));
+  await queue.clock.advanceAsync(1000);
+  meanwhile(queue);
+  await queue.clock.advanceAsync(60_000);
+  await isFree;
+  expect(queue.calls.filter(({ body }) => !(body as { lock?: boolean }).lock)).toHaveLength(requests);
+  expect(queue.events.filter(({ name }) => name === 'opFailed')).toHaveLength(1);
+});
+
+test('what is asked about one message reaches the gateway in that order', async () => {
+  const { state, answer, calls } = openQueue();
+  const isLocked = state().lockQueuedMessage(THREAD, idOf('b'));
+  const isSaved = state().editQueuedMessage(THREAD, idOf('b'), 'B', []);
+  void state().steerQueuedMessage(THREAD, idOf('c'));
+  await Promise.resolve();
+  expect(calls.map(({ body }) => body)).toEqual([{ lock: true }, { steer: true }]);
+  answer.resolve(queuedMessage('b', 2, at(1)));
+  expect([await isLocked, await isSaved]).toEqual([true, true]);
+  expect(calls.at(-1)?.body).toMatchObject({ prompt: 'B', lock: false });
 });
 
 test('a new connection tells the whole queue, but not what is on its way to it', () => {

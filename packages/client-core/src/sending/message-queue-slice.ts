@@ -1,3 +1,4 @@
+import { sleep } from '@vorn/gateway-api/clock';
 import { statusOf } from '@vorn/gateway-api/http-error';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { type MessageFile, type QueuedMessageUpdate, threads } from '@vorn/gateway-api/threads';
@@ -47,13 +48,16 @@ export interface MessageQueueSlice {
   editQueuedMessage(threadId: string, rowId: string, text: string, files: readonly MessageFile[]): Promise<boolean>;
   /** Keeps the message in the queue while it is edited. False: it cannot be edited, or has gone. */
   lockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
-  /** False: the message may still be locked. */
-  unlockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
+  /** Resolves when the agent can have the message, or it has gone. A failure is told once, and the request repeated. */
+  unlockQueuedMessage(threadId: string, rowId: string): Promise<void>;
+  /** The message as the gateway has it now. Null when it has none, or does not say. */
+  refreshQueuedMessage(threadId: string, rowId: string): Promise<QueuedMessageInfo | null>;
 }
 
 const EMPTY_TRAY: Tray = [];
 /** An event that the connection's first frame did not know of yet may take so long. */
 const LOG_WAIT_MS = 2000;
+const UNLOCK_PAUSE_MS = 10_000;
 
 const serverRows = (state: VornState, threadId: string) => state.serverQueueByThread.get(threadId) ?? EMPTY_TRAY;
 
@@ -82,6 +86,10 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
   (set, get) => {
     /** Messages on their way that the queue lacked when a feed connected: not there yet, or gone again already. */
     const missedOnConnecting = new Set<string>();
+    /** The latest request for each message, while it is under way. */
+    const lastChanges = new Map<string, Promise<unknown>>();
+    /** Messages that are to be free, whether the gateway has heard of it or not. */
+    const unlocked = new Set<string>();
 
     function setServerRows(threadId: string, rows: Tray) {
       const queues = new Map(get().serverQueueByThread);
@@ -155,13 +163,31 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       change: QueuedMessageUpdate,
       options?: { idempotent: boolean },
     ): Promise<QueuedMessageInfo | null> {
-      const row = await threads.patchQueuedMessage(ports.http, threadId, rowId, change, options);
-      return isQueued(threadId, rowId) ? row : null;
+      const request = () => threads.patchQueuedMessage(ports.http, threadId, rowId, change, options);
+      // On its way, it can overtake the one before: a lock that comes after the unlocking would hold the message for good.
+      const answer = lastChanges.get(rowId)?.then(request, request) ?? request();
+      lastChanges.set(rowId, answer);
+      try {
+        const row = await answer;
+        return isQueued(threadId, rowId) ? row : null;
+      } finally {
+        if (lastChanges.get(rowId) === answer) lastChanges.delete(rowId);
+      }
     }
 
     async function changeRow(...request: Parameters<typeof requestChange>) {
       const row = await requestChange(...request);
       if (row) get().ingestQueuedMessage(request[0], row);
+      return row;
+    }
+
+    async function unlock(threadId: string, rowId: string) {
+      try {
+        await changeRow(threadId, rowId, { lock: false }, { idempotent: true });
+      } catch (error) {
+        // A message that has left the queue needs no unlocking.
+        if (statusOf(error) !== 404) throw error;
+      }
     }
 
     return {
@@ -289,20 +315,35 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         ),
 
       async lockQueuedMessage(threadId, rowId) {
+        unlocked.delete(rowId);
         const isLocked = await attempt('lockQueuedMessage', 'Failed to lock message', () =>
           changeRow(threadId, rowId, { lock: true }),
         );
         return isLocked && selectQueuedMessages(get(), threadId).some(({ id }) => id === rowId);
       },
 
-      unlockQueuedMessage: (threadId, rowId) =>
-        attempt('unlockQueuedMessage', 'Failed to unlock message', async () => {
-          try {
-            await changeRow(threadId, rowId, { lock: false }, { idempotent: true });
-          } catch (error) {
-            // A message that has left the queue needs no unlocking.
-            if (statusOf(error) !== 404) throw error;
-          }
-        }),
+      async unlockQueuedMessage(threadId, rowId) {
+        unlocked.add(rowId);
+        const work = () => unlock(threadId, rowId);
+        let isFree = await attempt('unlockQueuedMessage', 'Failed to unlock message', work);
+        while (!isFree) {
+          await sleep(UNLOCK_PAUSE_MS, undefined, clock);
+          if (!unlocked.has(rowId) || !isQueued(threadId, rowId)) break;
+          isFree = await work().then(
+            () => true,
+            () => false, // told already
+          );
+        }
+        unlocked.delete(rowId);
+      },
+
+      async refreshQueuedMessage(threadId, rowId) {
+        try {
+          return await changeRow(threadId, rowId, {}, { idempotent: true });
+        } catch (error) {
+          if (statusOf(error) !== 404) ports.onHttpError('refreshQueuedMessage', error);
+          return null;
+        }
+      },
     };
   };

@@ -127,7 +127,7 @@ test('two threads from Home that are both refused leave no tab at a thread that 
     currentThreadId: null,
     tabs: [{ id: tabId, page: { type: 'newThread' } }],
   });
-  expect(draft('home')).toEqual(['Write the notes\n\nFix the build', 'notes']);
+  expect(draft('home')).toEqual(['Fix the build\n\nWrite the notes', 'notes']);
 });
 
 test('who has gone to a view stays there, with the draft behind it', async () => {
@@ -225,3 +225,70 @@ test('a refused message stands in its composer again, before what was written si
   expect(await isSent).toBe(false);
   expect(draft(slot)).toEqual(['And the tests\n\nPlease', 'notes', 'more']);
 });
+
+test('messages that could not be sent come back in the order in which they were, whichever fails first', async () => {
+  const slot = `thread:${idOf(1)}`;
+  const answers = new Map(['a', 'b', 'c', 'd'].map((text) => [text, awaitedAnswer()]));
+  const { app, setDomain } = openTestWindow({ threads: [testThread(1, 1)] });
+  setDomain({ continueThread: async (_, { prompt }) => (await answers.get(prompt)?.promise) === true });
+  const send = (text: string) => app().continueThread(idOf(1), text, slot);
+  const fail = async (text: string) => {
+    answers.get(text)?.resolve(false);
+    await vi.waitFor(() => expect(app().inputDraft(slot)).toContain(text));
+    return app().inputDraft(slot);
+  };
+  for (const text of ['a', 'b', 'c', 'd']) void send(text);
+  app().setInputDraft(slot, 'New');
+  expect(await fail('c')).toBe('c\n\nNew');
+  expect(await fail('a')).toBe('a\n\nc\n\nNew');
+  expect(await fail('b')).toBe('a\n\nb\n\nc\n\nNew');
+  app().setInputDraft(slot, 'a, b, c');
+  expect(await fail('d')).toBe('a, b, c\n\nd');
+});
+
+test('a message that could not be sent waits until the queued message in its composer has left', async () => {
+  const { app, draft } = startThread();
+  const slot = `thread:${idOf(1)}`;
+  app().addAttachment(slot, notes);
+  const isSent = app().continueThread(idOf(1), 'And the tests', slot);
+  app().beginQueuedEdit(idOf(1), { id: 'q1', text: 'Queued', fileIds: [] });
+  app().setInputDraft(slot, 'Queued');
+  expect(await isSent).toBe(false);
+  expect(draft(slot)).toEqual(['Queued']);
+  app().endQueuedEdit(idOf(1), null);
+  app().setInputDraft(slot, '');
+  app().putBackHeldMessages(slot);
+  expect(draft(slot)).toEqual(['And the tests', 'notes']);
+});
+
+test('a queued message that is edited while it cannot be sent comes back once, as edited', async () => {
+  const { app, draft } = startThread();
+  const slot = `thread:${idOf(1)}`;
+  const isSent = app().continueThread(idOf(1), 'And the tests', slot, 'q1', true);
+  app().beginQueuedEdit(idOf(1), { id: 'q1', text: 'And the tests', fileIds: [] });
+  app().setInputDraft(slot, 'And all tests');
+  expect(await isSent).toBe(false);
+  expect(draft(slot)).toEqual(['And all tests']);
+  expect(app()).toMatchObject({ editByThread: {}, leavingEdits: {} });
+});
+
+test.each([true, false])(
+  'a thread for a to-do leaves what stands on Home as it is (refused: %s)',
+  async (isRefused) => {
+    const { app, calls } = openTestWindow({
+      answer({ path }) {
+        if (path === '/api/tasks' && isRefused) throw refusal(402);
+        return {};
+      },
+    });
+    app().setInputDraft('home', 'Dear');
+    app().addAttachment('home', notes);
+    app().setPendingModelId('home', 'opal');
+    expect(await app().createThread('Water the plants', 'home', undefined, { todoIds: ['t1'] })).toBe(!isRefused);
+    expect([app().inputDraft('home'), app().attachedFiles('home')]).toEqual(['Dear', [notes]]);
+    expect(app().pendingModelId('home')).toBe('opal');
+    const sent = calls.find(({ path }) => path === '/api/tasks')?.body;
+    expect(sent).toMatchObject({ prompt: 'Water the plants', extra_todo_ids: ['t1'] });
+    expect(sent).not.toHaveProperty('files');
+  },
+);

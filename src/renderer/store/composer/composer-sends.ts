@@ -10,30 +10,43 @@ import type { ComposerSends } from '../threads/threads-slice';
 import { effectiveComposerModel } from './composer-model';
 import { composerPayload } from './composer-payload';
 import { clearComposerSlot } from './composer-slice';
-import { composerAtHand, composerWith, leaveFailedThread, type Written } from './failed-sends';
+import { composerAtHand, composerWith, leaveFailedThread, withFailedMessages, writtenIn } from './failed-sends';
 
 export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   /** The threads that could not be started, and the composer that each came from. */
   const failedThreads = new Map<string, string>();
+  let sentMessages = 0;
 
   /** Nobody finds what another user wrote, should they have signed in since. */
   const isSameUser = ({ sidebarScopeKey }: AppState) => sidebarScopeKey === get().sidebarScopeKey;
-
-  const written = (key: string): Written => ({ text: get().inputDraft(key), files: get().attachedFiles(key) });
-  const write = (key: string, ...parts: Written[]) => set((state) => composerWith(state, key, parts));
 
   /** The session follows a thread once it has got a message. The user may have gone on by then. */
   const closeUnlessInView = (domain: VornState, threadId: string) => {
     if (threadId !== get().currentThreadId) domain.closeThread(threadId);
   };
 
+  /** What the user has made of a queued message that never came to be queued. */
+  const takeEdited = (threadId: string, slotKey: string, messageId: string) => {
+    const { editingQueuedId, endQueuedEdit, inputDraft, setInputDraft, settleQueuedEdit } = get();
+    if (editingQueuedId(threadId) === messageId) {
+      endQueuedEdit(threadId, inputDraft(slotKey));
+      setInputDraft(slotKey, '');
+    }
+    const edit = get().leavingEdits[messageId];
+    if (edit) settleQueuedEdit(edit, true);
+    return edit?.draft;
+  };
+
   return {
     async createThread(prompt, slotKey, workspaceId, { threadIds, todoIds } = {}) {
       const before = get();
       const { events, getState }: VornStore = vornStore();
-      const files = before.attachedFiles(slotKey);
+      // A to-do is still in the briefing, whatever becomes of the thread; what stands in the composer is not part of it.
+      const isFromComposer = !todoIds;
+      const files = isFromComposer ? before.attachedFiles(slotKey) : [];
       const modelPick = before.pendingModelId(slotKey);
       const modelId = modelForNewThread(before, slotKey);
+      const order = ++sentMessages;
       const draft = {
         prompt,
         modelId,
@@ -44,7 +57,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         extraTodoIds: todoIds,
         ...composerPayload(files),
       };
-      clearComposerSlot(set, slotKey);
+      if (isFromComposer) clearComposerSlot(set, slotKey);
 
       let threadId = '';
       const stopListening = events.on('threadCreated', (created) => {
@@ -68,14 +81,16 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
       const key = composerAtHand(get(), slotKey);
       const threadKey = makeComposerKey('thread', null, threadId);
-      write(key, { text: prompt, files }, written(threadKey), written(key));
-      write(threadKey);
+      const messages = isFromComposer ? [{ text: prompt, files, order }] : [];
+      set((state) => withFailedMessages(state, key, messages, writtenIn(state, threadKey)));
+      set((state) => composerWith(state, threadKey, []));
       if (modelPick && get().pendingModelId(key) === undefined) get().setPendingModelId(key, modelPick);
       return false;
     },
 
-    async continueThread(threadId, prompt, slotKey, clientEventId, queued) {
+    async continueThread(threadId, prompt, slotKey, clientEventId = crypto.randomUUID(), queued) {
       const before = get();
+      const order = ++sentMessages;
       const domain: VornState = vornStore().getState();
       const files = before.attachedFiles(slotKey);
       const modelPick = before.pendingModelId(slotKey);
@@ -96,10 +111,8 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       if (!isSameUser(before)) return false;
       const origin = failedThreads.get(threadId);
       const key = composerAtHand(get(), origin ?? slotKey);
-      const message = { text: prompt, files };
-      // Where a thread began that never came to be, its first message is back already.
-      if (origin) write(key, written(key), message);
-      else write(key, message, written(key));
+      const text = takeEdited(threadId, slotKey, clientEventId) ?? prompt;
+      set((state) => withFailedMessages(state, key, [{ text, files, order }]));
       return false;
     },
   };

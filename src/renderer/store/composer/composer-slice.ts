@@ -5,6 +5,7 @@ import type { AppSlice, AppState, SetAppState } from '../app-state';
 import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
 import { type AttachedFile, type ImageUploadUpdate, withUploadUpdate } from './attached-file';
+import { type FailedMessage, withFailedMessages } from './failed-sends';
 
 type BySlot<Value> = Readonly<Record<string, Value>>;
 
@@ -14,6 +15,10 @@ export interface ComposerSlice {
   attachedFilesBySlot: BySlot<readonly AttachedFile[]>;
   /** Null is a choice too: the service chooses the model. */
   pendingModelIdBySlot: BySlot<string | null>;
+  /** Messages that came back into the composer because they could not be sent, oldest first. */
+  failedMessagesBySlot: BySlot<readonly FailedMessage[]>;
+  /** Those that are to come back when the queued message that is being edited there has left. */
+  heldMessagesBySlot: BySlot<readonly FailedMessage[]>;
   /** By reasoning key: composers that start threads share their choices. */
   enableThinkingBySlot: BySlot<boolean>;
   reasoningEffortBySlot: BySlot<string>;
@@ -37,6 +42,7 @@ export interface ComposerSlice {
   setEnableThinking(key: string, modelId: string | null, enabled: boolean): void;
   setReasoningEffort(key: string, modelId: string | null, effort: string | undefined): void;
   setReasoningPro(key: string, modelId: string | null, pro: boolean): void;
+  putBackHeldMessages(key: string): void;
   requestChatComposerFocus(): void;
 }
 
@@ -46,6 +52,8 @@ export const composerSessionDefaults = () => ({
   inputDrafts: {},
   attachedFilesBySlot: {},
   pendingModelIdBySlot: {},
+  failedMessagesBySlot: {},
+  heldMessagesBySlot: {},
 });
 
 export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
@@ -105,6 +113,12 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       set(({ reasoningProBySlot: bySlot }) => ({
         reasoningProBySlot: { ...bySlot, [reasoningKey(key, modelId)]: pro },
       })),
+    putBackHeldMessages: (key) =>
+      set((state) => {
+        const heldMessagesBySlot = withoutKey(state.heldMessagesBySlot, key);
+        const messages = state.heldMessagesBySlot[key] ?? [];
+        return { heldMessagesBySlot, ...withFailedMessages({ ...state, heldMessagesBySlot }, key, messages) };
+      }),
     requestChatComposerFocus: () =>
       set(({ chatComposerFocusGeneration }) => ({ chatComposerFocusGeneration: chatComposerFocusGeneration + 1 })),
   };
@@ -112,9 +126,10 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
 
 /** Takes attachments and model away, as a message that is sent does. The text is the composer's to clear. */
 export function clearComposerSlot(set: SetAppState, key: string) {
-  set(({ attachedFilesBySlot, pendingModelIdBySlot }) => ({
+  set(({ attachedFilesBySlot, pendingModelIdBySlot, failedMessagesBySlot }) => ({
     attachedFilesBySlot: withoutKey(attachedFilesBySlot, key),
     pendingModelIdBySlot: withoutKey(pendingModelIdBySlot, key),
+    failedMessagesBySlot: withoutKey(failedMessagesBySlot, key),
   }));
 }
 

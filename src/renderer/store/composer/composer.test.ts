@@ -6,7 +6,6 @@ import { endSession, startSession } from '../session/running-session';
 import { bindAppStoreForViews } from '../store-view';
 import type { AttachedImage } from './attached-file';
 import { clearComposerSlot, EMPTY_FILES } from './composer-slice';
-import { isReleasedEdit, markReleasedEdit } from './queue-editor-slice';
 
 let window: StoreApi<AppState>;
 const app = () => window.getState();
@@ -82,9 +81,8 @@ test('a thread reasons as chosen in its composer, else as it did last; new threa
 test('the user learns when the queued message that they edit is gone', () => {
   const edit = { id: 'q1', text: 'Go', fileIds: [] };
   app().beginQueuedEdit('t1', edit);
-  markReleasedEdit('t1', 'q2');
   app().releaseQueuedRow('t1', 'q2', 'removed');
-  expect([isReleasedEdit('t1', 'q2'), app().editingQueuedId('t1')]).toEqual([false, 'q1']);
+  expect(app().editingQueuedId('t1')).toBe('q1');
   app().releaseQueuedRow('t1', 'q1', 'promoted');
   expect([app().editingQueuedId('t1'), app().lostQueuedEdit('t1')]).toEqual([null, { edit, reason: 'promoted' }]);
   app().beginQueuedEdit('t1', edit);

@@ -11,6 +11,11 @@ export interface Written {
   files: readonly AttachedFile[];
 }
 
+export interface FailedMessage extends Written {
+  /** Counts the window's messages as they were sent. */
+  order: number;
+}
+
 interface FailedThread {
   id: string;
   /** Absent: it was to have a workspace of its own, so the side panel closed for it. */
@@ -75,9 +80,58 @@ export function composerAtHand(state: AppState, key: string): string {
   return isThere || scopeFromComposerKey(key) !== 'newThread' ? key : makeComposerKey('home', null);
 }
 
+const joinTexts = (parts: readonly Written[]) => parts.flatMap((part) => part.text || []).join('\n\n');
+
+export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: string): Written => ({
+  text: inputDrafts[key] ?? '',
+  files: attachedFilesBySlot[key] ?? [],
+});
+
+/**
+ * The composer with messages that could not be sent, in the order in which they were. What was written since stands
+ * behind them, beginning with `since`. A queued message that is being edited there must not become one with them: they
+ * wait until it has left.
+ */
+export function withFailedMessages(
+  state: AppState,
+  key: string,
+  messages: readonly FailedMessage[],
+  ...since: Written[]
+): Partial<AppState> {
+  const isTaken = [state.editByThread, state.lostEditByThread].some((edits) =>
+    Object.keys(edits).some((threadId) => makeComposerKey('thread', null, threadId) === key),
+  );
+  if (isTaken) {
+    const held = [...(state.heldMessagesBySlot[key] ?? []), ...messages];
+    return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held } };
+  }
+  const { failed, rest } = partsOf(writtenIn(state, key), state.failedMessagesBySlot[key] ?? []);
+  const all = [...failed, ...messages].sort((a, b) => a.order - b.order);
+  return {
+    ...composerWith(state, key, [...all, ...since, rest]),
+    failedMessagesBySlot: { ...state.failedMessagesBySlot, [key]: all },
+  };
+}
+
+/** Tells the messages that came back before from what was written behind them. Once changed, they are one. */
+function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: FailedMessage[]; rest: Written } {
+  const last = failed.at(-1);
+  if (!last) return { failed: [], rest: written };
+  const text = joinTexts(failed);
+  const head = text && `${text}\n\n`;
+  if (!`${written.text}\n\n`.startsWith(head)) {
+    return { failed: [{ ...written, order: last.order }], rest: { text: '', files: [] } };
+  }
+  const isFailed = (file: AttachedFile) => failed.some(({ files }) => files.includes(file));
+  return {
+    failed: failed.map((part) => ({ ...part, files: part.files.filter((file) => written.files.includes(file)) })),
+    rest: { text: written.text.slice(head.length), files: written.files.filter((file) => !isFailed(file)) },
+  };
+}
+
 /** The composer's text and attachments, made of these parts. */
 export function composerWith(state: AppState, key: string, parts: readonly Written[]): Partial<AppState> {
-  const text = parts.flatMap((part) => part.text || []).join('\n\n');
+  const text = joinTexts(parts);
   const files = parts.flatMap((part) => part.files);
   const inputDrafts = withoutKey(state.inputDrafts, key);
   const attachedFilesBySlot = withoutKey(state.attachedFilesBySlot, key);

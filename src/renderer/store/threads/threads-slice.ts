@@ -27,7 +27,10 @@ export interface ThreadChanges {
 
 /** Sends a composer's text with its attachments and model. The composer clears its text before it calls these. */
 export interface ComposerSends {
-  /** Starts a thread. Returns false when that failed: text, attachments and model are back in the slot then. */
+  /**
+   * Starts a thread. Returns false when that failed: text, attachments and model are back in the slot then. With
+   * `todoIds`, what stands in the slot stays there, and no part of it is sent.
+   */
   createThread(
     prompt: string,
     composerSlotKey: string,

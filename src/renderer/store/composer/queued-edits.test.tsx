@@ -1,0 +1,170 @@
+import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
+import { awaitedAnswer, queuedMessage, refusal } from '@vorn/client-core/sending/test-sending';
+import type { GatewayCall } from '@vorn/client-core/store/test-store';
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { useStore } from '../app-store';
+import { openTestWindow } from '../test-window';
+import { cancelEditingQueued, removeQueued, saveQueuedEdit, startEditingQueued, useQueuedEdits } from './queued-edits';
+
+const threadId = idOf(1);
+const slot = `thread:${threadId}`;
+const row = queuedMessage('Go', 1, { updated_at: '2026-03-01T10:00:00.000Z' });
+const later = { updated_at: '2026-03-01T10:00:01.000Z' };
+
+// Each refusal is logged.
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(async () => {
+  await cleanup();
+  useStore.setState(useStore.getInitialState());
+  vi.restoreAllMocks();
+});
+
+function Thread() {
+  useQueuedEdits(threadId, slot);
+  return null;
+}
+
+/** A window with a thread in view in which one message waits, at a gateway that does as it is told. */
+async function openQueue({ locked = false, answer = (_: GatewayCall): unknown => undefined } = {}) {
+  let atGateway = { ...row, locked };
+  const window = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 1)],
+    answer(call) {
+      if (call.method !== 'PATCH') return answer(call) ?? {};
+      const { prompt = atGateway.text, lock = atGateway.locked } = call.body as { prompt?: string; lock?: boolean };
+      const told = answer(call);
+      atGateway = { ...atGateway, ...later, text: prompt, locked: lock };
+      return told ?? atGateway;
+    },
+  });
+  window.domain().bootstrapQueue(threadId, [{ ...row, locked }]);
+  await render(<Thread />);
+  return {
+    ...window,
+    changes: () => window.calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body),
+    edit: () => startEditingQueued(threadId, slot, row),
+    write: (text: string) => window.app().setInputDraft(slot, text),
+    /** The queued message that is being edited, or null, and what stands in the composer. */
+    composer: () => [window.app().editingQueuedId(threadId), window.app().inputDraft(slot)],
+  };
+}
+
+/** Another window of the application begins to edit the message. Returns what closes it. */
+async function editElsewhere() {
+  const closed = awaitedAnswer();
+  await new Promise((begun) => {
+    void navigator.locks.request(`queued message ${row.id}`, () => {
+      begun(null);
+      return closed.promise;
+    });
+  });
+  return () => closed.resolve(null);
+}
+
+const aMoment = () => new Promise((passed) => setTimeout(passed, 300));
+
+test('a message that the agent takes as it is saved is not offered again', async () => {
+  const saved = awaitedAnswer();
+  const { app, domain, edit, write, composer } = await openQueue({
+    answer: ({ body }) => ((body as { prompt?: string }).prompt ? saved.promise : undefined),
+  });
+  await edit();
+  write('Go now');
+  const isSaved = saveQueuedEdit(threadId, slot);
+  expect(composer()).toEqual([null, '']);
+  domain().pruneQueuedOnPromotion(threadId, row.id);
+  saved.resolve({ ...row, ...later, text: 'Go now' });
+  await isSaved;
+  await aMoment();
+  expect(composer()).toEqual([null, '']);
+  expect(app().toasts).toEqual([]);
+});
+
+test('an edit that could not be saved comes back once the composer is free', async () => {
+  const { domain, edit, write, composer } = await openQueue({
+    answer({ body }) {
+      if ((body as { prompt?: string }).prompt) throw refusal(403);
+    },
+  });
+  await edit();
+  write('Go now');
+  const isSaved = saveQueuedEdit(threadId, slot);
+  write('Something new');
+  await isSaved;
+  await aMoment();
+  expect(composer()).toEqual([null, 'Something new']);
+  write('');
+  await expect.poll(composer).toEqual([row.id, 'Go now']);
+
+  // Gone meanwhile, it is a message like any other.
+  await saveQueuedEdit(threadId, slot);
+  domain().ingestQueuedRemoval(threadId, row.id);
+  await expect.poll(composer).toEqual([null, 'Go now']);
+});
+
+test.each([false, true])('a refused lock is asked for once (locked by nobody: %s)', async (locked) => {
+  const { changes, edit, composer } = await openQueue({
+    locked,
+    async answer({ method }) {
+      if (method !== 'PATCH') return {};
+      await new Promise((passed) => setTimeout(passed, 20));
+      throw refusal(403);
+    },
+  });
+  if (!locked) await edit();
+  await aMoment();
+  expect(changes()).toEqual([locked ? {} : { lock: true }]);
+  expect(composer()).toEqual([null, '']);
+});
+
+test('a window takes up the edit that another has left behind, and none that it is at', async () => {
+  const close = await editElsewhere();
+  const { app, edit, composer, changes } = await openQueue({ locked: true });
+  await edit();
+  await aMoment();
+  expect([composer(), changes()]).toEqual([[null, ''], []]);
+  expect(app().toasts).toMatchObject([{ title: "Couldn't take that message for editing" }]);
+  close();
+  await expect.poll(composer).toEqual([row.id, 'Go']);
+});
+
+test('what another window has just saved is not taken up', async () => {
+  const close = await editElsewhere();
+  const saved = { ...row, ...later, text: 'Go now' };
+  const { composer, domain } = await openQueue({ locked: true, answer: ({ method }) => method === 'PATCH' && saved });
+  close();
+  await expect.poll(() => selectQueuedMessages(domain(), threadId)).toMatchObject([{ text: 'Go now', locked: false }]);
+  await aMoment();
+  expect(composer()).toEqual([null, '']);
+});
+
+test('other windows are kept from a message until the gateway has it back', async () => {
+  const unlocked = awaitedAnswer();
+  const { edit } = await openQueue({
+    answer: ({ body }) => ((body as { lock?: boolean }).lock === false ? unlocked.promise : undefined),
+  });
+  await edit();
+  const cancelled = cancelEditingQueued(threadId, slot);
+  const isHeld = async () => (await navigator.locks.query()).held?.some(({ name }) => name?.endsWith(row.id));
+  await aMoment();
+  expect(await isHeld()).toBe(true);
+  unlocked.resolve({ ...row, ...later });
+  await cancelled;
+  await expect.poll(isHeld).toBe(false);
+});
+
+test('a message that could not be removed while it was being edited goes to the agent', async () => {
+  const { edit, changes } = await openQueue({
+    answer({ method }) {
+      if (method === 'DELETE') throw refusal(403);
+    },
+  });
+  await edit();
+  await removeQueued(threadId, slot, row.id);
+  expect(changes()).toEqual([{ lock: true }, { lock: false }]);
+});
