@@ -83,6 +83,8 @@ export class CloudWorkers {
 /** What programs need to run, and nothing that leads to the files, keys or settings of whoever started the gateway. */
 function environmentAt(home: string): NodeJS.ProcessEnv {
   const { PATH, LANG, TZ, SystemRoot } = process.env;
+  // What the toolbox notes for itself is none of the person's files.
+  const places = { HOME: home, USERPROFILE: home, XDG_STATE_HOME: `${home}.state` };
   // Its folder may lie in a repository, which is not its own.
-  return { PATH, LANG, TZ, SystemRoot, HOME: home, USERPROFILE: home, GIT_CEILING_DIRECTORIES: dirname(home) };
+  return { PATH, LANG, TZ, SystemRoot, ...places, GIT_CEILING_DIRECTORIES: dirname(home) };
 }
