@@ -141,11 +141,11 @@ function openGateway(data = 'memory') {
   return startGateway({ port: 0, data, samples: true, toolbox: join(root, 'out/toolbox/index.js') });
 }
 
-/** The names of all files below a folder in which there is something of this kind. */
+/** The names of all files below a folder in which there is something of this kind, in UTF-8 or UTF-16. */
 export function filesWith(text: RegExp, folder: string) {
   const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
   return files
-    .filter((file) => text.test(readFileSync(join(file.parentPath, file.name), 'latin1')))
+    .filter((file) => text.test(readFileSync(join(file.parentPath, file.name), 'latin1').replaceAll('\0', '')))
     .map(({ name }) => name);
 }
 

@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs';
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { startGateway } from '@vorn/gateway/start-gateway';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Application, descendantsOf, filesWith, launch } from './launch';
@@ -141,6 +142,7 @@ test('leaves nothing behind at the sign-out: not on the screen, not for the next
   expect(await person.screen()).toMatch(own);
   await person.goHome(); // where the next person writes in the same place
   await person.message().fill('More about sourdough');
+  await setTimeout(2000); // a browser notes what stands in a text field after a second
 
   await person.signOut();
   expect(await person.screen()).not.toMatch(own);

@@ -180,10 +180,19 @@ const FIRST_PREFERENCES = {
   credentials_enable_service: false,
 };
 
+/** To open its windows again, the browser notes what stands in them, half-written texts included. */
+const SESSION_FOLDERS = ['Sessions', 'Sessions_Encrypted'];
+
 function prepareProfile(profileDir: string): void {
   mkdirSync(join(profileDir, 'Default'), { recursive: true, mode: 0o700 });
   const preferences = join(profileDir, 'Default/Preferences');
   if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(FIRST_PREFERENCES), { mode: 0o600 });
+
+  for (const name of SESSION_FOLDERS) {
+    const folder = join(profileDir, 'Default', name);
+    rmSync(folder, { recursive: true, force: true });
+    writeFileSync(folder, ''); // a file in its place, as no setting turns this off
+  }
 
   // A browser that crashed leaves its lock behind, and refuses it for ever once the machine has got another name.
   const lock = join(profileDir, 'SingletonLock');
