@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { gunzipSync } from 'node:zlib';
 import { type OpenOptions, openOutside } from './open-outside';
 
 /** For one image, its body included. */
@@ -16,8 +17,9 @@ export async function fetchImage(
   { maxBytes, headers }: ImageRequest,
   { open = openOutside, timeoutMs = TIMEOUT_MS } = {},
 ): Promise<string | null> {
+  const signal = AbortSignal.timeout(timeoutMs);
   try {
-    const response = await follow(new URL(url), { headers, signal: AbortSignal.timeout(timeoutMs) }, open);
+    const response = await follow(new URL(url), { headers, signal }, open);
     try {
       const type = response.headers['content-type'];
       if (statusClass(response) !== 2 || !type?.startsWith('image/')) return null;
@@ -28,7 +30,11 @@ export async function fetchImage(
         if (length > maxBytes) return null;
         pieces.push(piece);
       }
-      return length > 0 ? `data:${type};base64,${Buffer.concat(pieces).toString('base64')}` : null;
+      signal.throwIfAborted(); // a body of no stated length ends there as if it were whole
+      const sent = Buffer.concat(pieces);
+      const isZipped = response.headers['content-encoding'] === 'gzip'; // some servers do so unasked
+      const image = isZipped ? gunzipSync(sent, { maxOutputLength: maxBytes }) : sent;
+      return image.length > 0 ? `data:${type};base64,${image.toString('base64')}` : null;
     } finally {
       response.destroy(); // the rest of it is not read
     }
