@@ -12,7 +12,8 @@ function openWaitingWindow({ isConnected }: { isConnected: boolean }) {
       return () => {};
     },
   });
-  const entry = { slug: 'chat', display_name: 'Chat', description: '', category: '', storage: 'mcp' };
+  const instances = [{ slug: 'chat-ada', label: null }];
+  const entry = { slug: 'chat', display_name: 'Chat', description: '', category: '', storage: 'mcp', instances };
   const threads = [1, 2, 3, 4].map((number) => ({ ...testThread(number, 0), archived: number === 4 }));
   const { domain, calls } = openTestWindow({
     threads,
@@ -54,4 +55,22 @@ test('a link tells of a connection only while a sign-in runs, and once the catal
   const early = openWaitingWindow({ isConnected: false });
   await early.domain().connectCatalog('chat');
   expect(await early.openLink('chat', 'ok')).toEqual([]);
+});
+
+test('a link tells of a connection that was begun for an account, or at another window', async () => {
+  const { domain, ids, openLink } = openWaitingWindow({ isConnected: true });
+  await domain().fetchCatalog();
+  await domain().reconnectIntegration({ slug: 'chat-ada', storage: 'mcp' });
+  const otherWindow = new BroadcastChannel('vorn:connected');
+  const heard = new Promise((resolve) => otherWindow.addEventListener('message', ({ data }) => resolve(data)));
+  expect(await openLink('chat', 'ok')).toHaveLength(2);
+  expect(await heard).toBe('chat');
+
+  otherWindow.postMessage('mail');
+  otherWindow.postMessage('chat');
+  const [id = ''] = ids;
+  const content = { tool_use_id: 'tool', kind: 'catalog', slug: 'chat', display_name: 'Chat', url: null } as const;
+  domain().surfaceConnectIntegrationPrompt(id, { prompt_id: 'next', content: { ...content, auth_mode: 'oauth' } });
+  await vi.waitUntil(() => !domain().pendingPromptsByThread.has(id));
+  otherWindow.close();
 });

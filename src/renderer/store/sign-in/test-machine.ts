@@ -94,6 +94,7 @@ export function openWindowOnMachine() {
       set onmessage(listener: typeof hear) {
         hear = listener;
       }
+      addEventListener() {}
       postMessage = (environment: ServerEnvironment) => machine.signOuts.push(environment);
       close() {}
     },
