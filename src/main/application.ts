@@ -96,6 +96,13 @@ export async function openApplication(options: ApplicationOptions) {
   });
   const summonWindow = () => windows.summon();
 
+  /** For the user, who can stay while something is not saved. Returns false then. */
+  async function quitIfSaved() {
+    const isLeaving = await windows.closeAll();
+    if (isLeaving) quit();
+    return isLeaving;
+  }
+
   /** Without windows the application goes on only where the user can get one back. */
   async function quitUnlessReachable() {
     if (platform === 'darwin') return;
@@ -135,7 +142,7 @@ export async function openApplication(options: ApplicationOptions) {
     bridge,
     clock: systemClock,
     activeWindow: () => windows.active(),
-    quit,
+    quit: quitIfSaved,
   });
   registerBugReportIpc({ bridge, desktop, shell, secrets, toolbox, updater });
 
@@ -148,7 +155,7 @@ export async function openApplication(options: ApplicationOptions) {
       newWindow: () => void windows.create(),
       closeWindow: () => void windows.active()?.close(),
       checkForUpdates: () => updater.checkForUpdatesManual(),
-      quit,
+      quit: quitIfSaved,
     }),
   );
 
@@ -158,7 +165,7 @@ export async function openApplication(options: ApplicationOptions) {
     clicks,
     icon: join(applicationDir, 'resources', platform === 'darwin' ? 'trayTemplate.png' : 'trayLinux.png'),
     summonWindow,
-    quit,
+    quit: quitIfSaved,
   });
 
   const firstWindow = await windows.create();

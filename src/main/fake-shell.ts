@@ -48,6 +48,8 @@ export class FakeWindow implements ShellWindow {
   destroyed = false;
   focused = false;
   state: WindowState;
+  /** The page has something unsaved, and the user stays when asked. */
+  keepsUser = false;
   /** What the page was told, as ["onMenuFind", payload]. */
   readonly sent: [name: EventName | undefined, payload?: unknown][] = [];
   /** The addresses loaded, and "reload". */
@@ -106,9 +108,11 @@ export class FakeWindow implements ShellWindow {
   }
 
   async close() {
+    if (this.keepsUser) return false;
     this.destroyed = true;
     this.focused = false;
     this.happen('closed');
+    return true;
   }
 
   async capture() {

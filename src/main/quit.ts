@@ -13,7 +13,7 @@ export interface QuitOptions {
   killAfter(ms: number): void;
 }
 
-/** Whoever ends the application calls this: the menu, the tray, the last window, the operating system. */
+/** Ends the application at once: after its last window, or for the operating system. Users are asked before. */
 export function createQuit({ clock, shutDown, exit, killAfter }: QuitOptions): () => void {
   let quitting = false;
   return () => {

@@ -380,6 +380,15 @@ export class Person {
     return this.page.getByText('That did not work.');
   }
 
+  /** Presses the keys, and says whether to leave when the window asks. Fails if it does not ask. */
+  async leaveUnsaved(keys: string, isSure: boolean) {
+    const asked = this.page.waitForEvent('dialog');
+    const pressed = this.page.keyboard.press(keys).catch(() => {}); // lasts until the answer, and may go with the page
+    const question = await asked;
+    await (isSure ? question.accept() : question.dismiss());
+    await pressed;
+  }
+
   async closeFile() {
     await this.button('Close').click();
   }

@@ -109,7 +109,8 @@ export interface ShellWindow {
   setState(state: WindowState): Promise<void>;
   /** Restores a minimised window first. */
   focus(): Promise<void>;
-  close(): Promise<void>;
+  /** Returns false if the page asked the user, who stays. */
+  close(): Promise<boolean>;
   /** The page as PNG. */
   capture(): Promise<Uint8Array<ArrayBuffer>>;
 }

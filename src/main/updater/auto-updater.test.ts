@@ -42,7 +42,7 @@ let shell: FakeShell;
 let clock: DrivenClock;
 let page: FakeWindow;
 let updater: FakeUpdater;
-const quit = vi.fn();
+const quit = vi.fn(async () => true);
 
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockImplementation(() => {});
@@ -73,7 +73,7 @@ test('a build that does not update itself says so, and does nothing', async () =
   await expect(ask('setUpdateCohort', 'beta')).rejects.toThrow('updater-set-cohort: invalid cohort beta');
   await expect(ask('checkForUpdate')).rejects.toThrow('Nothing answers');
   await expect(ask('quitAndInstallUpdate')).rejects.toThrow('Nothing answers');
-  expect(application.installStagedUpdate()).toBe(false);
+  expect(await application.installStagedUpdate()).toBe(false);
   expect(page.sent).toEqual([]);
 });
 
@@ -110,7 +110,7 @@ test('a downloaded update is offered, to pages that load later as well, and inst
   await ask('checkForUpdate');
   updater.emit('progress', 40);
   expect(application.getUpdaterState()).toMatchObject({ status: 'downloading', downloadPercent: 40 });
-  expect(application.installStagedUpdate()).toBe(false);
+  expect(await application.installStagedUpdate()).toBe(false);
 
   updater.emit('downloaded', '1.1.0');
   const offer = ['onUpdateDownloaded', { version: '1.1.0' }];
@@ -118,9 +118,11 @@ test('a downloaded update is offered, to pages that load later as well, and inst
   application.greetPage(page);
   expect(page.sent).toEqual([offer, offer]);
 
-  expect(application.installStagedUpdate()).toBe(true);
+  quit.mockResolvedValueOnce(false);
+  expect(await application.installStagedUpdate()).toBe(false);
+  expect(updater.restartAfterExit).not.toHaveBeenCalled(); // the user has stayed, and may quit later
+  expect(await application.installStagedUpdate()).toBe(true);
   expect(updater.restartAfterExit).toHaveBeenCalledOnce();
-  expect(quit).toHaveBeenCalledOnce();
 });
 
 test('a failure stays on record', async () => {

@@ -33,8 +33,8 @@ export interface AutoUpdaterOptions {
   bridge: Bridge;
   clock: Clock;
   activeWindow(): ShellWindow | null;
-  /** Ends the application, which then installs what was downloaded. */
-  quit(): void;
+  /** Ends the application, which then installs what was downloaded. Returns false if the user stays. */
+  quit(): Promise<boolean>;
 }
 
 /** When to look for updates, from which feed, and whom to tell; the shell's updater does the rest. */
@@ -62,7 +62,9 @@ export class AutoUpdater {
     this.#state.status = 'idle';
     updater.setFeedURL(this.#feedURL(updater));
     this.#follow(updater);
-    bridge.handle('quitAndInstallUpdate', () => this.#quitAndInstall(updater));
+    bridge.handle('quitAndInstallUpdate', async () => {
+      await this.#quitAndInstall(updater);
+    });
     bridge.handle('checkForUpdate', async () => {
       await updater.checkForUpdates();
     });
@@ -84,13 +86,12 @@ export class AutoUpdater {
     });
   }
 
-  /** Ends the application for the sake of a downloaded update; false when there is none. */
-  installStagedUpdate(): boolean {
+  /** Ends the application for the sake of a downloaded update; false when there is none, or the user stays. */
+  async installStagedUpdate(): Promise<boolean> {
     const { updater } = this.#options;
     if (!updater || this.#state.status !== 'downloaded') return false;
     console.info(`[updater] installing staged update ${this.#state.downloadedVersion}`);
-    this.#quitAndInstall(updater);
-    return true;
+    return this.#quitAndInstall(updater);
   }
 
   /** A page that loaded while the download ended missed the news. */
@@ -134,9 +135,10 @@ export class AutoUpdater {
     });
   }
 
-  #quitAndInstall(updater: Updater) {
-    updater.restartAfterExit();
-    this.#options.quit();
+  async #quitAndInstall(updater: Updater): Promise<boolean> {
+    const isLeaving = await this.#options.quit();
+    if (isLeaving) updater.restartAfterExit();
+    return isLeaving;
   }
 
   #follow(updater: Updater) {

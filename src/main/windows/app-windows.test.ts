@@ -28,7 +28,7 @@ beforeEach(() => {
     configDir,
     pageURL: '/index.html',
     openExternal,
-    installStagedUpdate: () => updateWaits,
+    installStagedUpdate: async () => updateWaits,
     onAllClosed,
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -155,4 +155,15 @@ test('summoning gives one window, however often and early', async () => {
   await second?.close();
   expect(onAllClosed).toHaveBeenCalledOnce();
   expect(await windows.summon()).toBe(shell.opened[2]);
+});
+
+test('who stays in a window for what is not saved keeps the others, too', async () => {
+  const [other, unsaved] = [await open(), await open()];
+  await unsaved.focus();
+  unsaved.keepsUser = true;
+  expect(await windows.closeAll()).toBe(false);
+  expect([other.destroyed, unsaved.destroyed]).toEqual([false, false]);
+  unsaved.keepsUser = false;
+  expect(await windows.closeAll()).toBe(true);
+  expect(shell.windows()).toEqual([]);
 });

@@ -17,8 +17,8 @@ export interface AppWindowsOptions {
   /** A path of the private origin, or an address of the development server. */
   pageURL: string;
   openExternal(url: string): Promise<void>;
-  /** Ends the application for the sake of an update that waits; false when there is none. */
-  installStagedUpdate(): boolean;
+  /** Ends the application for the sake of an update that waits; false when there is none, or the user stays. */
+  installStagedUpdate(): Promise<boolean>;
   onAllClosed(): void;
 }
 
@@ -63,6 +63,14 @@ export class AppWindows {
   active(): ShellWindow | null {
     const { shell } = this.#options;
     return shell.focusedWindow() ?? shell.windows()[0] ?? null;
+  }
+
+  /** Closes them all. Returns false as soon as the user stays in one, for what is not saved there. */
+  async closeAll(): Promise<boolean> {
+    const active = this.active();
+    if (active && !(await active.close())) return false;
+    for (const window of this.#options.shell.windows()) if (!(await window.close())) return false;
+    return true;
   }
 
   async #open(): Promise<ShellWindow> {
@@ -116,8 +124,7 @@ export class AppWindows {
       const verdict = crashes.recordCrash(clock.now());
       if (verdict.action === 'trip') {
         console.error(`[renderer] crash loop (${verdict.reason}) — stopping auto-reload`);
-        // A newer version may have what this one lacks.
-        if (!this.#options.installStagedUpdate()) void window.load(SAFE_SCREEN_URL);
+        void this.#giveUpPage(window);
         return;
       }
       console.error(`[renderer] reloading in ${verdict.delayMs}ms`);
@@ -125,6 +132,12 @@ export class AppWindows {
         if (!window.destroyed) void window.reload();
       });
     });
+  }
+
+  async #giveUpPage(window: ShellWindow) {
+    // A newer version may have what this one lacks.
+    const isLeaving = await this.#options.installStagedUpdate();
+    if (!isLeaving && !window.destroyed) await window.load(SAFE_SCREEN_URL);
   }
 
   #keepOnOwnPage(window: ShellWindow) {

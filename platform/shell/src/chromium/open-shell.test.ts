@@ -271,6 +271,20 @@ test('a crashed page comes back with a working bridge, and without its old answe
   await window.close();
 });
 
+test('a page with something unsaved asks before its window closes, and the user can stay', async () => {
+  const { window, page } = await openWindow('/unsaved');
+  await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
+  await page.click('body'); // a page that nobody has used may not ask
+  const close = async (answer: 'accept' | 'dismiss') => {
+    page.once('dialog', (dialog) => dialog[answer]());
+    return window.close();
+  };
+  expect(await close('dismiss')).toBe(false);
+  expect(window.destroyed).toBe(false);
+  expect(await close('accept')).toBe(true);
+  expect(window.destroyed).toBe(true);
+});
+
 test('a window knows its bounds, even once it is closed', async () => {
   const { window: second } = await openWindow('/second');
   const bounds = { x: 30, y: 40, width: 700, height: 500 };

@@ -185,7 +185,7 @@ class ChromiumShell implements Shell {
       });
       this.open.set(window.id, window);
       const opened = window.open(opening.options).then(() => window);
-      opened.catch(() => unlessGone(window.close()));
+      opened.catch(() => unlessGone(window.discard()));
       opening.opened(opened);
       return;
     }

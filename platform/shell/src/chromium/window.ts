@@ -44,6 +44,9 @@ const MODIFIERS = new Map([
   ['Shift', 8],
 ]);
 
+/** A page that has not let itself be closed by then, nor asked the user, hangs. */
+const CLOSE_WAIT_MS = 10_000;
+
 /** Logged objects live on for an attached protocol client until it lets go of them. */
 const LOGS_KEPT = 100;
 
@@ -67,6 +70,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   /** The window of the page's developer tools; the user may have closed it. */
   private developerTools: string | null = null;
   private logs = 0;
+  /** Fulfils with whether the window is closed. */
+  private closing: Promise<boolean> | null = null;
+  /** The page asks whether to leave it. */
+  private isAsking = false;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
   private minimumSize = { width: 0, height: 0 };
   /** What the shell's own script in the page tells. */
@@ -93,6 +100,13 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       if (++this.logs % LOGS_KEPT === 0) unlessGone(this.page.send('Runtime.discardConsoleEntries'));
     });
     this.page.on('Page.frameStartedNavigating', (navigation) => this.navigating(navigation));
+    this.page.on('Page.javascriptDialogOpening', () => {
+      this.isAsking = true;
+      unlessGone(this.focus()); // else nobody may see it
+    });
+    this.page.on('Page.javascriptDialogClosed', () => {
+      this.isAsking = false;
+    });
     this.page.on('Page.windowOpen', ({ url }) => this.emit('windowOpen', url));
     this.page.on('Page.lifecycleEvent', ({ name, frameId }) => {
       if (name !== 'firstPaint' || frameId !== this.id || this.painted) return;
@@ -181,8 +195,32 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     await this.page.send('Page.bringToFront');
   }
 
-  async close(): Promise<void> {
+  close(): Promise<boolean> {
+    this.closing ??= this.askToClose().finally(() => {
+      this.closing = null;
+    });
+    return this.closing;
+  }
+
+  /** Without asking. */
+  async discard(): Promise<void> {
     await this.context.browser.send('Target.closeTarget', { targetId: this.id });
+  }
+
+  private async askToClose(): Promise<boolean> {
+    if (!this.link) return this.discard().then(() => true); // no living page, nothing to lose
+    const hangs = setTimeout(() => this.isAsking || unlessGone(this.discard()), CLOSE_WAIT_MS);
+    const stops: (() => void)[] = [() => clearTimeout(hangs)];
+    const outcome = new Promise<boolean>((resolve) => {
+      stops.push(
+        this.on('closed', () => resolve(true)),
+        this.page.on('Page.javascriptDialogClosed', ({ result }) => result || resolve(false)),
+      );
+    });
+    unlessGone(this.page.send('Page.close'));
+    const isClosed = await outcome;
+    for (const stop of stops) stop();
+    return isClosed;
   }
 
   async capture(): Promise<Uint8Array<ArrayBuffer>> {
