@@ -22,7 +22,7 @@ export type Stage =
  * | checking        | the load of the page, until `checkAuth` is done; `login`, until it needs a browser |
  * | unreachable     | `followGatewayReach`, when nobody is signed in and the gateway does not answer;   |
  * |                 | `checkAuth`, when it does not say whether the sign-in holds                       |
- * | signedOut       | `logout` and `setEnvironment`, which also unlock the window; a first `checkAuth`  |
+ * | signedOut       | `logout` and `setEnvironment` of any window, which also unlock; a first `checkAuth` |
  * | expired         | `endSignIn`, when the gateway or another window has ended the sign-in             |
  * | inBrowser       | `login`, until the browser leads back or `cancelPkceLogin` is called              |
  * | loading         | `checkAuth` and `login`, once the gateway has accepted the token                  |
