@@ -5,7 +5,11 @@ import { root, setUp } from './set-up.mjs';
 
 setUp();
 const { createServer } = await import('vite');
-const server = await createServer({ configFile: join(root, 'vite.config.ts'), root: join(root, 'src/renderer') });
+const server = await createServer({
+  configFile: join(root, 'vite.config.ts'),
+  root: join(root, 'src/renderer'),
+  server: { host: '127.0.0.1' }, // "localhost" may also lead to where another account of this machine listens
+});
 await server.listen();
 const [url] = server.resolvedUrls.local;
 const application = spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...process.argv.slice(2)], {

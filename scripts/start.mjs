@@ -16,7 +16,8 @@ const usage = `./start [--headless] [--profile DIR] [--gateway-port N] [--gatewa
   --gateway-port N    where the local gateway listens (8080; 0 picks a free port)
   --gateway-data      where it keeps its data: a file, or "memory"
   --browser           sign in through the browser, as users do
-  --test-port         print {"gateway", "devtools"} once the first window has painted`;
+  --test-port         for tests: print {"gateway", "devtools"} once the first window has painted;
+                      every account of this machine can then steer the window`;
 
 const options = {
   headless: { type: 'boolean', default: false },

@@ -17,6 +17,7 @@ import { APP_IDENTITY, PROTOCOL_SCHEME } from './identity';
 import { answerImageRequests } from './image-proxy/image-proxy';
 import { registerLauncher } from './launcher';
 import { answerFileRequests } from './local-files/file-requests';
+import { proveOwner } from './local-gateway';
 import { startPowerMonitor } from './power-monitor';
 import { Preferences } from './preferences';
 import { createQuit, killAfter } from './quit';
@@ -25,7 +26,7 @@ import { createSecrets } from './secrets';
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
 import { SignIn } from './sign-in/sign-in';
-import { proveOwner, showStartPage, walkStartPage } from './sign-in/start-page';
+import { showStartPage, walkStartPage } from './sign-in/start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
 import { Tray } from './tray';
@@ -46,7 +47,7 @@ export interface ApplicationOptions {
 /** Everything that runs between a launch and the end of the application. */
 export async function openApplication(options: ApplicationOptions) {
   const { userDataDir, applicationDir, leaveInstance } = options;
-  const { link, profileDir, testPort, walkSignIn } = options.commandLine;
+  const { gatewayPort, link, profileDir, testPort, walkSignIn } = options.commandLine;
   const platform = process.platform as Platform;
   const configDir = join(userDataDir, 'config');
   const installation = findInstallation(applicationDir);
@@ -120,7 +121,7 @@ export async function openApplication(options: ApplicationOptions) {
     fetch,
     randomBytes,
     async openStartPage(address) {
-      const url = proveOwner(address);
+      const url = proveOwner(address, gatewayPort);
       if (walkSignIn) handleDeepLink(await walkStartPage(url));
       else await showStartPage(url, desktop.openExternal);
     },
@@ -173,7 +174,8 @@ export async function openApplication(options: ApplicationOptions) {
   void tray.show();
 
   void firstPaint.then(() => {
-    if (testPort) announce({ gateway: httpURL(getDefaultEnvironment()), devtools: shell.testEndpoint });
+    const gateway = __RELEASE_BUILD__ ? httpURL(getDefaultEnvironment()) : `http://127.0.0.1:${gatewayPort}`;
+    if (testPort) announce({ gateway, devtools: shell.testEndpoint });
     if (!profileDir) registerLauncher({ applicationDir, installation, command });
   });
   // A page that still loads would miss what a link tells it.

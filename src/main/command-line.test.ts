@@ -8,6 +8,7 @@ test('a launch by a link in a profile of its own', () => {
     headless: false,
     profileDir: resolve('data'),
     gatewayPort: 18080,
+    ownGateway: true,
     testPort: false,
     walkSignIn: false,
     link: 'vorn://callback?code=1',

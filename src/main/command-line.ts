@@ -8,8 +8,10 @@ export interface CommandLine {
   headless: boolean;
   /** A folder of user data apart from the user's normal one. */
   profileDir: string | null;
-  /** Where the "local" environment's gateway listens, unless at its usual port. */
-  gatewayPort: number | null;
+  /** Where the "local" environment's gateway listens. */
+  gatewayPort: number;
+  /** Uses that gateway, whatever the user's setting says. */
+  ownGateway: boolean;
   /** Opens the pages to automated tests and tells where. */
   testPort: boolean;
   /** Signs in without a person or a browser. */
@@ -31,7 +33,8 @@ export function parseCommandLine(args: string[], releaseBuild = __RELEASE_BUILD_
   return {
     headless: values.headless,
     profileDir: profile === undefined ? null : resolve(profile),
-    gatewayPort: gatewayPort === undefined ? null : Number(gatewayPort),
+    gatewayPort: Number(gatewayPort ?? 8080),
+    ownGateway: gatewayPort !== undefined,
     testPort: values['test-port'],
     walkSignIn,
     link: findLink(args),

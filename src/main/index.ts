@@ -3,6 +3,7 @@ import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { messageOf } from '@vorn/shell/message-of';
 import { takeInstance } from '@vorn/shell/single-instance';
 import { parseCommandLine } from './command-line';
+import { openWayToGateway } from './local-gateway';
 import { installMainLogCapture } from './log-capture';
 import { findPage, openPageHost } from './page-host';
 import { defaultUserDataDir } from './user-data';
@@ -21,9 +22,10 @@ async function start(args: string[]) {
   });
   if (!leaveInstance) return; // the running application goes on with this launch
 
-  if (commandLine.gatewayPort !== null) setLocalGatewayPort(commandLine.gatewayPort);
+  const gatewayPort = __RELEASE_BUILD__ ? null : await openWayToGateway(commandLine.gatewayPort);
+  if (gatewayPort !== null) setLocalGatewayPort(gatewayPort);
   const applicationDir = join(import.meta.dirname, '../..');
-  const pageURL = findPage(commandLine);
+  const pageURL = findPage(commandLine, gatewayPort);
   const shell = openPageHost({ commandLine, userDataDir, builtDir: join(applicationDir, 'out'), pageURL });
   shell.catch(() => {}); // `openApplication` waits for it, and fails with it
   // Everything else loads while the browser starts.

@@ -44,11 +44,13 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
 
 /** The page as it was built, or as the development server builds it at this moment. */
 export function findPage(
-  { gatewayPort, walkSignIn }: Pick<CommandLine, 'gatewayPort' | 'walkSignIn'>,
+  { ownGateway, walkSignIn }: Pick<CommandLine, 'ownGateway' | 'walkSignIn'>,
+  gatewayPort: number | null,
   server = process.env.VORN_PAGE_SERVER,
 ): URL {
   const url = new URL('/index.html', __RELEASE_BUILD__ || !server ? UI_ORIGIN : server);
   if (gatewayPort !== null) url.searchParams.set('gateway-port', String(gatewayPort));
+  if (ownGateway) url.searchParams.set('own-gateway', '1');
   if (walkSignIn) url.searchParams.set('sign-in', '1');
   return url;
 }

@@ -49,6 +49,7 @@ export async function startGateway({
   const server = createServer().listen(port, '127.0.0.1');
   await once(server, 'listening');
   const address = server.address() as AddressInfo;
+  const url = `http://127.0.0.1:${address.port}`;
   const owner = new Owner(address.port);
   const store = openStore(data);
   const clock = new Clock(time);
@@ -78,6 +79,7 @@ export async function startGateway({
     files: openFiles(data),
     secrets: new Secrets(data),
     owner,
+    url,
     signIns,
     users: new Feeds({ store, clock, newId }, 'notifications'),
     closing: closing.signal,
@@ -89,7 +91,6 @@ export async function startGateway({
 
   server.on('request', (message, response) => void http.handle(message, response));
   server.on('upgrade', (message, connection, head) => void sockets.handle(message, connection, head));
-  const url = `http://127.0.0.1:${address.port}`;
   const workers = toolbox ? new CloudWorkers(gateway, resources.devices, { program: toolbox, data, url }) : null;
 
   async function end() {

@@ -3,8 +3,9 @@ import { startGateway } from '@vorn/gateway/start-gateway';
 import { systemClock } from '@vorn/gateway-api/clock';
 import { setLocalGatewayPort } from '@vorn/gateway-api/environments';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { proveOwner } from '../local-gateway';
 import { SignIn } from './sign-in';
-import { proveOwner, showStartPage, walkStartPage } from './start-page';
+import { showStartPage, walkStartPage } from './start-page';
 
 let gateway: Awaited<ReturnType<typeof startGateway>>;
 
@@ -20,7 +21,7 @@ test('the local gateway’s start page leads to a token that it accepts', async 
     clock: systemClock,
     fetch,
     randomBytes,
-    openStartPage: async (url) => signIn.handleCallback(await walkStartPage(proveOwner(url))),
+    openStartPage: async (url) => signIn.handleCallback(await walkStartPage(proveOwner(url, gateway.port))),
     secrets: Promise.resolve({
       readDeviceId: () => 'd3b07384-d9a0-4c9b-8f9b-0242ac130003',
       writeAuthToken: (token) => void tokens.push(token),
@@ -37,7 +38,7 @@ test('the local gateway’s start page leads to a token that it accepts', async 
 
 test('a gateway elsewhere hears nothing of the local one’s key', () => {
   const address = `https://gateway.example:${gateway.port}/auth/start?challenge=x`;
-  expect(proveOwner(address)).toBe(address);
+  expect(proveOwner(address, gateway.port)).toBe(address);
 });
 
 test('without a browser the link is printed, on one line', async () => {

@@ -1,22 +1,4 @@
-import { createHmac } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
-import { userInfo } from 'node:os';
-import { join } from 'node:path';
-import { httpURL } from '@vorn/gateway-api/environments';
 import { messageOf } from '@vorn/shell/message-of';
-
-/**
- * Every account of this machine reaches the local gateway, which lets in only who can read its key. The browser takes
- * along a proof for this one sign-in, never the key. Any other gateway gets the address as it is.
- */
-export function proveOwner(startURL: string): string {
-  const { origin, port, searchParams } = new URL(startURL);
-  if (origin !== httpURL('local')) return startURL;
-  const file = join(userInfo().homedir, '.vorn', `gateway-${port}`);
-  if (!existsSync(file)) return startURL;
-  const proof = createHmac('sha256', readFileSync(file)).update(`sign-in ${searchParams.get('challenge')}`);
-  return `${startURL}&proof=${proof.digest('base64url')}`;
-}
 
 /** Shows the gateway's start page in the person's browser. Where none opens, they take the link to one themselves. */
 export async function showStartPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {

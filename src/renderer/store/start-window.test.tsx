@@ -54,7 +54,7 @@ test('a build that is started with a gateway uses that one, and never shows it t
   const deleteAuthToken = vi.fn(async () => {});
   const others = { cancelPkceLogin: async () => {}, setToolboxConfig: async () => {} };
   vi.stubGlobal('desktopBridge', { setUpdateCohort, deleteAuthToken, ...others });
-  history.replaceState(null, '', '?gateway-port=18080');
+  history.replaceState(null, '', '?gateway-port=18080&own-gateway=1');
   startWindow();
   expect(httpURL(getEnvironment())).toBe('http://127.0.0.1:18080');
   expect(useStore.getState().environment).toBe('local');

@@ -38,8 +38,8 @@ function visibleThreadId(): string | null {
 
 /** A development build that is started with a gateway uses that one, whichever its last start had chosen. */
 function goToOwnGateway() {
-  const port = new URLSearchParams(location.search).get('gateway-port');
-  if (port === null) return;
-  setLocalGatewayPort(Number(port));
-  useStore.getState().setEnvironment(ServerEnvironment.Local);
+  const settings = new URLSearchParams(location.search);
+  const port = settings.get('gateway-port');
+  if (port !== null) setLocalGatewayPort(Number(port));
+  if (settings.has('own-gateway')) useStore.getState().setEnvironment(ServerEnvironment.Local);
 }

@@ -26,5 +26,5 @@ ${plans.map((plan) => html`<button name="choice" value="${plan}">${plan}</button
     },
   });
 
-  http.on('POST /api/billing/portal', (request, { userId }) => ({ url: openPortal(request, userId) }));
+  http.on('POST /api/billing/portal', (_, { userId }) => ({ url: openPortal(userId) }));
 }

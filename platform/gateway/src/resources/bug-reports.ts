@@ -13,7 +13,7 @@ interface BugReport {
 }
 
 /** Reports land in files beside the state, with a page for whoever looks into them. */
-export function serveBugReports({ http, store, files, clock, newId, closing }: Gateway) {
+export function serveBugReports({ http, store, files, clock, newId, url, closing }: Gateway) {
   const reports = () => store.read<BugReport>('bug-reports');
 
   http.on('POST /api/bugreport', async (request) => {
@@ -29,7 +29,7 @@ export function serveBugReports({ http, store, files, clock, newId, closing }: G
     closing.throwIfAborted();
     const identifier = `BUG-${reports().size + 1}`;
     store.write('bug-reports', id, { identifier, note, errors, hasScreenshot, created_at: clock.timestamp() });
-    return { identifier, url: `http://${request.headers.host}/bug-reports/${id}` };
+    return { identifier, url: `${url}/bug-reports/${id}` };
   });
 
   // Only who has the link knows the id.

@@ -3,6 +3,7 @@ import { browserPage, html } from '../server/browser-page';
 import { isText, isUuid } from '../server/fields';
 import type { Gateway } from '../server/gateway';
 import { GatewayError } from '../server/gateway-error';
+import { refuseOtherAccounts } from '../server/other-accounts';
 import type { Caller } from '../server/sign-ins';
 import { Tickets } from '../server/tickets';
 import { people } from './people';
@@ -16,7 +17,12 @@ const CALLBACK = 'vorn://callback';
 export function serveSignIn({ http, owner, signIns, clock }: Gateway) {
   const codes = new Tickets<Caller & { challenge: string }>(clock);
 
-  http.onOpen('GET /_owner', ({ query }) => ({ proof: owner.answer(query.get('question') ?? '') }));
+  /** The application asks before it lets a connection of somebody else go on to here. */
+  http.onOpen('GET /_owner', ({ query }) => {
+    const [remotePort, localPort] = [Number(query.get('from')), Number(query.get('to'))];
+    refuseOtherAccounts({ remoteAddress: '127.0.0.1', remotePort, localPort });
+    return { proof: owner.answer(query.get('question') ?? '') };
+  });
 
   http.onOpen('GET /auth/start', ({ query }) => {
     const deviceId = query.get('device_id');

@@ -1,6 +1,6 @@
 import { browserPage, html, type Markup } from './browser-page';
 import type { Gateway } from './gateway';
-import { Reply, type Request } from './http';
+import { Reply } from './http';
 import { Tickets } from './tickets';
 
 /** Something that the application starts and the person does in the browser, which then leads back. */
@@ -14,7 +14,7 @@ interface Errand<Subject> {
 }
 
 /** Returns the function that starts the errand: its result is the address to open. */
-export function serveErrand<Subject>({ http, clock }: Gateway, { path, title, form, finish }: Errand<Subject>) {
+export function serveErrand<Subject>({ http, clock, url }: Gateway, { path, title, form, finish }: Errand<Subject>) {
   const tickets = new Tickets<Subject>(clock);
   const outdated = () =>
     browserPage('This page is no longer valid', html`<p>Start again from the application.</p>`, 410);
@@ -34,5 +34,5 @@ export function serveErrand<Subject>({ http, clock }: Gateway, { path, title, fo
     return new Reply(303, { location: finish(subject, choice) }, '');
   });
 
-  return ({ headers }: Request, subject: Subject) => `http://${headers.host}${path}?ticket=${tickets.issue(subject)}`;
+  return (subject: Subject) => `${url}${path}?ticket=${tickets.issue(subject)}`;
 }

@@ -19,6 +19,8 @@ export interface Gateway {
   files: Files;
   secrets: Secrets;
   owner: Owner;
+  /** Where it listens. */
+  url: string;
   signIns: SignIns;
   /** Each user's notifications; their channel also carries every change of the user's records. */
   users: Feeds;

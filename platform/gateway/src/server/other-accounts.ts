@@ -2,11 +2,13 @@ import { existsSync, readFileSync } from 'node:fs';
 import type { Socket } from 'node:net';
 import { GatewayError } from './gateway-error';
 
+type Ends = Pick<Socket, 'remoteAddress' | 'remotePort' | 'localPort'>;
+
 /**
  * What the person's browser opens stands on its command line, where every account of the machine reads the address and
  * the secret in it. So no other account gets an answer, where the system tells whose a connection is (Linux).
  */
-export function refuseOtherAccounts({ remoteAddress, remotePort, localPort }: Socket) {
+export function refuseOtherAccounts({ remoteAddress, remotePort, localPort }: Ends) {
   if (!remotePort || !localPort) return; // it comes from this process
   const tables = ['/proc/net/tcp', '/proc/net/tcp6'].filter((path) => existsSync(path));
   if (tables.length === 0) return;
