@@ -118,4 +118,6 @@ export class FakeWindow implements ShellWindow {
   async capture() {
     return new Uint8Array();
   }
+
+  async clearLocalStorage() {}
 }

@@ -30,6 +30,7 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
   bridge.handle('closeWindow', async (page) => {
     await (page.destroyed ? windows.active() : page)?.close();
   });
+  bridge.handle('clearLocalStorage', (page) => page.clearLocalStorage());
   bridge.handle('getHostname', () => hostname());
 
   bridge.handle('getOpenAtLogin', () => desktop.opensAtLogin());

@@ -25,7 +25,7 @@ test('whoever signs out at one window has left them all, and nothing of theirs s
     await window.threads().waitFor();
   };
   const first = new Person(application);
-  const own = /sourdough|How bread rises|<svg/;
+  const own = /sourdough|How bread rises|<svg|tides\.ts/;
 
   await signInAs('Robin Maas', first);
   await first.newThread();
@@ -35,6 +35,8 @@ test('whoever signs out at one window has left them all, and nothing of theirs s
   await second.say('markdown');
   await second.scrollTo('The picture shows the coast');
   await second.pictures().waitFor();
+  await second.openMentioned('tides.ts');
+  await second.sidePanel().waitFor();
   await second.goHome();
   await second.message().fill('More about sourdough');
   expect(await second.screen()).toMatch(own);

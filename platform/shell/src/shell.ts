@@ -113,6 +113,8 @@ export interface ShellWindow {
   close(): Promise<boolean>;
   /** The page as PNG. */
   capture(): Promise<Uint8Array<ArrayBuffer>>;
+  /** Empties that of all windows. Overwritten values stay on the disk for long; none stays there after this. */
+  clearLocalStorage(): Promise<void>;
 }
 
 export interface ShellProcess {

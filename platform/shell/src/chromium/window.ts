@@ -228,6 +228,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     return Buffer.from(data, 'base64');
   }
 
+  async clearLocalStorage(): Promise<void> {
+    // Only when it clears that of all origins, the browser writes the files anew.
+    await this.page.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'local_storage' });
+  }
+
   /** To be called when the menu is another one. */
   showMenu(): void {
     this.send('shell:menu', this.context.menu().page);

@@ -11,6 +11,7 @@ import type { SessionRuntime } from '../session/session-runtime';
 import { wireSessionChrome } from '../session-chrome';
 import { followGatewayReach } from './gateway-reach';
 import { followOtherWindows } from './other-windows';
+import { holdSessionsLock } from './storage-remains';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 
@@ -18,11 +19,14 @@ import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 export function installSignIn(store: StoreApi<AppState>): () => void {
   const { getState: get, setState: set } = store;
   let unwireSessionChrome = () => {};
+  let freeSessionsLock = () => {};
 
   function handleRuntime(runtime: SessionRuntime | null) {
     unwireSessionChrome();
     unwireSessionChrome = () => {};
+    freeSessionsLock();
     if (runtime) {
+      freeSessionsLock = holdSessionsLock();
       unwireSessionChrome = wireSessionChrome(runtime, store);
       return;
     }

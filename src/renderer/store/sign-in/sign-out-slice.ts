@@ -3,6 +3,7 @@ import type { AppSlice } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
 import { clearSession } from './end-sign-in';
 import { signOutOtherWindows } from './other-windows';
+import { clearStorageRemains } from './storage-remains';
 import { deleteStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
@@ -17,6 +18,7 @@ export const createSignOutSlice: AppSlice<SignOutSlice> = (set, get) => {
     const { environment } = get();
     const isGone = await deleteStoredToken();
     signOutOtherWindows(environment);
+    void clearStorageRemains();
     if (isGone) return;
     get().addToast({
       type: 'error',

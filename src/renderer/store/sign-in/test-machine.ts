@@ -105,7 +105,7 @@ export function openWindowOnMachine() {
     machine.toolbox = { gatewayWsUrl: wsBaseURL(environment), token: nextToken };
     hear({ data: environment });
   };
-  vi.stubGlobal('navigator', { onLine: false }); // no sockets
+  vi.stubGlobal('navigator', { onLine: false, locks: { request: async () => {} } }); // no sockets, and no other windows
   vi.spyOn(console, 'error').mockReturnValue();
 
   const store = createAppStore();
