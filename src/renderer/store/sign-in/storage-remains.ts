@@ -9,7 +9,10 @@ const LAST_WRITES_MS = 200;
 
 /** Returns what ends that. */
 export function holdSessionsLock(): () => void {
-  const { promise: ended, resolve: end } = Promise.withResolvers<void>();
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
   void navigator.locks.request(SESSIONS_LOCK, { mode: 'shared' }, () => ended);
   return end;
 }
