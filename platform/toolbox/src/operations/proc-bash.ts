@@ -3,7 +3,7 @@ import { type Field, nullable, record, text } from '../input';
 import { defineOperation, OperationError } from '../operation';
 import { type OutputChannel, OutputRing } from '../output-ring';
 import { resolvePath } from '../paths';
-import { startShell } from '../shell';
+import { startCommand } from '../start-command';
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
@@ -24,11 +24,11 @@ export const procBash2 = defineOperation({
   input: record({ command: text, timeout_secs: nullable(seconds) }),
   async run({ command, timeout_secs }, { workdir, signal, output }): Promise<Result> {
     signal.throwIfAborted();
-    const shell = await startShell(command, resolvePath(workdir, '.'));
+    const running = await startCommand(command, resolvePath(workdir, '.'));
     let end: 'exited' | 'timed_out' | 'cancelled' = 'exited';
     const stop = (why: typeof end) => {
       end = why;
-      shell.stop();
+      running.stop();
     };
     const cancel = () => stop('cancelled');
     signal.addEventListener('abort', cancel);
@@ -40,12 +40,12 @@ export const procBash2 = defineOperation({
 
     const ring = new OutputRing();
     const read = (channel: OutputChannel) =>
-      readOutput(shell[channel], (piece, bytes) => {
+      readOutput(running[channel], (piece, bytes) => {
         ring.add(channel, piece, bytes);
         return piece ? output(channel, piece) : undefined;
       });
     const streams = [read('stdout'), read('stderr')];
-    const exit_code = await shell.exitCode;
+    const exit_code = await running.exitCode;
     clearTimeout(timer);
     signal.removeEventListener('abort', cancel);
     await Promise.all(streams.map((stream) => stream.finish()));

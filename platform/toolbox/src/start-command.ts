@@ -5,7 +5,7 @@ import type { Readable } from 'node:stream';
 import { isFolder } from './files';
 import { OperationError } from './operation';
 
-export interface Shell {
+export interface RunningCommand {
   stdout: Readable;
   stderr: Readable;
   exitCode: Promise<number>;
@@ -30,7 +30,7 @@ const START = 'read -r && exec bash -c -- "$0" </dev/null';
 const PLAIN = ['--norc', '--posix', '-c']; // "posix" leaves BASH_ENV alone
 
 /** Runs a command line, which has nothing to read and a session of its own. */
-export async function startShell(command: string, folder: string): Promise<Shell> {
+export async function startCommand(command: string, folder: string): Promise<RunningCommand> {
   const shell = spawn('bash', [...PLAIN, START, command], { cwd: folder, detached: true, stdio: 'pipe' });
   if (shell.pid === undefined) throw await reasonOf(once(shell, 'error'), folder);
 
