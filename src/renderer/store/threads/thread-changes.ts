@@ -10,7 +10,7 @@ import {
   notifyRestored,
   notifyThreadsMoved,
   notifyWorkspaceMoved,
-} from './thread-notices';
+} from './thread-toasts';
 import type { ThreadChanges } from './threads-slice';
 
 /** With the session's own actions, on which those of the window build. */

@@ -6,7 +6,7 @@ import type { GetAppState, SetAppState } from '../app-state';
 import type { TabPage } from '../navigation/pages';
 import { createTab, NEW_WORKSPACE, type Tab, tabGoneTo } from '../navigation/tab';
 import { vornStore } from '../session/running-session';
-import { notifyRemoteArchived } from './thread-notices';
+import { notifyRemoteArchived } from './thread-toasts';
 
 /** The window follows the user into the thread that they have just started. */
 export function onThreadCreated(setAppState: SetAppState, { threadId, workspaceId }: VornStoreEvents['threadCreated']) {
