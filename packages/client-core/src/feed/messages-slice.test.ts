@@ -207,7 +207,7 @@ test.each<{ obstacle: string; prepare(gateway: TestGateway): unknown; shown: str
   gateway.cut();
   await prepare(gateway);
   gateway.isOnline = true;
-  await gateway.clock.advanceAsync(1000);
+  await gateway.clock.advanceAsync(2000);
   gateway.say(THREAD, 'live');
   expect([...(rows(THREAD)?.values() ?? [])].map(({ content }) => content)).toEqual(shown);
 });

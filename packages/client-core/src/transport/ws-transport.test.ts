@@ -148,14 +148,16 @@ test.each([
 test.each([
   { cap: undefined, seconds: [1, 2, 4, 8, 16, 30, 30] },
   { cap: 300_000, seconds: [1, 2, 4, 8, 16, 32, 64, 128, 256, 300, 300] },
-])('backs off up to a cap of $cap, and starts again after a socket that opened', ({ cap, seconds }) => {
-  const { connect, last, waitForSocket } = setUp(cap ? { maxReconnectDelay: cap } : {});
+])('backs off up to a cap of $cap, and starts again after a socket that lasted', ({ cap, seconds }) => {
+  const { clock, connect, last, waitForSocket } = setUp(cap ? { maxReconnectDelay: cap } : {});
   connect();
-  for (const expected of seconds) {
-    last().lose(1006);
+  for (const [index, expected] of seconds.entries()) {
+    if (index % 2 === 1) last().open(); // and closed at once, as by a gateway with too many of them
+    last().lose(4429);
     expect(waitForSocket()).toBe(expected * 1000);
   }
   last().open();
+  clock.advance(5000);
   last().lose(1006);
   expect(waitForSocket()).toBe(1000);
 });

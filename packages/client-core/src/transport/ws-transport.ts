@@ -31,6 +31,8 @@ const LIVENESS_CLOSE_CODE = 4100;
 const baseReconnectDelay = 1000;
 /** After sleep, the sockets of all threads would otherwise open in the same instant. */
 const RESUME_SPREAD_MS = 250;
+/** A gateway that is overloaded also closes sockets only once they are open: those count as failed. */
+const STEADY_MS = 5000;
 
 const noTimer = () => {};
 
@@ -60,6 +62,7 @@ export class WsTransport {
   private stopReconnectTimer = noTimer;
   private stopLivenessTimer = noTimer;
   private stopConnectTimer = noTimer;
+  private stopSteadyTimer = noTimer;
   private unsubscribeNetwork: (() => void) | null = null;
   private unsubscribePower: (() => void) | null = null;
 
@@ -147,7 +150,9 @@ export class WsTransport {
     this.armConnectDeadline();
     ws.onopen = () => {
       this.stopConnectTimer();
-      this.reconnectAttempt = 0;
+      this.stopSteadyTimer = this.options.clock.after(STEADY_MS, () => {
+        this.reconnectAttempt = 0;
+      });
       this.armLiveness();
       this.onConnect?.();
     };
@@ -242,6 +247,7 @@ export class WsTransport {
     this.stopReconnectTimer();
     this.stopLivenessTimer();
     this.stopConnectTimer();
+    this.stopSteadyTimer();
     const { ws } = this;
     if (!ws) return;
     this.ws = null;
