@@ -152,6 +152,7 @@ test.each([
   expect(queue()).toEqual(failures ? ['b'] : []);
   expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(failures);
   await state().unlockQueuedMessage(THREAD, idOf('b'));
+  expect(await state().lockQueuedMessage(THREAD, idOf('b'))).toBe(false);
   expect(events.filter(({ name }) => name === 'opFailed')).toHaveLength(failures);
 });
 

@@ -181,12 +181,14 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       return row;
     }
 
-    async function unlock(threadId: string, rowId: string) {
+    /** Returns whether the message is there. One that has left the queue is no failure: the user hears of it otherwise. */
+    async function setLock(threadId: string, rowId: string, lock: boolean): Promise<boolean> {
       try {
-        await changeRow(threadId, rowId, { lock: false }, { idempotent: true });
+        await changeRow(threadId, rowId, { lock }, { idempotent: !lock });
+        return true;
       } catch (error) {
-        // A message that has left the queue needs no unlocking.
         if (statusOf(error) !== 404) throw error;
+        return false;
       }
     }
 
@@ -316,15 +318,16 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
 
       async lockQueuedMessage(threadId, rowId) {
         unlocked.delete(rowId);
-        const isLocked = await attempt('lockQueuedMessage', 'Failed to lock message', () =>
-          changeRow(threadId, rowId, { lock: true }),
-        );
+        let isLocked = false;
+        await attempt('lockQueuedMessage', 'Failed to lock message', async () => {
+          isLocked = await setLock(threadId, rowId, true);
+        });
         return isLocked && selectQueuedMessages(get(), threadId).some(({ id }) => id === rowId);
       },
 
       async unlockQueuedMessage(threadId, rowId) {
         unlocked.add(rowId);
-        const work = () => unlock(threadId, rowId);
+        const work = () => setLock(threadId, rowId, false);
         let isFree = await attempt('unlockQueuedMessage', 'Failed to unlock message', work);
         while (!isFree) {
           await sleep(UNLOCK_PAUSE_MS, undefined, clock);
