@@ -26,7 +26,7 @@ async function openSignedIn() {
     answers.push(answer);
     return answer;
   });
-  vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal('navigator', { ...navigator, onLine: true });
   vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
   vi.stubGlobal(
     'WebSocket',
