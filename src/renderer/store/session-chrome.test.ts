@@ -49,6 +49,14 @@ test.each([
   expect(app().toasts).toEqual([]);
 });
 
+test('an answer that another window was faster than stands in the composer of its thread, before the rest', () => {
+  const { app, emit } = openSession();
+  const slot = `thread:${idOf(1)}`;
+  app().setInputDraft(slot, 'Go on');
+  emit('answerLeftOver', { threadId: idOf(1), text: 'Because' });
+  expect(app().inputDraft(slot)).toBe('Because\n\nGo on');
+});
+
 test('a notice leads to its thread, in the project of the thread that it works for', async () => {
   const { app, emit, domain } = openSession();
   const parent = testThread(2, 0, { project_id: idOf(9) });

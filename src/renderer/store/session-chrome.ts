@@ -1,5 +1,7 @@
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
+import { withFailedMessages } from './composer/failed-sends';
 import { subscribeToPowerResume } from './gateway/connectivity';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
@@ -32,6 +34,10 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
   const stops = [
     events.on('opFailed', ({ op, error, message }) => app().notifyError(op, error, message)),
     events.on('promptAnswered', () => app().requestChatComposerFocus()),
+    events.on('answerLeftOver', ({ threadId, text }) => {
+      const slot = makeComposerKey('thread', null, threadId);
+      setApp((state) => withFailedMessages(state, slot, [{ text, files: [], order: 0 }]));
+    }),
     events.on('rowsDropped', ({ kind, count }) => app().notifyDropped(kind, count)),
     events.on('threadRemotelyArchived', ({ threadIds }) => onThreadsRemotelyArchived(app, threadIds)),
     events.on('threadDeleted', ({ threadIds }) => app().closeTabsForThreads(threadIds)),

@@ -37,3 +37,13 @@ export interface OutgoingAsk {
   addressee: string;
   questions: PromptQuestion[];
 }
+
+/** What the user has written in the prompt; options that they chose are no text of theirs. */
+export function writtenAnswers(prompt: PendingPrompt | undefined): string[] {
+  if (prompt?.kind !== 'ask_user') return [];
+  return prompt.answers.flatMap((answer, index) => {
+    const labels = prompt.questions[index]?.options?.map(({ label }) => label) ?? [];
+    const isChosen = labels.includes(answer ?? '') || answer?.split(', ').every((part) => labels.includes(part));
+    return answer && !isChosen ? answer : [];
+  });
+}

@@ -154,6 +154,16 @@ test('an answer that could not be sent is in its question again', async () => {
   expect(prompt()).toMatchObject({ currentQuestionIndex: 1, answers: ['Red', 'Because'] });
 });
 
+test('what was written in a prompt that another window answers is given back, and no option that was chosen', () => {
+  const { actions, events } = createPrompts();
+  actions.surfaceAskUserPrompt(thread, questions('p1', question('Which?', 'Red', 'Blue'), question('Why?')));
+  void actions.respondToAskUser(thread, 'Red, Blue');
+  actions.draftPromptAnswer(thread, 'Beca');
+  actions.resolvePendingPrompt(thread, 'p1');
+  actions.resolvePendingPrompt(thread, 'p1');
+  expect(events).toEqual([{ name: 'answerLeftOver', threadId: thread, text: 'Beca' }]);
+});
+
 test('a question of another person leaves the inbox with its answer, and returns when that fails', async () => {
   const { actions, store, fail } = createPrompts();
   const incoming = { promptId: 'p1', requestedAt: '2026-01-01T00:00:00.000Z' };

@@ -10,7 +10,7 @@ import type {
 import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
-import type { AskUserPrompt, OutgoingAsk, PendingPrompt } from './pending-prompt';
+import { type AskUserPrompt, type OutgoingAsk, type PendingPrompt, writtenAnswers } from './pending-prompt';
 import { dispatchPendingPrompt, promptRequestEffects } from './prompt-requests';
 
 /** What threads wait for: their user's answers, and those of other people. */
@@ -75,8 +75,14 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         pendingPromptsByThread: new Map(pendingPromptsByThread).set(prompt.threadId, prompt),
       }));
 
+    const giveBackAnswer = (prompt: PendingPrompt | undefined) => {
+      const text = writtenAnswers(prompt).join('\n\n');
+      if (prompt && text) events.emit('answerLeftOver', { threadId: prompt.threadId, text });
+    };
+
     /** Most threads that end wait for nothing, and then nobody is to hear of a change. */
-    const remove = (threadId: string, promptId?: string) =>
+    const remove = (threadId: string, promptId?: string) => {
+      const before = get().pendingPromptsByThread.get(threadId);
       set((state) => {
         const pendingPromptsByThread = without(state.pendingPromptsByThread, threadId, promptId);
         const outgoingAskByThread = without(state.outgoingAskByThread, threadId, promptId);
@@ -84,12 +90,17 @@ export const createPromptsSlice: Slice<PromptsSlice> =
           pendingPromptsByThread === state.pendingPromptsByThread && outgoingAskByThread === state.outgoingAskByThread;
         return isSame ? state : { pendingPromptsByThread, outgoingAskByThread };
       });
+      if (!get().pendingPromptsByThread.has(threadId)) giveBackAnswer(before);
+    };
 
     const surface = (prompt: PendingPrompt) => {
       if (isSettled(prompt.promptId)) return;
       settleAll(answering, prompt.threadId);
       // Told again, the prompt keeps the answers that the user has given so far.
-      if (get().pendingPromptsByThread.get(prompt.threadId)?.promptId !== prompt.promptId) show(prompt);
+      const before = get().pendingPromptsByThread.get(prompt.threadId);
+      if (before?.promptId === prompt.promptId) return;
+      show(prompt);
+      giveBackAnswer(before);
     };
 
     const turnQuestion = (prompt: AskUserPrompt, by: 1 | -1, answers: AskUserPrompt['answers']) =>
