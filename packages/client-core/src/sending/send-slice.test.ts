@@ -194,6 +194,23 @@ test.each([
   expect([...queue(), ...transcript()]).toEqual([]);
 });
 
+test('a thread that is refused is told of once, whatever else was written in it', async () => {
+  const refused = awaitedAnswer();
+  const { state, events, clock } = openTestThread({
+    answer: ({ path }) => {
+      if (path === '/api/tasks') return refused.promise;
+      throw refusal(404, 'THREAD_NOT_FOUND');
+    },
+  });
+  const creating = state().createThread({ ...draft, modelId: null });
+  const threadId = state().threads.find(({ id }) => id !== THREAD)?.id ?? '';
+  const sending = state().continueThread(threadId, { ...draft, queued: true });
+  refused.reject(refusal(402, 'PAYMENT_REQUIRED'));
+  await clock.advanceAsync(0);
+  expect([await creating, await sending]).toEqual([false, false]);
+  expect(events.filter(({ name }) => name === 'sendFailed')).toMatchObject([{ kind: 'create' }]);
+});
+
 test('a message that was sent while the feed was away shows without a break until the log has it', async () => {
   const { state, queue, transcript, confirm, clock } = openTestThread();
   await state().continueThread(THREAD, { ...draft, clientEventId: idOf('sent') });

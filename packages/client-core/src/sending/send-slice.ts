@@ -175,7 +175,11 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         } catch (error) {
           takeBack(threadId, clientEventId);
           get().settleThreadSend(sendId);
-          events.emit('sendFailed', { threadId, kind: 'continue', message: 'Failed to send message', error });
+          // Of a thread that could not be started the user has heard, and why.
+          const isUnstarted = thread?.lastTransitionAt === null && !findThreadById(get(), threadId);
+          if (!isUnstarted) {
+            events.emit('sendFailed', { threadId, kind: 'continue', message: 'Failed to send message', error });
+          }
           return false;
         }
         get().confirmQueuedMessage(threadId, clientEventId);
