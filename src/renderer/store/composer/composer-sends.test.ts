@@ -272,6 +272,18 @@ test('a queued message that is edited while it cannot be sent comes back once, a
   expect(app()).toMatchObject({ editByThread: {}, leavingEdits: {} });
 });
 
+test('what waited for a thread that is refused comes back in order, with the one that was being edited', async () => {
+  const { app, draft, threadId, refuse } = startThread({ fromHome: true });
+  const slot = `thread:${threadId}`;
+  const sends = ['q1', 'q2'].map((id) => app().continueThread(threadId, id, slot, id, true));
+  app().beginQueuedEdit(threadId, { id: 'q1', text: 'q1', fileIds: [] });
+  app().setInputDraft(slot, 'q1, edited');
+  await refuse();
+  await Promise.all(sends);
+  expect(draft('home')).toEqual(['Fix the build\n\nq1, edited\n\nq2', 'notes']);
+  expect([draft(slot), app().editByThread]).toEqual([[''], {}]);
+});
+
 test.each([true, false])(
   'a thread for a to-do leaves what stands on Home as it is (refused: %s)',
   async (isRefused) => {

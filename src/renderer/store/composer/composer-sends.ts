@@ -82,8 +82,10 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const key = composerAtHand(get(), slotKey);
       const threadKey = makeComposerKey('thread', null, threadId);
       const messages = isFromComposer ? [{ text: prompt, files, order }] : [];
-      set((state) => withFailedMessages(state, key, messages, writtenIn(state, threadKey)));
-      set((state) => composerWith(state, threadKey, []));
+      // A queued message that is being edited there comes back in its place, as those beside it do.
+      const isEditing = get().editingQueuedId(threadId) !== null;
+      set((state) => withFailedMessages(state, key, messages, ...(isEditing ? [] : [writtenIn(state, threadKey)])));
+      if (!isEditing) set((state) => composerWith(state, threadKey, []));
       if (modelPick && get().pendingModelId(key) === undefined) get().setPendingModelId(key, modelPick);
       return false;
     },
