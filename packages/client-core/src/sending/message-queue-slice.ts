@@ -217,7 +217,6 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         const rows = serverRows(get(), threadId);
         const next = upsertQueuedRow(rows, row);
         if (next === rows || isInLog(get(), threadId, row.id)) return;
-        if (!row.locked) events.emit('queuedRowUnlocked', { threadId, id: row.id });
         setServerRows(threadId, next);
         settleWhere(isInsertOf(threadId, row.id));
       },

@@ -36,8 +36,6 @@ export interface VornStoreEvents {
   /** The thread shows here already, before the gateway has it. */
   threadCreated: { threadId: string; workspaceId: string | null };
   sessionRevoked: Record<string, never>;
-  /** A queued message can be edited again. */
-  queuedRowUnlocked: { threadId: string; id: string };
   queuedRowRemoved: { threadId: string; id: string; reason: 'removed' | 'promoted' };
   /** An answer failed, and the prompt is back. */
   promptRestored: { threadId: string; askUserToolUseId: string | null };
