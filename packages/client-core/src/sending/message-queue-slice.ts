@@ -184,7 +184,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
     /** Returns whether the message is there. One that has left the queue is no failure: the user hears of it otherwise. */
     async function setLock(threadId: string, rowId: string, lock: boolean): Promise<boolean> {
       try {
-        await changeRow(threadId, rowId, { lock }, { idempotent: !lock });
+        await changeRow(threadId, rowId, { lock }, { idempotent: true });
         return true;
       } catch (error) {
         if (statusOf(error) !== 404) throw error;
