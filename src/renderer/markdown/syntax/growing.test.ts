@@ -95,3 +95,11 @@ test('blocks before the one that grows stay', () => {
   const after = splitMarkdownIntoBlocks(`${text}h\n\ni`, before);
   expect(after.blocks).toEqual([...before.blocks.slice(0, -1), 'gh\n\n', 'i']);
 });
+
+test('a long word is noticed in whatever pieces it comes', () => {
+  const text = `see ${'x'.repeat(300)}`;
+  for (let length = 0; length < text.length; length++) {
+    const before = new MarkdownBlock(text.slice(0, length), 'hard');
+    expect([before.hasLongWord, new MarkdownBlock(text, 'hard', before).hasLongWord]).toEqual([false, true]);
+  }
+});

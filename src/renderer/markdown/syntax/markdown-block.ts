@@ -1,6 +1,6 @@
 import type { Definition, FootnoteDefinition, Root, RootContent } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
-import { hasLongWord } from '../../components/ui/long-word';
+import { hasLongWord, LONG_WORD_CHARS } from '../../components/ui/long-word';
 import { type LineBreaks, type ParsedBlock, parseBlock } from './parsing';
 
 /** The link and footnote definitions of all blocks of a text, by name. The names of footnotes begin with "^". */
@@ -37,7 +37,10 @@ export class MarkdownBlock {
     /** The block that was in this place before, which may have grown into this one. */
     before?: MarkdownBlock,
   ) {
-    this.hasLongWord = hasLongWord(source);
+    const grown = before && source.startsWith(before.source) ? before : null;
+    // Of a text that grows, only what may be new is searched.
+    this.hasLongWord =
+      grown?.hasLongWord || hasLongWord(source.slice(Math.max(0, (grown?.source.length ?? 0) - LONG_WORD_CHARS)));
     this.mayDefine = DEFINITION_RE.test(source);
     this.parsed = before?.parsed;
     this.content = before?.content;
