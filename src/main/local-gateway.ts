@@ -45,8 +45,10 @@ async function knowsKey(gateway: Socket, port: number, { remotePort, localPort }
   gateway.write(
     `GET /_owner?question=${question}&from=${remotePort}&to=${localPort} HTTP/1.1\r\nhost: 127.0.0.1\r\n\r\n`,
   );
-  for await (const answer of gateway.iterator({ destroyOnReturn: false })) {
-    return String(answer).endsWith(`"${proof}"}`);
+  let answer = '';
+  for await (const piece of gateway.iterator({ destroyOnReturn: false })) {
+    answer += piece;
+    if (answer.endsWith('}')) return answer.endsWith(`"${proof}"}`);
   }
   return false;
 }
