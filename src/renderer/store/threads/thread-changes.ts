@@ -1,6 +1,11 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { NOTHING_DONE } from '@vorn/client-core/threads/bulk-thread-actions';
-import { findThreadById, selectThreadRows, selectWorkspaceProjectId } from '@vorn/client-core/threads/thread-selectors';
+import {
+  findThreadById,
+  selectThreadRows,
+  selectThreadsDeletedWith,
+  selectWorkspaceProjectId,
+} from '@vorn/client-core/threads/thread-selectors';
 import type { BulkThreadResult } from '@vorn/client-core/threads/threads-slice';
 import type { AppSlice } from '../app-state';
 import { currentRuntime, vornStore } from '../session/running-session';
@@ -42,11 +47,11 @@ export const createThreadChanges: AppSlice<ThreadChanges> = (_, get) => ({
 
   async bulkDeleteThreads(threadIds) {
     const domain = session();
+    const deleted = selectThreadsDeletedWith(domain, threadIds).map(({ id }) => id);
     const { applied } = await inThisSession(domain.bulkDeleteThreads(threadIds));
     if (applied.length === 0) return;
     get().clearCheckedThreads();
     get().closeTabsForThreads(applied);
-    const deleted = applied.filter((id) => findThreadById(domain, id)?.kind !== 'subagent');
     notifyDeleted(get, deleted);
   },
 

@@ -45,6 +45,7 @@ export function onThreadTransitioned(getAppState: GetAppState, threadId: string,
 
 /** The user ticked a thread where they saw it. One that was archived, moved or deleted since is out of their sight. */
 export function untickThreadsGoneElsewhere(getAppState: GetAppState, domain: VornState, before: VornState) {
+  if (domain.threads === before.threads) return;
   const gone = [...getAppState().checkedThreadIds].filter((id) => {
     const then = findThreadById(before, id);
     const now = findThreadById(domain, id);
