@@ -1,18 +1,6 @@
-import type { ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
+import { testCost } from '@vorn/client-core/account/test-costs';
 import { expect, test } from 'vitest';
 import { costBreakdown, formatCost, formatTokens } from './cost-text';
-
-const entry = (more: Partial<ThreadCostEntry> = {}): ThreadCostEntry => ({
-  threadId: 'parent',
-  category: 'step',
-  modelId: 'small',
-  dollarCost: '0.25',
-  inputTokens: 10,
-  outputTokens: 5,
-  cacheReadTokens: 2,
-  cacheWriteTokens: 1,
-  ...more,
-});
 
 test.each([
   [0, '$0'],
@@ -30,8 +18,8 @@ test.each([
 
 test('the breakdown names each model once', () => {
   expect(costBreakdown([])).toBe('');
-  expect(costBreakdown([entry()])).toBe('small · step · in 10 · out 5 · cache r 2 / w 1');
-  expect(costBreakdown([entry(), entry({ modelId: 'large' }), entry()])).toBe(
+  expect(costBreakdown([testCost()])).toBe('small · step · in 10 · out 5 · cache r 2 / w 1');
+  expect(costBreakdown([testCost(), testCost({ modelId: 'large' }), testCost()])).toBe(
     '3 calls · small / large · step · in 30 · out 15 · cache r 6 / w 3',
   );
 });

@@ -1,18 +1,7 @@
 import { expect, test } from 'vitest';
 import { createTestStore } from '../store/test-store';
-import { subagentCost, type ThreadCostEntry, threadDebugMetrics } from './costs-slice';
-
-const entry = (more: Partial<ThreadCostEntry> = {}): ThreadCostEntry => ({
-  threadId: 'parent',
-  category: 'step',
-  modelId: 'small',
-  dollarCost: '0.25',
-  inputTokens: 10,
-  outputTokens: 5,
-  cacheReadTokens: 2,
-  cacheWriteTokens: 1,
-  ...more,
-});
+import { subagentCost, threadDebugMetrics } from './costs-slice';
+import { testCost } from './test-costs';
 
 test('a listing that was read before a live cost does not take it away', async () => {
   const id = '00000000-0000-4000-8000-000000000001';
@@ -20,7 +9,7 @@ test('a listing that was read before a live cost does not take it away', async (
   const tokens = { input_tokens: 1, output_tokens: 1, cache_read_tokens: 0, cache_write_tokens: 0 };
   const { store } = createTestStore({ answer: () => ({ costs: [{ ...listed, ...tokens, created_at: '' }] }) });
   const isHydrated = store.getState().hydrateThreadCosts('parent');
-  store.getState().ingestThreadCost('parent', 'live', entry({ threadId: 'child', category: 'compaction' }));
+  store.getState().ingestThreadCost('parent', 'live', testCost({ threadId: 'child', category: 'compaction' }));
   await isHydrated;
 
   const { costsByThread } = store.getState();
