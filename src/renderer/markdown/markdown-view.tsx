@@ -10,13 +10,13 @@ export interface MarkdownViewProps {
   softBreaks?: boolean;
 }
 
-let MarkdownText: ComponentType<MarkdownViewProps> | undefined;
+let GrowingText: ComponentType<MarkdownViewProps> | undefined;
 
 /** Loads the parser and the typesetter. They are large, so this happens after the window's first paint. */
 export async function loadMarkdown() {
-  const loaded = await import('./markdown-text');
-  if (MarkdownText) return;
-  MarkdownText = loaded.MarkdownText;
+  const loaded = await import('./growing-text/growing-text');
+  if (GrowingText) return;
+  GrowingText = loaded.GrowingText;
   requestIdleCallback(loaded.warmUp);
   document.addEventListener('copy', copyFormulasAsWritten);
 }
@@ -24,7 +24,7 @@ export async function loadMarkdown() {
 export const MarkdownView = memo(function MarkdownView(props: MarkdownViewProps) {
   const [, redraw] = useReducer((times: number) => times + 1, 0);
   useEffect(() => {
-    if (!MarkdownText) void loadMarkdown().then(redraw);
+    if (!GrowingText) void loadMarkdown().then(redraw);
   }, []);
-  return MarkdownText ? <MarkdownText key={String(props.softBreaks)} {...props} /> : null;
+  return GrowingText ? <GrowingText key={String(props.softBreaks)} {...props} /> : null;
 });

@@ -4,11 +4,11 @@ import type { Blockquote, Definition, Link, List, RootContent, Root as TextRoot 
 import { defaultHandlers, type Handler, type Handlers, type State, toHast } from 'mdast-util-to-hast';
 import { memo, type ReactElement, type ReactNode } from 'react';
 import { Fragment, jsx, jsxs } from 'react/jsx-runtime';
-import { MARKDOWN_COMPONENTS } from './elements';
-import { BLOB_EMBED_PREFIX } from './syntax/blob-embeds';
-import { CITE_CARD_PREFIX, CITE_PREFIX } from './syntax/citations';
-import { FILE_REF_PREFIX } from './syntax/file-references';
-import type { BlockContent } from './syntax/markdown-block';
+import { MARKDOWN_COMPONENTS } from '../elements';
+import { BLOB_EMBED_PREFIX } from '../syntax/blob-embeds';
+import { CITE_CARD_PREFIX, CITE_PREFIX } from '../syntax/citations';
+import { FILE_REF_PREFIX } from '../syntax/file-references';
+import type { BlockContent } from './markdown-block';
 
 const OWN_SCHEMES = [CITE_PREFIX, CITE_CARD_PREFIX, FILE_REF_PREFIX, BLOB_EMBED_PREFIX];
 

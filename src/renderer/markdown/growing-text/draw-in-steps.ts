@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import type { SplitText } from './syntax/blocks';
+import type { SplitText } from './split-into-blocks';
 
 /** How much is drawn at first: about as much as a small window shows. */
 const FIRST_STEP_CHARS = 1000;

@@ -1,24 +1,37 @@
+/**
+ * Draws a text that may still be growing. Say the agent writes this, and it arrives in five pieces:
+ *
+ *     The sum is \(a + b\).
+ *
+ *     - Read ⟦file:/src/sum.ts⟧
+ *     - Run `npm test`
+ *
+ * 1. "The sum is": there is one block (`split-into-blocks`), which is parsed (`parse-block`) and drawn (`draw-block`).
+ * 2. " \(a + b\).\n\n-": the formula is put between "$$", the only form that the parser knows (`rewrite-for-parser`).
+ *    The paragraph grows in place. The dash may become a list or a rule, so it is not drawn yet (`wait-for-clear-end`).
+ * 3. " Read ⟦file:/src/sum.ts⟧\n": a second block begins. Each stage starts from its last result (`grow-last-result`), so
+ *    the first block stays the same object, and is not parsed or drawn again.
+ * 4. "- Run `npm": of a long list, only the last two items are parsed again (`parse-grown-end`).
+ * 5. " test`": this is the last piece. Soon the text has rested, and an end that was still unclear is drawn as it is.
+ *
+ * What one block says can change another: `markdown-block` knows the links and footnotes that they share. A long text
+ * that is there at once takes the same way, but its blocks are begun one after the other (`draw-in-steps`).
+ */
+
 import { memo, useRef } from 'react';
-import { KeptSelection } from '../components/ui/kept-selection';
-import { drawBlock, drawFootnotes } from './drawing';
-import { ExternalImagesContext } from './images/markdown-image';
-import type { MarkdownViewProps } from './markdown-view';
+import { KeptSelection } from '../../components/ui/kept-selection';
+import { ExternalImagesContext } from '../images/markdown-image';
+import type { MarkdownViewProps } from '../markdown-view';
+import { restoreFileMarkers } from '../syntax/file-references';
+import { drawBlock, drawFootnotes } from './draw-block';
+import { useSteps } from './draw-in-steps';
+import { useGrown } from './grow-last-result';
+import { areSame, type BlockContent, definitionsIn, footnotesIn, keepIfSame, MarkdownBlock } from './markdown-block';
 import { PlainWhenBroken } from './plain-when-broken';
-import { type SplitText, splitMarkdownIntoBlocks } from './syntax/blocks';
-import { restoreFileMarkers } from './syntax/file-references';
-import {
-  areSame,
-  type BlockContent,
-  definitionsIn,
-  footnotesIn,
-  keepIfSame,
-  MarkdownBlock,
-} from './syntax/markdown-block';
-import { type Rewriting, rewriteMarkdown } from './syntax/rewriting';
-import { useClearEnd } from './use-clear-end';
-import { useGrown } from './use-grown';
-import { useSteps } from './use-steps';
-import './markdown.css';
+import { type Rewriting, rewriteMarkdown } from './rewrite-for-parser';
+import { type SplitText, splitMarkdownIntoBlocks } from './split-into-blocks';
+import { useClearEnd } from './wait-for-clear-end';
+import '../markdown.css';
 
 /**
  * For each new word, React compares all sibling elements, and the browser lays them all out. So blocks are compared in
@@ -27,11 +40,7 @@ import './markdown.css';
 const PART_BLOCKS = 64;
 const FLAT_PARTS = 3;
 
-/**
- * Turns a text into elements: it is rewritten for the parser, cut into blocks, begun in steps, parsed and drawn. Each
- * stage reuses its last result, so that a new word costs no more than what it changes.
- */
-export function MarkdownText({ text, renderExternalImages = false, softBreaks = false }: MarkdownViewProps) {
+export function GrowingText({ text, renderExternalImages = false, softBreaks = false }: MarkdownViewProps) {
   const container = useRef<HTMLDivElement>(null);
   const clearText = useClearEnd(text);
   const rewriting = useGrown<Rewriting>((before) => rewriteMarkdown(clearText, before));

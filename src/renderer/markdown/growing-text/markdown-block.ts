@@ -1,7 +1,7 @@
 import type { Definition, FootnoteDefinition, Root, RootContent } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
 import { hasLongWord, LONG_WORD_CHARS } from '../../components/ui/long-word';
-import { type LineBreaks, type ParsedBlock, parseBlock } from './parsing';
+import { type LineBreaks, type ParsedBlock, parseBlock } from './parse-block';
 
 /** The link and footnote definitions of all blocks of a text, by name. The names of footnotes begin with "^". */
 export type Definitions = Map<string, Definition | FootnoteDefinition>;

@@ -1,5 +1,5 @@
-import { preprocessFileReferences } from './file-references';
-import { preprocessLatex, rewriteLatex } from './latex';
+import { preprocessFileReferences } from '../syntax/file-references';
+import { preprocessLatex, rewriteLatex } from '../syntax/latex';
 
 export interface Rewriting {
   text: string;
