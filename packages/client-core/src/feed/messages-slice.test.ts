@@ -169,6 +169,24 @@ test('a first page that takes long is asked for once', async () => {
   expect(calls.filter(({ path }) => path.includes('/events'))).toHaveLength(1);
 });
 
+test('of two first pages that are both on their way, the later one leaves no hole', async () => {
+  const gateway = new TestGateway();
+  const { clock } = gateway;
+  gateway.say(THREAD, 'hello');
+  gateway.latencyMs = 12_000;
+  const { state, rows } = gateway.connectClient();
+  void state().openThread(THREAD);
+  await clock.advanceAsync(9000);
+  gateway.latencyMs = 5000;
+  await clock.advanceAsync(3000);
+  expect(rows(THREAD)?.size).toBe(1);
+  gateway.framesToLose = 250;
+  sayMany(gateway, 250);
+  gateway.latencyMs = 0;
+  await clock.advanceAsync(30_000);
+  expect([...(rows(THREAD)?.values() ?? [])]).toEqual(await freshRows(gateway));
+});
+
 test('after a silence, a new connection soon shows what was missed, though it does not say where it begins', async () => {
   const gateway = new TestGateway();
   gateway.say(THREAD, 'hello');
@@ -216,7 +234,7 @@ test('live events show once per frame, and neither a connection nor a closed thr
   const gateway = new TestGateway();
   const frames: (() => void)[] = [];
   const drawFrame = () => frames.splice(0).forEach((task) => void task());
-  const { store, state, rows } = gateway.connectClient({ onNextFrame: (task) => frames.push(task) });
+  const { store, state, rows, events } = gateway.connectClient({ onNextFrame: (task) => frames.push(task) });
   await state().openThread(THREAD);
   await gateway.clock.advanceAsync(0);
   const texts = () => [...(rows(THREAD)?.values() ?? [])].map(({ content }) => content);
@@ -235,6 +253,10 @@ test('live events show once per frame, and neither a connection nor a closed thr
   expect(written).toEqual([['one', 'two']]);
 
   const step = { event_id: idOf(8), text: 'so far' };
+  for (const output_tokens of [1, 2, 3])
+    gateway.publish(THREAD, { type: 'task.token_progress', durable: false, event_id: step.event_id, output_tokens });
+  drawFrame();
+  expect(events.filter(({ name }) => name === 'tokenProgress')).toMatchObject([{ tokens: 3 }]);
   gateway.publish(THREAD, { type: 'task.stream', durable: false, event_id: step.event_id, chunk: step.text });
   gateway.publish(THREAD, gateway.connectedFrame(THREAD, [step]));
   drawFrame();

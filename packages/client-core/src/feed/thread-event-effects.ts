@@ -111,6 +111,18 @@ export function openPrompts(events: readonly ThreadEvent[]): ReadonlySet<string>
   return open;
 }
 
+/** Without the counts of a step's tokens that a later event of the same batch replaces. */
+export function withoutOldTokenCounts(events: readonly ThreadEvent[]): readonly ThreadEvent[] {
+  const latest = events.findLastIndex(({ type }) => TOKEN_NEWS.has(type));
+  return events.filter(({ type }, index) => type !== 'task.token_progress' || index === latest);
+}
+
+const TOKEN_NEWS: ReadonlySet<ThreadEvent['type']> = new Set([
+  'task.token_progress',
+  'agent.message',
+  'agent.message_aborted',
+]);
+
 /**
  * What a thread's events change in the rest of the store. `messageIdFor` names the row that holds a tool call, as the
  * reducer of the thread's feed knows it.

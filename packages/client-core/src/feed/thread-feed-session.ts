@@ -72,18 +72,18 @@ export class ThreadFeedSession {
     const { news } = this;
     if (news.length === 0) return;
     this.news = [];
+    if (!this.isBehind) {
+      this.vainReads = 0;
+      this.readLater();
+    }
     this.transcript.together(() => {
       for (const event of news) this.take(event);
     });
   }
 
   private take(event: ThreadEvent) {
-    const wasBehind = this.isBehind;
-    if (!wasBehind) {
-      this.vainReads = 0;
-      this.readLater();
-    }
     if (!event.durable) return this.transcript.applySignal(event);
+    const wasBehind = this.isBehind;
     const hasGap = this.hasGapBefore(event);
     if (event.seq <= this.transcript.headSeq) return;
     this.waiting.push(event);

@@ -11,14 +11,14 @@ import type { ThreadEventsQuery } from '@vorn/gateway-api/threads';
 import type { ChatMessage, MessageMap } from './chat-message';
 import { ThreadFeedReducer } from './feed-reducer';
 import type { MessageRows } from './message-rows';
-import { type EffectContext, openPrompts } from './thread-event-effects';
+import { type EffectContext, openPrompts, withoutOldTokenCounts } from './thread-event-effects';
 
 export interface ThreadTranscriptPorts {
   fetchPage(query: ThreadEventsQuery): Promise<{ events: unknown[]; hasMore: boolean }>;
   readRows(): MessageMap | undefined;
   /** Called for every page as well, with the same map when the page changed nothing. */
   commitRows(rows: MessageMap): void;
-  /** Called once for each event; older history sets nothing off. */
+  /** Called once for each event that has not been replaced by the time it shows; older history sets nothing off. */
   applyEffect(event: ThreadEvent, context: EffectContext): void;
   isSubagent(): boolean;
   clock: Clock;
@@ -171,7 +171,7 @@ export class ThreadTranscript {
   /** After the rows: the end of a turn takes back the messages that the agent has not taken, as the rows tell. */
   private applyEffects(events: readonly ThreadEvent[], live: boolean) {
     const context = { live, openPrompts: openPrompts(events) };
-    for (const event of events) handle(event, () => this.ports.applyEffect(event, context));
+    for (const event of withoutOldTokenCounts(events)) handle(event, () => this.ports.applyEffect(event, context));
   }
 }
 

@@ -120,6 +120,11 @@ test.each([
   { name: 'it was removed', queued: refusal(404), log: { events: [] }, isSaved: false },
   { name: 'only the answers got lost', queued: queuedMessage('b', 2, { text: 'B' }), isSaved: true },
   { name: 'it waits unchanged', queued: queuedMessage('b', 2, { locked: true }), isSaved: false },
+  {
+    name: 'it has that text but waits locked',
+    queued: queuedMessage('b', 2, { text: 'B', locked: true }),
+    isSaved: false,
+  },
   { name: 'nobody answers', queued: lostAnswer(), isSaved: false },
 ])('an edit without an answer, where $name, is saved: $isSaved', async ({ queued, log, isSaved }) => {
   const { state, queue, events } = openTestThread({

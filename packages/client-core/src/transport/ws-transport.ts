@@ -63,6 +63,7 @@ export class WsTransport {
   private stopLivenessTimer = noTimer;
   private stopConnectTimer = noTimer;
   private stopSteadyTimer = noTimer;
+  private lastFrameAt = 0;
   private unsubscribeNetwork: (() => void) | null = null;
   private unsubscribePower: (() => void) | null = null;
 
@@ -153,11 +154,12 @@ export class WsTransport {
       this.stopSteadyTimer = this.options.clock.after(STEADY_MS, () => {
         this.reconnectAttempt = 0;
       });
+      this.lastFrameAt = this.options.clock.monotonicNow();
       this.armLiveness();
       this.onConnect?.();
     };
     ws.onmessage = (event) => {
-      this.armLiveness();
+      this.lastFrameAt = this.options.clock.monotonicNow();
       this.handleData(event.data);
     };
     ws.onclose = (event) => this.handleClose(event.code, event.reason);
@@ -214,11 +216,13 @@ export class WsTransport {
     });
   }
 
-  private armLiveness() {
-    this.stopLivenessTimer();
+  /** Frames come by the hundred in a second: they note their time, and the timer looks at it when it is over. */
+  private armLiveness(delayMs = this.options.livenessTimeoutMs) {
     const { clock, livenessTimeoutMs } = this.options;
     if (livenessTimeoutMs <= 0) return;
-    this.stopLivenessTimer = clock.after(livenessTimeoutMs, () => {
+    this.stopLivenessTimer = clock.after(delayMs, () => {
+      const leftMs = this.lastFrameAt + livenessTimeoutMs - clock.monotonicNow();
+      if (leftMs > 0) return this.armLiveness(leftMs);
       console.warn(`[ws-transport] liveness timeout (${livenessTimeoutMs}ms with no inbound frame) — force-closing`);
       const reason = 'liveness-timeout';
       this.teardownSocket(LIVENESS_CLOSE_CODE, reason);

@@ -83,7 +83,11 @@ export const createThreadsSlice: AppSlice<ThreadsSlice> = (set, get) => ({
     })),
   clearCheckedThreads: () => set({ checkedThreadIds: new Set() }),
   setThreadTokens: (threadId, tokens) =>
-    set(({ stepTokensByThread }) => ({ stepTokensByThread: { ...stepTokensByThread, [threadId]: tokens } })),
+    set((state) => {
+      const { stepTokensByThread } = state;
+      if (stepTokensByThread[threadId] === tokens) return state;
+      return { stepTokensByThread: { ...stepTokensByThread, [threadId]: tokens } };
+    }),
   clearThreadTokens: (threadId) =>
     set((state) => {
       const { stepTokensByThread } = state;
