@@ -65,13 +65,20 @@ function containBlockMath(prose: string): Rewriting {
   return { text: lines.join('\n'), isSettled: !opened };
 }
 
+/** Dollars in the addresses of links stand for themselves. */
+const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦]*`;
+/** Matches what may open a formula, and what stays as it is: code, markers and addresses. */
+const MARK_RE = new RegExp(String.raw`\`+|\\[([]|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
+/** Matches what may close a formula, and what none can hold. */
+const CLOSER_RE = new RegExp(String.raw`\$\$|[\n\`⟦]|(?<![ \t\n])\$(?!\d)|${ADDRESS_SOURCE}`, 'g');
+
 /** Once no closer was found, it is not searched for again: otherwise a long line of prices would take seconds. */
 function rewriteProse(source: string): Rewriting {
   let text = '';
   let copied = 0;
-  let lineWithoutCloser = -1; // the place where it ends
+  let withoutCloser = -1; // up to this place
   const unclosed = new Set<string>();
-  const marks = /`+|\\[([]|\$/g;
+  const marks = new RegExp(MARK_RE);
   const find = (closer: string, from: number) => {
     const end = unclosed.has(closer) ? -1 : source.indexOf(closer, from);
     if (end < 0) unclosed.add(closer);
@@ -96,13 +103,13 @@ function rewriteProse(source: string): Rewriting {
       if (end < 0) continue;
       const formula = asMath(source.slice(inside, end));
       replace(mark.index, end + 2, isInline ? formula : `\n\n${formula}\n\n`);
-    } else if (source.charAt(inside) === '$') {
+    } else if (opener === '$' && source.charAt(inside) === '$') {
       const end = find('$$', inside + 1);
       if (end >= 0) marks.lastIndex = end + 2;
-    } else if (mark.index > lineWithoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
+    } else if (opener === '$' && mark.index > withoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
       const end = endOfInlineMath(source, inside);
-      if (end >= 0) replace(mark.index, end + 1, asMath(source.slice(inside, end)));
-      else lineWithoutCloser = endOfLine(source, inside);
+      if (source.charAt(end) === '$') replace(mark.index, end + 1, asMath(source.slice(inside, end)));
+      else withoutCloser = end;
     }
   }
   return { text: text + source.slice(copied), isSettled: unclosed.size === 0 };
@@ -117,19 +124,15 @@ function endOfCode(source: string, from: number, length: number) {
   return -1;
 }
 
-/** Searches this line only. "$5 and $6" are prices. */
+/** Returns the place of the closer, or the end of what was searched in vain. "$5 and $6" are prices. */
 function endOfInlineMath(source: string, from: number) {
-  const candidates = /\$\$|\n|(?<![ \t\n])\$(?!\d)/g;
+  const candidates = new RegExp(CLOSER_RE);
   candidates.lastIndex = from;
-  for (let found = candidates.exec(source); found && found[0] !== '\n'; found = candidates.exec(source)) {
-    if (found[0] === '$') return found.index;
+  for (let found = candidates.exec(source); found; found = candidates.exec(source)) {
+    const goesOn = /^(?:\$\$|\]\([^$]*)$/.test(found[0]); // "P[X](t)" only looks like a link
+    if (!goesOn) return found.index;
   }
-  return -1;
-}
-
-function endOfLine(source: string, from: number) {
-  const end = source.indexOf('\n', from);
-  return end < 0 ? source.length : end;
+  return source.length;
 }
 
 const asMath = (body: string) => `$$${escapeDollars(body)}$$`;
