@@ -321,6 +321,7 @@ export class Person {
   // Files of the person's devices.
 
   async openFiles() {
+    await this.goHome();
     await this.button('Files').click();
   }
 

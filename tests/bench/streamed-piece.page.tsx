@@ -37,7 +37,7 @@ async function timePieces(historyLength: number): Promise<number[]> {
   const view = document.body.appendChild(document.createElement('div'));
   view.style.cssText = 'display: flex; flex-direction: column; height: 700px; width: 900px';
   const root = createRoot(view);
-  root.render(<Thread threadId={THREAD} />);
+  root.render(<Thread threadId={THREAD} isActive isCovered={false} />);
   await rest(500);
 
   const times: number[] = [];

@@ -5,16 +5,20 @@ import { Button, TextBox } from './controls';
 interface ComposerProps {
   /** The composer key under which the window keeps what is written. */
   slot: string;
+  /** Takes the focus when the window asks for it. */
+  isActive: boolean;
   onSend: (prompt: string) => unknown;
 }
 
-export function Composer({ slot, onSend }: ComposerProps) {
+export function Composer({ slot, isActive, onSend }: ComposerProps) {
   const text = useStore((state) => state.inputDrafts[slot] ?? '');
   const focusRequests = useStore((state) => state.chatComposerFocusGeneration);
   const { setInputDraft } = useStore.getState();
   const box = useRef<HTMLTextAreaElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
-  useEffect(() => box.current?.focus(), [focusRequests]);
+  useEffect(() => {
+    if (isActive) box.current?.focus();
+  }, [focusRequests]);
   const send = () => {
     const prompt = useStore.getState().inputDraft(slot).trim(); // what is drawn may be sent already
     if (!prompt) return;

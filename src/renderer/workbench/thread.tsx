@@ -14,30 +14,38 @@ import { Button, ProjectSelect, TextEditor } from './controls';
 import { Prompt } from './prompt';
 import { Queue } from './queue';
 import { QueuedEdit } from './queued-edit';
-import { SidePanel } from './side-panel';
 import { Transcript } from './transcript';
 
-export function Thread({ threadId }: { threadId: string }) {
+interface ThreadProps {
+  threadId: string;
+  /** The user sees it. */
+  isActive: boolean;
+  /** The side panel lies over it. */
+  isCovered: boolean;
+}
+
+export function Thread({ threadId, isActive, isCovered }: ThreadProps) {
   const selectActivity = useMemo(() => selectUIThreadStateFor(threadId), [threadId]);
   const slot = makeComposerKey('thread', null, threadId);
   const isEditing = useStore((state) => state.editingQueuedId(threadId) !== null);
   useQueuedEdits(threadId, slot);
   return (
-    <>
+    <section className="flex h-full flex-col gap-2 p-4">
       <Header threadId={threadId} />
-      <div className="flex min-h-0 flex-1">
-        <Transcript threadId={threadId} />
-        <SidePanel threadId={threadId} />
-      </div>
+      <Transcript threadId={threadId} />
       <Activity threadId={threadId} select={selectActivity} />
       <Prompt threadId={threadId} />
       <Queue threadId={threadId} slot={slot} />
       {isEditing ? (
         <QueuedEdit threadId={threadId} slot={slot} />
       ) : (
-        <Composer slot={slot} onSend={(prompt) => sendOrQueue(threadId, prompt, slot)} />
+        <Composer
+          slot={slot}
+          isActive={isActive && !isCovered}
+          onSend={(prompt) => sendOrQueue(threadId, prompt, slot)}
+        />
       )}
-    </>
+    </section>
   );
 }
 

@@ -3,7 +3,7 @@ import { clampLeftSidebarWidth } from '../sidebar/left-sidebar-slice';
 // The panel keeps its share of the window, not its pixels: it grows and shrinks with the window.
 
 export const SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION = 1 / 3;
-const SIDE_PANEL_WIDTH_MIN = 240;
+export const SIDE_PANEL_WIDTH_MIN = 240;
 const CHAT_COLUMN_MIN_PX = 400;
 /** While the window's width is not known. */
 const SIDE_PANEL_FALLBACK_WIDTH = 384;

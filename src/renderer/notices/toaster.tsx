@@ -2,14 +2,15 @@ import { Info, OctagonAlert, TriangleAlert } from 'lucide-react';
 import { useStore } from '../store/app-store';
 import { useToastLifetime } from '../store/notices/toast-lifetime';
 import type { Toast } from '../store/notices/toasts-slice';
-import { Button } from './controls';
+import { Button } from '../workbench/controls';
 
 const ICONS = { info: Info, warning: TriangleAlert, error: OctagonAlert };
 
-export function Toaster() {
+/** `forceDark`: what lies under the toasts is dark in both colour schemes. */
+export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const toasts = useStore((state) => state.toasts);
   return (
-    <div className="z-popover fixed top-24 right-4 flex w-80 flex-col gap-2">
+    <div className={`${forceDark ? 'dark text-primary' : ''} z-popover fixed top-24 right-4 flex w-80 flex-col gap-2`}>
       {toasts.map((toast) => (
         <ToastItem key={toast.id} toast={toast} />
       ))}

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { Modal } from '../components/ui/dialogs/modal';
 import { useStore } from '../store/app-store';
-import { saveBugReport, uploadBugReport } from '../window/bug-report';
-import { followUpdates } from '../window/updates';
-import { Button, TextBox } from './controls';
+import { Button, TextBox } from '../workbench/controls';
+import { saveBugReport, uploadBugReport } from './bug-report';
+import { followUpdates } from './updates';
 
 /** What the application's Help menu leads to, whoever is signed in: reports of problems, and updates. */
-export function Help() {
+export function ReportIssueModal() {
   const isReporting = useStore((state) => state.bugReportOpen);
   const { openBugReportModal, closeBugReportModal } = useStore.getState();
   useEffect(() => desktopBridge.onMenuReportIssue(openBugReportModal), [openBugReportModal]);

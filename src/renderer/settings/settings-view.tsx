@@ -2,10 +2,10 @@ import { selectArchivedThreads } from '@vorn/client-core/threads/thread-selector
 import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
-import { act } from './act';
-import { Button, Switch } from './controls';
+import { act } from '../workbench/act';
+import { Button, Switch } from '../workbench/controls';
 
-export function Settings() {
+export function SettingsView() {
   const areTabsByWorkspace = useStore((state) => state.workspaceScopedTabs);
   const hasNotices = useStore((state) => state.threadNotifications);
   const hasSystemNotices = useStore((state) => state.systemNotifications);

@@ -1,8 +1,8 @@
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import { type Dispatch, type SetStateAction, useState } from 'react';
-import { useTextFile } from '../../files/use-text-file';
-import { Button, Problem, TextBox } from '../controls';
+import { Button, Problem, TextBox } from '../workbench/controls';
 import type { Place } from './files';
+import { useTextFile } from './use-text-file';
 
 interface TextFileProps {
   file: Place;

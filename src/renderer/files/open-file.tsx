@@ -1,10 +1,10 @@
 import { fsRead } from '@vorn/toolbox-protocol/files';
 import { useCallback, useState } from 'react';
-import { readableName } from '../../files/readable-name';
-import { useAskBeforeLeaving } from '../../window/ask-before-leaving';
-import { Button } from '../controls';
+import { useAskBeforeLeaving } from '../window/ask-before-leaving';
+import { Button } from '../workbench/controls';
 import type { Place } from './files';
 import { FromDevice } from './from-device';
+import { readableName } from './readable-name';
 import { TextFile } from './text-file';
 
 interface OpenFileProps {

@@ -1,8 +1,18 @@
 import { retrySignIn, signIn } from '../store/sign-in/signing-in';
-import type { Stage } from '../store/sign-in/stage';
-import { Button, Problem } from './controls';
+import { useStage } from '../store/sign-in/stage';
+import { Button, Problem } from '../workbench/controls';
 
-export function SignIn({ stage }: { stage: Stage }) {
+export function SignIn() {
+  return (
+    <main className="bg-surface-page flex h-screen flex-col items-center justify-center gap-3">
+      <Card />
+    </main>
+  );
+}
+
+function Card() {
+  const stage = useStage();
+  if (stage === 'checking' || stage === 'loading' || stage === 'ready') return <p role="status">Loading …</p>;
   if (stage === 'inBrowser') {
     return (
       <>

@@ -1,9 +1,9 @@
 import { fsList } from '@vorn/toolbox-protocol/files';
 import { useCallback, useState } from 'react';
-import { readableName } from '../../files/readable-name';
-import { Button, Problem, TextBox } from '../controls';
+import { Button, Problem, TextBox } from '../workbench/controls';
 import type { Place } from './files';
 import { FromDevice } from './from-device';
+import { readableName } from './readable-name';
 
 const MOST_ENTRIES = 500;
 

@@ -1,7 +1,9 @@
 import { deviceLabelFor, deviceStatusFor } from '@vorn/toolbox-protocol/device-display';
 import { useState } from 'react';
-import { useVornStore } from '../../store/session/session-scope';
-import { Button } from '../controls';
+import { createPortal } from 'react-dom';
+import { useWindowKeys } from '../keys/use-window-keys';
+import { useVornStore } from '../store/session/session-scope';
+import { Button } from '../workbench/controls';
 import { Folder } from './folder';
 import { OpenFile } from './open-file';
 
@@ -12,8 +14,18 @@ export interface Place {
   path: string;
 }
 
-/** The files of all devices, in place of the threads. */
+/** The files of all devices. Covers the window, so that nothing leads away from a text that is not saved. */
 export function Files({ onClose }: { onClose: () => void }) {
+  useWindowKeys('dialog', () => false);
+  return createPortal(
+    <div className="bg-surface-page z-dialog fixed inset-0 flex flex-col">
+      <Places onClose={onClose} />
+    </div>,
+    document.body,
+  );
+}
+
+function Places({ onClose }: { onClose: () => void }) {
   const devices = useVornStore((state) => state.devices);
   const thisMachine = useVornStore((state) => state.currentDeviceId);
   const [folder, setFolder] = useState<Place | null>(null);

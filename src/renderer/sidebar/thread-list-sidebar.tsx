@@ -1,67 +1,36 @@
 import { selectThreadUnread } from '@vorn/client-core/notifications/notifications-slice';
 import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
 import type { VThread } from '@vorn/gateway-api/thread';
-import { memo, useEffect, useState } from 'react';
-import { FindBar } from '../components/ui/find-in-page/find-bar';
-import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
+import { memo } from 'react';
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { HOME } from '../store/navigation/pages';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
 import { threadInView } from '../store/navigation/thread-in-view';
 import { useVornStore } from '../store/session/session-scope';
-import { followDesktop } from '../window/follow-desktop';
-import { useTrayThreads } from '../window/tray-threads';
-import { Button, ProjectSelect } from './controls';
-import { Files } from './files/files';
-import { Surface } from './surface';
+import { Button } from '../workbench/controls';
+import { ProfileRow } from './profile-row';
 
-export function SignedIn() {
-  const [isInFiles, setIsInFiles] = useState(false);
-  const openFiles = () => {
-    useStore.getState().openPage(HOME); // what comes into a thread meanwhile is unread
-    setIsInFiles(true);
-  };
-  useTrayThreads();
-  return (
-    <main className="flex h-screen" style={{ paddingRight: WINDOW_CLOSE_AREA_PX }}>
-      {isInFiles ? (
-        <Files onClose={() => setIsInFiles(false)} />
-      ) : (
-        <>
-          <Sidebar onFiles={openFiles} />
-          <Surface />
-        </>
-      )}
-      <FindBar />
-    </main>
-  );
-}
-
-function Sidebar({ onFiles }: { onFiles: () => void }) {
-  const project = useStore((state) => state.selectedProject);
+/** Everything in the project, one key or click away. */
+export function ThreadListSidebar() {
   const connection = useVornStore((state) => state.statusMessage);
-  const { navigateBack, navigateForward, switchProject, switchWorkspace, openPage, logout } = useStore.getState();
-  useEffect(followDesktop, []); // not while a file is open, whose text would be lost
+  const { navigateBack, navigateForward, switchWorkspace, openPage } = useStore.getState();
   return (
-    <nav className="bg-surface-chrome flex w-72 flex-col gap-2 p-2">
+    <nav className="flex min-h-0 grow flex-col gap-2 p-2">
       <div className="flex gap-2">
         <Button name="Go back" onClick={navigateBack} />
         <Button name="Go forward" onClick={navigateForward} />
       </div>
-      <ProjectSelect name="Project" projectId={project?.id ?? null} onChange={switchProject} />
       <Button name="New thread" onClick={() => switchWorkspace(NEW_WORKSPACE)} />
       <div className="flex gap-2">
         <Button name="Home" onClick={() => openPage(HOME)} />
         <Button name="Inbox" onClick={() => openPage({ type: 'inbox' })} />
-        <Button name="Files" onClick={onFiles} />
       </div>
       {connection && <p role="status">{connection}</p>}
       <Threads />
-      <div className="flex gap-2">
+      <ProfileRow>
         <Button name="Settings" onClick={() => openPage({ type: 'settings', tab: 'settings' })} />
-        <Button name="Sign out" onClick={logout} />
-      </div>
+      </ProfileRow>
     </nav>
   );
 }

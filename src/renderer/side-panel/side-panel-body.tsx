@@ -1,23 +1,23 @@
 import { fsRead } from '@vorn/toolbox-protocol/files';
 import { useCallback, useMemo } from 'react';
 import { HighlightedCodeBlock } from '../code/highlighted-code-block';
+import type { Place } from '../files/files';
+import { Folder } from '../files/folder';
+import { FromDevice } from '../files/from-device';
 import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
 import { useMarkdownSources } from '../markdown/sources';
 import { useStore } from '../store/app-store';
 import { type FileContent, openTabForTarget, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
-import { Button } from './controls';
-import type { Place } from './files/files';
-import { Folder } from './files/folder';
-import { FromDevice } from './files/from-device';
+import { Button } from '../workbench/controls';
 
 /** The selected tab, to read. */
-export function SidePanel({ threadId }: { threadId: string }) {
+export function SidePanelBody({ threadId }: { threadId: string }) {
   const tab = useStore((state) => {
-    const { open, tabs, activeTabId } = selectSidePanelForThread(state, threadId);
-    return open ? tabs.find(({ id }) => id === activeTabId) : undefined;
+    const { tabs, activeTabId } = selectSidePanelForThread(state, threadId);
+    return tabs.find(({ id }) => id === activeTabId);
   });
-  if (!tab) return null;
+  if (!tab) return <p className="p-4">What a message mentions opens here.</p>;
   const { closeSidePanelTab, navigateSidePanelTab, setSidePanelOpen } = useStore.getState();
   const close = () => {
     setSidePanelOpen(threadId, false); // else the tab before it would show
@@ -28,10 +28,7 @@ export function SidePanel({ threadId }: { threadId: string }) {
     navigateSidePanelTab(threadId, tab.id, content, label);
   };
   return (
-    <aside
-      aria-label="Side panel"
-      className="border-line flex w-1/2 shrink-0 flex-col gap-2 overflow-auto border-l p-4"
-    >
+    <aside aria-label="Side panel" className="flex min-h-0 grow flex-col gap-2 overflow-auto p-4">
       <header className="flex items-center gap-2">
         <h2 className="text-highlight grow truncate">{tab.label}</h2>
         <Button name="Close" onClick={close} />

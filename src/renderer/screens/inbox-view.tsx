@@ -1,11 +1,11 @@
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { useVornStore } from '../store/session/session-scope';
-import { act } from './act';
-import { Button } from './controls';
+import { act } from '../workbench/act';
+import { Button } from '../workbench/controls';
 
 /** What other people's agents ask this user. */
-export function Inbox() {
+export function InboxView() {
   const asks = useVornStore((state) => state.incomingAsks);
   const handOver = async (promptId: string) => {
     const threadId = await act().delegateAsk(promptId);

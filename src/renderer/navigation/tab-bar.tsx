@@ -2,7 +2,7 @@ import { selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { useStore } from '../store/app-store';
 import type { Tab } from '../store/navigation/tab';
 import { useVornStore } from '../store/session/session-scope';
-import { Button } from './controls';
+import { Button } from '../workbench/controls';
 
 export function TabBar() {
   const tabs = useStore((state) => state.tabs);

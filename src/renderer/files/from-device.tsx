@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { useDeviceAnswer } from '../../files/use-device-answer';
-import { Problem } from '../controls';
+import { Problem } from '../workbench/controls';
+import { useDeviceAnswer } from './use-device-answer';
 
 interface FromDeviceProps<Answer> {
   /** Reads anew when it is another function. */

@@ -1,0 +1,94 @@
+import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+
+/** Whoever drags a pane narrower than this wants it closed. */
+const CLOSE_THRESHOLD_PX = 100;
+
+interface PointerResizeOptions {
+  /** The element whose edge the width is measured from. */
+  containerRef: RefObject<HTMLElement | null>;
+  /** Returns the width for a pointer at `clientX`. */
+  measure(container: DOMRect, clientX: number): number;
+  currentWidth: number;
+  /** Once a frame at most; the last width always comes. */
+  onResize(px: number): void;
+  onClose(): void;
+  onDraggingChange?(dragging: boolean): void;
+}
+
+interface Drag {
+  container: DOMRect;
+  /** Between the pointer and the edge, so that the edge does not jump to the pointer. */
+  offset: number;
+  pending: number | null;
+  frame: number;
+}
+
+/** For the handle at the edge of a pane. */
+export function usePointerResize(options: PointerResizeOptions) {
+  const [dragging, setDragging] = useState(false);
+  const drag = useRef<Drag>(null);
+
+  const hand = useEffectEvent(() => {
+    const { current } = drag;
+    if (!current || current.pending === null) return;
+    options.onResize(current.pending);
+    current.pending = null;
+  });
+  const stop = useEffectEvent(() => {
+    if (!drag.current) return;
+    cancelAnimationFrame(drag.current.frame);
+    drag.current = null;
+    document.body.style.cursor = '';
+    document.body.style.userSelect = '';
+    setDragging(false);
+    options.onDraggingChange?.(false);
+  });
+  const endDrag = () => {
+    hand();
+    stop();
+  };
+  const onEnd = useEffectEvent(endDrag);
+
+  useEffect(() => {
+    if (!dragging) return;
+    const watch = new AbortController();
+    for (const end of ['pointerup', 'pointercancel', 'blur']) addEventListener(end, () => onEnd(), watch);
+    const measureAgain = () => {
+      const container = options.containerRef.current?.getBoundingClientRect();
+      if (drag.current && container) drag.current.container = container;
+    };
+    addEventListener('resize', measureAgain, watch);
+    return () => watch.abort();
+  }, [dragging, options.containerRef]);
+  useEffect(() => () => stop(), []);
+
+  return {
+    dragging,
+    onPointerDown(event: PointerEvent) {
+      const container = options.containerRef.current?.getBoundingClientRect();
+      if (event.button !== 0 || !container) return;
+      event.preventDefault();
+      event.currentTarget.setPointerCapture(event.pointerId);
+      const offset = options.measure(container, event.clientX) - options.currentWidth;
+      drag.current = { container, offset, pending: null, frame: 0 };
+      document.body.style.cursor = 'col-resize';
+      document.body.style.userSelect = 'none';
+      setDragging(true);
+      options.onDraggingChange?.(true);
+    },
+    onPointerMove({ clientX }: PointerEvent) {
+      const { current } = drag;
+      if (!current) return;
+      const width = options.measure(current.container, clientX) - current.offset;
+      if (width < CLOSE_THRESHOLD_PX) {
+        current.pending = null;
+        options.onClose();
+        stop();
+        return;
+      }
+      if (current.pending === null) current.frame = requestAnimationFrame(() => hand());
+      current.pending = width;
+    },
+    endDrag,
+  };
+}

@@ -1,0 +1,20 @@
+import { useStore } from '../store/app-store';
+import { SidePanelExitExpandButton, SidePanelExpandButton, SidePanelToggleButton } from './side-panel-buttons';
+
+/** The panel's buttons, over the right end of the top edge. */
+export function SidePanelCluster({ threadId }: { threadId: string }) {
+  const isOpen = useStore((state) => state.sidePanelOpen);
+  const isExpanded = useStore((state) => state.sidePanelExpanded);
+  return (
+    <div className="z-cluster h-band absolute top-0 right-0 flex items-center gap-0.5 pr-2 pl-5">
+      {isExpanded ? (
+        <SidePanelExitExpandButton threadId={threadId} />
+      ) : (
+        <>
+          {isOpen && <SidePanelExpandButton threadId={threadId} />}
+          <SidePanelToggleButton threadId={threadId} />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { PanelLeft, PanelLeftClose } from 'lucide-react';
+import type { RefObject } from 'react';
+import { IconButton } from '../components/ui/controls/icon-button';
+import { Tooltip } from '../components/ui/hover-details/tooltip';
+import { modHotkey } from '../keys/mod-hotkey';
+import { ProjectSelector } from '../navigation/project-selector';
+import { useStore } from '../store/app-store';
+import { clampLeftSidebarWidth } from '../store/sidebar/left-sidebar-slice';
+import { LeftSidebarResizer } from './left-sidebar-resizer';
+import { Sidebar } from './sidebar';
+
+/** What the buttons over the top edge need while the sidebar is collapsed. */
+export const COLLAPSED_LEFT_WIDTH_PX = 76;
+/** The same without the project. */
+const SETTINGS_COLLAPSED_LEFT_WIDTH_PX = 42;
+
+/** The sidebar, and over its top edge the buttons that stay when it is collapsed. */
+export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
+  const width = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
+  const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const isResizing = useStore((state) => state.sidePanelResizing);
+  const moves = isResizing ? '' : 'duration-layout ease-layout transition-[width]';
+  return (
+    <>
+      <TopLeftCluster width={width} moves={moves} />
+      <div
+        inert={isCollapsed}
+        aria-hidden={isCollapsed}
+        style={{ width: isCollapsed ? 0 : width }}
+        className={`bg-surface-chrome shrink-0 overflow-hidden select-none ${moves}`}
+      >
+        {/* keeps its width, so that it is cut off and not squeezed */}
+        <div style={{ width }} className="pt-band flex h-full flex-col">
+          <Sidebar />
+        </div>
+      </div>
+      <div
+        className={`z-resizer relative shrink-0 ${isCollapsed ? 'pointer-events-none w-0 overflow-hidden' : 'w-gutter'} ${moves}`}
+      >
+        <LeftSidebarResizer row={row} />
+      </div>
+    </>
+  );
+}
+
+function TopLeftCluster({ width, moves }: { width: number; moves: string }) {
+  const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const isInSettings = useStore((state) => state.appView?.type === 'settings');
+  const isOverContent = useStore((state) => state.leftSidebarCollapsed && state.appView !== null);
+  const collapsedWidth = isInSettings ? SETTINGS_COLLAPSED_LEFT_WIDTH_PX : COLLAPSED_LEFT_WIDTH_PX;
+  return (
+    <div
+      style={{ width: isCollapsed ? collapsedWidth : width }}
+      className={`z-cluster h-band absolute top-0 left-0 flex items-center justify-between border-b pr-2 pl-1.5 ${isOverContent ? 'bg-surface-page' : 'bg-surface-chrome'} ${isOverContent || isInSettings ? 'border-transparent' : 'border-line-faint'} ${moves}`}
+    >
+      {isInSettings ? <span /> : <ProjectSelector />}
+      <Tooltip message={isCollapsed ? 'Show sidebar' : 'Hide sidebar'} hotkey={modHotkey('B')} placement="below">
+        <IconButton
+          icon={isCollapsed ? PanelLeft : PanelLeftClose}
+          aria-label={isCollapsed ? 'Show sidebar' : 'Hide sidebar'}
+          onClick={useStore.getState().toggleLeftSidebarCollapsed}
+        />
+      </Tooltip>
+    </div>
+  );
+}
