@@ -256,15 +256,15 @@ export class Person {
   }
 
   async closeTab() {
-    await this.button('Close tab').click();
+    await this.page.keyboard.press('Control+w');
   }
 
   async goBack() {
-    await this.button('Go back').click();
+    await this.page.keyboard.press('Control+[');
   }
 
   async goForward() {
-    await this.button('Go forward').click();
+    await this.page.keyboard.press('Control+]');
   }
 
   async goHome() {

@@ -7,7 +7,7 @@ import { Button } from '../workbench/controls';
 export function TabBar() {
   const tabs = useStore((state) => state.tabs);
   const selectedTabId = useStore((state) => (state.appView ? null : state.selectedTabId));
-  const { openNewThreadTab, closeTabInView } = useStore.getState();
+  const { openNewThreadTab } = useStore.getState();
   return (
     <div className="bg-surface-chrome flex items-start gap-2 p-2">
       <div role="tablist" aria-label="Tabs" className="flex min-w-0 grow flex-wrap items-center gap-2">
@@ -16,7 +16,6 @@ export function TabBar() {
         ))}
       </div>
       <Button name="New tab" onClick={openNewThreadTab} />
-      <Button name="Close tab" onClick={closeTabInView} />
     </div>
   );
 }

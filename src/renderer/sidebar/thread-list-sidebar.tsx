@@ -14,13 +14,9 @@ import { ProfileRow } from './profile-row';
 /** Everything in the project, one key or click away. */
 export function ThreadListSidebar() {
   const connection = useVornStore((state) => state.statusMessage);
-  const { navigateBack, navigateForward, switchWorkspace, openPage } = useStore.getState();
+  const { switchWorkspace, openPage } = useStore.getState();
   return (
     <nav className="flex min-h-0 grow flex-col gap-2 p-2">
-      <div className="flex gap-2">
-        <Button name="Go back" onClick={navigateBack} />
-        <Button name="Go forward" onClick={navigateForward} />
-      </div>
       <Button name="New thread" onClick={() => switchWorkspace(NEW_WORKSPACE)} />
       <div className="flex gap-2">
         <Button name="Home" onClick={() => openPage(HOME)} />
