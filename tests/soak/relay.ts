@@ -87,6 +87,8 @@ export async function openRelay(gatewayPort: number) {
     },
     /** The paths of all WebSockets that are open. */
     webSockets: () => [...lines].flatMap(({ webSocket }) => webSocket ?? []).sort(),
+    /** Of those, the ones that lose nothing. */
+    soundWebSockets: () => [...lines].flatMap(({ webSocket, isDead }) => (isDead ? [] : (webSocket ?? []))).sort(),
     close() {
       rmSync(keyFile(port));
       server.close();

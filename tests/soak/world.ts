@@ -12,6 +12,8 @@ import { until, wait } from './time';
 import { type WatchedProcess, watchProcess } from './watched-process';
 
 const LOGIN_MANAGER = 'org.freedesktop.login1';
+/** Without the news that the machine woke up, a dead connection is noticed after 40 seconds or more of silence. */
+const WAKING_MS = 15_000;
 
 /** The application, the gateway in its process, the network between them, and the system that lets the machine sleep. */
 export interface World {
@@ -73,6 +75,9 @@ export async function openWorld(): Promise<World> {
     elsewhere: await TestClient.signIn(`http://127.0.0.1:${port}`),
     processes,
     async sleep(ms) {
+      const isConnected = () => ['/ws/notifications', '/ws/tools'].every((path) => relay.webSockets().includes(path));
+      await until('window and toolbox are connected before the sleep', isConnected);
+      const followed = relay.webSockets();
       tellOfSleep(true);
       await wait(300);
       relay.lose();
@@ -87,6 +92,11 @@ export async function openWorld(): Promise<World> {
       tellOfSleep(false);
       await wait(500); // the network takes a moment longer
       relay.heal();
+      const hasAllAgain = () => {
+        const sound = relay.soundWebSockets();
+        return sound.length === relay.webSockets().length && followed.every((path) => sound.includes(path));
+      };
+      await until('every connection is a new one after the sleep', hasAllAgain, WAKING_MS);
       await lookAgain(); // the sleep has closed all of the browser's connections, ours too
     },
     async crashPage() {
