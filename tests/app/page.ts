@@ -315,7 +315,11 @@ export class Person {
 
   async installUpdate(version: string) {
     await this.page.getByText(`Restart to install ${version}`).waitFor();
-    await this.button('Restart now').click();
+    await this.button('Restart now')
+      .click()
+      .catch((error) => {
+        if (!String(error).includes('has been closed')) throw error; // the window may go before the click has ended
+      });
   }
 
   // Files of the person's devices.

@@ -58,13 +58,12 @@ function openThreads({ refused, wait }: { refused?: string; wait?: Promise<unkno
         .threads.flatMap(({ id, archived }) => (archived ? [id] : []))
         .toSorted(),
     projectOf: (threadId: string) => domain().threads.find(({ id }) => id === threadId)?.projectId,
-    settle: () => new Promise((resolve) => setTimeout(resolve)),
   };
 }
 
 test('batches that are archived one after the other share a notice, and one Undo restores them all', async () => {
   const window = openThreads();
-  const { app, tabs, titles, archived, settle } = window;
+  const { app, tabs, titles, archived } = window;
   app().setThreadsChecked([A, B], true);
   await app().bulkArchiveThreads([A, B]);
   await app().bulkArchiveThreads([B, C]);
@@ -72,8 +71,7 @@ test('batches that are archived one after the other share a notice, and one Undo
   expect(app().checkedThreadIds.size).toBe(0);
   expect(tabs()).toEqual([]);
   clickAction(window, 'undo:archive', 'Undo');
-  await settle();
-  expect(archived()).toEqual([]);
+  await vi.waitFor(() => expect(archived()).toEqual([]));
   expect(titles()).toEqual([]);
 
   await app().archiveThread(A);
@@ -84,13 +82,12 @@ test('batches that are archived one after the other share a notice, and one Undo
 
 test('restoring and deleting tell of themselves too', async () => {
   const window = openThreads();
-  const { app, titles, archived, settle, tabs } = window;
+  const { app, titles, archived, tabs } = window;
   await app().bulkArchiveThreads([A, B], { silent: true });
   await app().bulkRestoreThreads([A, B]);
   expect(titles()).toEqual(['Restored 2 threads']);
   clickAction(window, 'undo:restore', 'Undo');
-  await settle();
-  expect(archived()).toEqual([A, B]);
+  await vi.waitFor(() => expect(archived()).toEqual([A, B]));
   await app().bulkDeleteThreads([A]);
   await app().bulkDeleteThreads([B, C]);
   expect(titles()).toEqual(['Deleted 3 threads']);
@@ -121,7 +118,7 @@ test('a ticked thread that is archived, moved or deleted elsewhere is no longer 
 
 test('tabs follow their threads to another project, and back', async () => {
   const window = openThreads();
-  const { app, tabs, titles, projectOf, settle } = window;
+  const { app, tabs, titles, projectOf } = window;
   await app().changeThreadProject(A, HERE);
   await app().bulkChangeThreadProject([B], HERE);
   expect(titles()).toEqual(['Moved 2 threads to Here']);
@@ -129,9 +126,8 @@ test('tabs follow their threads to another project, and back', async () => {
   expect(titles()).toEqual(['Moved 2 threads to Untitled']);
   expect([tabs(), tabs(HERE), tabs(THERE)]).toEqual([[], [B], [A, C]]);
   clickAction(window, 'undo:move', 'Undo');
-  await settle();
+  await vi.waitFor(() => expect([tabs(), tabs(HERE), tabs(THERE)]).toEqual([[C], [B, A], []]));
   expect([A, B, C].map(projectOf)).toEqual([HERE, HERE, null]);
-  expect([tabs(), tabs(HERE), tabs(THERE)]).toEqual([[C], [B, A], []]);
   expect(titles()).toEqual([]);
 });
 
@@ -145,13 +141,12 @@ test.each([
 });
 
 test('a workspace moves with all its threads, and each move can be undone', async () => {
-  const { app, domain, tabs, titles, settle } = openThreads();
+  const { app, domain, tabs, titles } = openThreads();
   for (const number of [1, 2]) domain().upsertThread(testThread(number, 9, { workspace_id: WORKSPACE }));
   await app().moveWorkspaceToProject(WORKSPACE, HERE);
   expect([tabs(), tabs(HERE)]).toEqual([[C], [A, B]]);
   app().toasts[0]?.actions?.[0]?.onClick();
-  await settle();
-  expect(titles()).toEqual(['Moved thread to Here', 'Moved thread to No Project']);
+  await vi.waitFor(() => expect(titles()).toEqual(['Moved thread to Here', 'Moved thread to No Project']));
   expect([tabs(), tabs(HERE)]).toEqual([[C, A, B], []]);
 });
 
