@@ -41,18 +41,23 @@ interface OpenTaker extends KeyTaker {
   openedOver: Element | null;
 }
 
+/** Hears of every press and release, also of those that somebody uses. */
+export interface KeyWatcher {
+  onPress?(event: KeyboardEvent): void;
+  onRelease?(event: KeyboardEvent): void;
+  /** The window has lost the focus: what is released from now on is not heard here. */
+  onWindowLeft?(): void;
+}
+
 let takers: OpenTaker[] = [];
+const watchers = new Set<KeyWatcher>();
 let isListening = false;
 /** The element on which the held key was first pressed. */
 let pressedOn: EventTarget | undefined;
 
 /** Returns what removes the taker. */
 export function addKeyTaker(taker: KeyTaker): () => void {
-  if (!isListening) {
-    isListening = true; // for as long as the window lives
-    addEventListener('keydown', beforeFocusedElement, { capture: true });
-    addEventListener('keydown', afterFocusedElement);
-  }
+  listen();
   const focused = focusedElement();
   const added = { ...taker, openedOver: focused && !taker.contains?.(focused) ? focused : null };
   takers = [added, ...takers].sort((a, b) => TURNS[a.place] - TURNS[b.place]);
@@ -61,7 +66,28 @@ export function addKeyTaker(taker: KeyTaker): () => void {
   };
 }
 
+/** Returns what removes the watcher. */
+export function watchKeys(watcher: KeyWatcher): () => void {
+  listen();
+  watchers.add(watcher);
+  return () => void watchers.delete(watcher);
+}
+
+function listen() {
+  if (isListening) return;
+  isListening = true; // for as long as the window lives
+  addEventListener('keydown', beforeFocusedElement, { capture: true });
+  addEventListener('keydown', afterFocusedElement);
+  addEventListener('keyup', (event) => tellWatchers((watcher) => watcher.onRelease?.(event)), { capture: true });
+  addEventListener('blur', () => tellWatchers((watcher) => watcher.onWindowLeft?.()));
+}
+
+function tellWatchers(tell: (watcher: KeyWatcher) => void) {
+  for (const watcher of watchers) tell(watcher);
+}
+
 function beforeFocusedElement(event: KeyboardEvent) {
+  tellWatchers((watcher) => watcher.onPress?.(event));
   const [target] = event.composedPath();
   if (!event.repeat) pressedOn = target;
   if (isComposing(event)) {
