@@ -6,6 +6,7 @@ interface BridgePort {
   send(channel: string, ...args: unknown[]): void;
   on(channel: string, listener: (payload: unknown) => void): () => void;
   pathForFile(file: Blob): Promise<string>;
+  hasTitleBar: boolean;
 }
 
 /** Publishes `desktopBridge`. The main process calls this in every page before the page's own code. */
@@ -20,6 +21,7 @@ export default function publishBridge(port: BridgePort, platform: Platform) {
     ...Object.fromEntries(members),
     getPathForFile: port.pathForFile,
     platform,
+    hasTitleBar: port.hasTitleBar,
   }) as DesktopBridge;
   Object.defineProperty(globalThis, 'desktopBridge', { value: bridge, enumerable: true });
 }

@@ -59,6 +59,8 @@ export interface BridgePort {
   send(channel: string, ...args: unknown[]): void;
   on(channel: string, listener: (payload: unknown) => void): () => void;
   pathForFile(file: unknown): Promise<string>;
+  /** Whether the desktop gives windows a title bar. Without one, nothing but the page can close a window. */
+  readonly hasTitleBar: boolean;
 }
 
 export type GoneReason = 'clean-exit' | 'crashed' | 'killed' | 'oom' | 'launch-failed' | 'abnormal-exit';

@@ -6,7 +6,7 @@ const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
 export function createBridgeStandIn(own: Partial<DesktopBridge> = {}): DesktopBridge {
   const members = Object.entries(bridgeMembers).map(([name, { kind }]) => [name, memberFor(name, kind)]);
   const answers: Partial<DesktopBridge> = { getPathForFile: async () => '', takePendingTrayActions: async () => [] };
-  return { ...Object.fromEntries(members), ...answers, platform: 'linux', ...own };
+  return { ...Object.fromEntries(members), ...answers, platform: 'linux', hasTitleBar: false, ...own };
 }
 
 function memberFor(name: string, kind: 'request' | 'one-way' | 'event') {

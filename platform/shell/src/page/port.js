@@ -103,6 +103,7 @@ function createPort(post, bytesKey) {
       files.delete(id);
       return /** @type {string} */ (path);
     },
+    hasTitleBar: true, // Chromium has no windows without one
   };
 
   return { port, receiver: { receive, arrived, files } };

@@ -1,12 +1,12 @@
 import { X } from 'lucide-react';
 import { IconButton } from './controls/icon-button';
 
-const isDrawn = desktopBridge.platform === 'linux';
+const isDrawn = !desktopBridge.hasTitleBar;
 
 /** What lies along the window's top edge leaves so many pixels free at its right end. */
 export const WINDOW_CLOSE_AREA_PX = isDrawn ? 36 : 0;
 
-/** Above every screen: no other part of the window closes it on Linux. */
+/** Above every screen, where windows have no title bar to close them by. */
 export function LinuxWindowClose() {
   if (!isDrawn) return null;
   const close = () => desktopBridge.closeWindow().catch((error) => console.error('[window] it was not closed:', error));
