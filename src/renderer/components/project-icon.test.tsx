@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { ProjectIcon } from './project-icon';
+
+test.each([
+  ['cloud-cog', 'lucide-cloud-cog'],
+  ['building-2', 'lucide-building-2'],
+  ['folder_open', 'lucide-folder-open'], // none that projects are offered
+  ['no-such-icon', 'lucide-box'],
+  [null, 'lucide-box'],
+])('a project with the icon %s wears %s', async (icon, name) => {
+  const { container } = await render(<ProjectIcon icon={icon} size={15} />);
+  const svg = () => container.querySelector('svg');
+  expect(svg()?.getAttribute('width')).toBe('15'); // its place is kept while it is loaded
+  await expect.poll(() => svg()?.classList.value).toContain(name);
+});

@@ -1,0 +1,49 @@
+import { Box, type LucideIcon } from 'lucide-react';
+import { useSyncExternalStore } from 'react';
+import { createStore } from 'zustand/vanilla';
+import { iconComponentName } from './ui/icons/icon-component-name';
+
+interface LoadedIcons {
+  /** Those that projects are offered, by id. */
+  offered?: ReadonlyMap<string, LucideIcon>;
+  /** By the names of their components. */
+  all?: Readonly<Record<string, LucideIcon>>;
+}
+
+/** Icons are loaded when the first is asked for: the window must not wait for them. */
+const loadedIcons = createStore<LoadedIcons>(() => ({}));
+const loading: { [Set in keyof LoadedIcons]: Promise<void> } = {};
+
+/** Returns null when no icon has that name, and undefined until it is loaded. */
+export function iconByName(name: string | null | undefined): LucideIcon | null | undefined {
+  const componentName = iconComponentName(name ?? '');
+  if (!name || !componentName) return null;
+  const { offered, all } = loadedIcons.getState();
+  if (!offered) {
+    loading.offered ??= import('./ui/icons/project-icons').then(({ PROJECT_ICONS }) =>
+      loadedIcons.setState({ offered: PROJECT_ICONS }),
+    );
+    return undefined;
+  }
+  const icon = offered.get(name);
+  if (icon) return icon;
+  if (!all) {
+    loading.all ??= import('./ui/icons/all-icons').then(({ icons }) => loadedIcons.setState({ all: icons }));
+    return undefined;
+  }
+  return all[componentName] ?? null;
+}
+
+interface ProjectIconProps {
+  icon: string | null | undefined;
+  size?: number;
+  strokeWidth?: number;
+  className?: string;
+}
+
+export function ProjectIcon({ icon, size = 14, strokeWidth = 1.5, className }: ProjectIconProps) {
+  const Icon = useSyncExternalStore(loadedIcons.subscribe, () => iconByName(icon));
+  if (Icon === undefined) return <svg aria-hidden="true" width={size} height={size} className={className} />;
+  const Shown = Icon ?? Box;
+  return <Shown size={size} strokeWidth={strokeWidth} className={className} />;
+}
