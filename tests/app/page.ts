@@ -225,7 +225,7 @@ export class Person {
   }
 
   async closeSidePanel() {
-    await this.sidePanel().getByRole('button', { name: 'Close' }).click();
+    await this.button('Hide panel').click();
   }
 
   /** Another window, as the menu opens one. */

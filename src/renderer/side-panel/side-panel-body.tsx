@@ -1,6 +1,7 @@
 import { fsRead } from '@vorn/toolbox-protocol/files';
 import { useCallback, useMemo } from 'react';
 import { HighlightedCodeBlock } from '../code/highlighted-code-block';
+import { KeptLayer, useLatestActive } from '../components/ui/kept-layers';
 import type { Place } from '../files/files';
 import { Folder } from '../files/folder';
 import { FromDevice } from '../files/from-device';
@@ -8,33 +9,36 @@ import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference
 import { useMarkdownSources } from '../markdown/sources';
 import { useStore } from '../store/app-store';
 import { type FileContent, openTabForTarget, type SidePanelContent } from '../store/side-panel/side-panel-content';
-import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
-import { Button } from '../workbench/controls';
+import { fileTabKey, type SidePanelTabRecord, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 
-/** The selected tab, to read. */
+const TAB_CACHE_LIMIT = 10;
+
+/** What the panel shows of the thread's workspace. The latest tabs stay mounted. */
 export function SidePanelBody({ threadId }: { threadId: string }) {
-  const tab = useStore((state) => {
-    const { tabs, activeTabId } = selectSidePanelForThread(state, threadId);
-    return tabs.find(({ id }) => id === activeTabId);
-  });
-  if (!tab) return <p className="p-4">What a message mentions opens here.</p>;
-  const { closeSidePanelTab, navigateSidePanelTab, setSidePanelOpen } = useStore.getState();
-  const close = () => {
-    setSidePanelOpen(threadId, false); // else the tab before it would show
-    closeSidePanelTab(threadId, tab.id);
-  };
+  const { tabs, activeTabId } = useStore((state) => selectSidePanelForThread(state, threadId));
+  const mounted = useLatestActive(activeTabId, TAB_CACHE_LIMIT);
+  const shown = tabs.filter(({ id }) => mounted.includes(id)).sort((a, b) => (a.id < b.id ? -1 : 1));
+  return (
+    <div className="relative min-h-0 grow">
+      {shown.map((tab) => (
+        <KeptLayer key={tab.id} isActive={tab.id === activeTabId}>
+          <TabContent threadId={threadId} tab={tab} />
+        </KeptLayer>
+      ))}
+      {!tabs.some(({ id }) => id === activeTabId) && <p className="p-4">What a message mentions opens here.</p>}
+    </div>
+  );
+}
+
+function TabContent({ threadId, tab }: { threadId: string; tab: SidePanelTabRecord }) {
   const show = (surface: 'file' | 'directory', place: Place) => {
     const { content, label } = openTabForTarget({ surface, ...place });
-    navigateSidePanelTab(threadId, tab.id, content, label);
+    useStore.getState().navigateSidePanelTab(threadId, tab.id, content, label);
   };
   return (
-    <aside aria-label="Side panel" className="flex min-h-0 grow flex-col gap-2 overflow-auto p-4">
-      <header className="flex items-center gap-2">
-        <h2 className="text-highlight grow truncate">{tab.label}</h2>
-        <Button name="Close" onClick={close} />
-      </header>
+    <div className="h-full overflow-auto p-4">
       <Content content={tab.content} onShow={show} />
-    </aside>
+    </div>
   );
 }
 
@@ -47,7 +51,7 @@ function Content({ content, onShow }: ContentProps) {
   switch (content.kind) {
     case 'file':
     case 'directory':
-      return <Path key={content.path} content={content} onShow={onShow} />;
+      return <Path key={fileTabKey(content.deviceId, content.path)} content={content} onShow={onShow} />;
     case 'reference':
       return <EmbeddedReferenceCards citeKeys={[`${content.refKind}:${content.refKey}`]} />;
     case 'blob':

@@ -1,3 +1,4 @@
+import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { useStore } from '../store/app-store';
 import { SidePanelExitExpandButton, SidePanelExpandButton, SidePanelToggleButton } from './side-panel-buttons';
 
@@ -6,12 +7,23 @@ export const TOGGLE_PAD_LEFT = 8;
 export const TOGGLE_BUTTON_SIZE = 28;
 export const TOGGLE_PAD_RIGHT_MAX = 8;
 
-/** The panel's buttons, over the right end of the top edge. */
+const GAP = 2;
+const PAD_RIGHT = WINDOW_CLOSE_AREA_PX > 0 ? WINDOW_CLOSE_AREA_PX + GAP : TOGGLE_PAD_RIGHT_MAX;
+
+/** Returns how much of the panel's own tab bar the buttons cover. */
+export const clusterWidthOver = (isExpanded: boolean) =>
+  TOGGLE_PAD_LEFT + TOGGLE_BUTTON_SIZE + (isExpanded ? 0 : GAP + TOGGLE_BUTTON_SIZE) + PAD_RIGHT;
+
+/** The panel's buttons, over the right end of the top edge. What they cover there fades out in front of them. */
 export function SidePanelCluster({ threadId }: { threadId: string }) {
   const isOpen = useStore((state) => state.sidePanelOpen);
-  const isExpanded = useStore((state) => state.sidePanelExpanded);
+  const isExpanded = useStore((state) => state.sidePanelOpen && state.sidePanelExpanded);
   return (
-    <div className="z-cluster h-band absolute top-0 right-0 flex items-center gap-0.5 pr-2 pl-5">
+    <div
+      style={{ gap: GAP, paddingRight: PAD_RIGHT }}
+      className="z-cluster h-band pointer-events-none absolute top-0 right-0 flex items-center pl-5 *:pointer-events-auto"
+    >
+      <div className="bg-surface-chrome border-line-faint pointer-events-none! absolute inset-0 -z-1 border-b mask-l-from-[calc(100%-20px)]" />
       {isExpanded ? (
         <SidePanelExitExpandButton threadId={threadId} />
       ) : (

@@ -1,33 +1,81 @@
-import type { RefObject } from 'react';
+import type { CSSProperties, RefObject } from 'react';
+import { useJustChanged } from '../components/ui/motion/use-just-changed';
+import { COLLAPSED_LEFT_WIDTH_PX } from '../sidebar/left-column';
 import { useStore } from '../store/app-store';
-import { resolveSidePanelWidth } from '../store/side-panel/side-panel-width';
+import { clampLeftSidebarWidth } from '../store/sidebar/left-sidebar-slice';
 import { SidePanelBody } from './side-panel-body';
 import { SidePanelResizer } from './side-panel-resizer';
+import { SidePanelTabBar } from './side-panel-tab-bar';
+import { useSidePanelWidth } from './use-side-panel-width';
 
 interface SidePanelSeatProps {
   row: RefObject<HTMLDivElement | null>;
   threadId: string;
 }
 
-/** The panel's place in the window. Expanded, the panel leaves it and covers the conversation. */
+/** A little longer than the movements last. */
+const SETTLE_MS = 400;
+
+const WIDTH_MOVES = 'duration-layout ease-layout transition-[width] motion-reduce:transition-none';
+const FOLLOWS_SIDEBAR = 'duration-layout ease-layout transition-[--sidebar-edge] motion-reduce:transition-none';
+const SWEEPS =
+  '[transition:width_var(--transition-duration-expand)_var(--ease-expand),--sidebar-edge_var(--transition-duration-layout)_var(--ease-layout)] motion-reduce:transition-none';
+
+/**
+ * The panel's place in the window. Expanded, the panel reaches out of it over the conversation, as far as the sidebar,
+ * and the place keeps its width: nothing beneath is laid out anew.
+ */
 export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
   const isOpen = useStore((state) => state.sidePanelOpen);
-  const width = useStore((state) => resolveSidePanelWidth(state.sidePanelWidthFraction, state.leftSidebarWidth));
+  const isExpanded = useStore((state) => state.sidePanelOpen && state.sidePanelExpanded);
   const isResizing = useStore((state) => state.sidePanelResizing);
-  const moves = isResizing ? '' : 'duration-layout ease-layout transition-[width]';
+  const sidebarWidth = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
+  const isSidebarCollapsed = useStore((state) => state.leftSidebarCollapsed);
+  const width = useSidePanelWidth();
+  // At other times the width follows the window's, and must not lag behind it.
+  const isMoving = useJustChanged(isOpen, SETTLE_MS);
+  const isSweeping = useJustChanged(isExpanded, SETTLE_MS);
+  const isOverThread = isExpanded || isSweeping;
+  const moves = isMoving && !isResizing ? WIDTH_MOVES : '';
+  const surface = {
+    '--sidebar-edge': isSidebarCollapsed ? '0px' : `${sidebarWidth}px`,
+    width: isExpanded ? 'calc(100vw - var(--sidebar-edge))' : '100%',
+  } as CSSProperties;
   return (
     <>
-      <div className={`z-panel relative shrink-0 ${isOpen ? 'w-gutter' : 'pointer-events-none w-0'} ${moves}`}>
-        <SidePanelResizer row={row} threadId={threadId} />
+      <div
+        inert={!isOpen || isExpanded}
+        className={`peer z-panel relative shrink-0 overflow-hidden ${isOpen ? 'w-gutter' : 'w-0'} ${moves}`}
+      >
+        <SidePanelResizer containerRef={row} threadId={threadId} />
       </div>
       <div
         inert={!isOpen}
         aria-hidden={!isOpen}
         style={{ width: isOpen ? width : 0 }}
-        className={`bg-popover-bg border-line-faint relative shrink-0 overflow-hidden border-l ${moves}`}
+        className={`relative shrink-0 [--edge:var(--color-line-faint)] peer-hover:[--edge:var(--color-line-strong)] ${isOverThread ? 'z-panel-expanded' : ''} ${moves}`}
       >
-        <div data-side-panel="" style={{ width }} className="pt-band flex h-full flex-col">
-          <SidePanelBody threadId={threadId} />
+        <div
+          style={surface}
+          className={`bg-popover-bg absolute inset-y-0 right-0 overflow-hidden ${isResizing ? '' : isSweeping ? SWEEPS : FOLLOWS_SIDEBAR}`}
+        >
+          <aside
+            aria-label="Side panel"
+            data-side-panel=""
+            style={{ width: isOverThread ? '100%' : width }}
+            className="flex h-full flex-col"
+          >
+            <SidePanelTabBar
+              threadId={threadId}
+              expanded={isExpanded}
+              clusterWidth={isSidebarCollapsed ? COLLAPSED_LEFT_WIDTH_PX : sidebarWidth}
+            />
+            <SidePanelBody threadId={threadId} />
+          </aside>
+          {/* Once it has arrived at the sidebar, that has a line of its own. */}
+          {!(isExpanded && !isSweeping) && (
+            <div className="duration-hover pointer-events-none absolute inset-y-0 left-0 border-l border-(--edge) transition-colors" />
+          )}
         </div>
       </div>
     </>

@@ -5,7 +5,8 @@ import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { modHotkey } from '../keys/mod-hotkey';
 import { ProjectSelector } from '../navigation/project-selector';
 import { useStore } from '../store/app-store';
-import { clampLeftSidebarWidth } from '../store/sidebar/left-sidebar-slice';
+import { clampLeftSidebarWidth, LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice';
+import { useLayoutMotion } from '../window/layout-motion';
 import { LeftSidebarResizer } from './left-sidebar-resizer';
 import { Sidebar } from './sidebar';
 
@@ -18,8 +19,7 @@ const SETTINGS_COLLAPSED_LEFT_WIDTH_PX = 42;
 export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
   const width = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
   const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
-  const isResizing = useStore((state) => state.sidePanelResizing);
-  const moves = isResizing ? '' : 'duration-layout ease-layout transition-[width]';
+  const moves = useLayoutMotion();
   return (
     <>
       <TopLeftCluster width={width} moves={moves} />
@@ -35,9 +35,11 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
         </div>
       </div>
       <div
-        className={`z-resizer relative shrink-0 ${isCollapsed ? 'pointer-events-none w-0 overflow-hidden' : 'w-gutter'} ${moves}`}
+        inert={isCollapsed}
+        style={{ width: isCollapsed ? 0 : LEFT_SIDEBAR_RESIZER_GAP_PX }}
+        className={`z-resizer relative shrink-0 overflow-hidden ${moves}`}
       >
-        <LeftSidebarResizer row={row} />
+        <LeftSidebarResizer containerRef={row} />
       </div>
     </>
   );
@@ -48,16 +50,17 @@ function TopLeftCluster({ width, moves }: { width: number; moves: string }) {
   const isInSettings = useStore((state) => state.appView?.type === 'settings');
   const isOverContent = useStore((state) => state.leftSidebarCollapsed && state.appView !== null);
   const collapsedWidth = isInSettings ? SETTINGS_COLLAPSED_LEFT_WIDTH_PX : COLLAPSED_LEFT_WIDTH_PX;
+  const label = isCollapsed ? 'Show sidebar' : 'Hide sidebar';
   return (
     <div
       style={{ width: isCollapsed ? collapsedWidth : width }}
       className={`z-cluster h-band absolute top-0 left-0 flex items-center justify-between border-b pr-2 pl-1.5 ${isOverContent ? 'bg-surface-page' : 'bg-surface-chrome'} ${isOverContent || isInSettings ? 'border-transparent' : 'border-line-faint'} ${moves}`}
     >
       {isInSettings ? <span /> : <ProjectSelector />}
-      <Tooltip message={isCollapsed ? 'Show sidebar' : 'Hide sidebar'} hotkey={modHotkey('B')} placement="below">
+      <Tooltip message={label} hotkey={modHotkey('B')} placement="below">
         <IconButton
           icon={isCollapsed ? PanelLeft : PanelLeftClose}
-          aria-label={isCollapsed ? 'Show sidebar' : 'Hide sidebar'}
+          aria-label={label}
           onClick={useStore.getState().toggleLeftSidebarCollapsed}
         />
       </Tooltip>

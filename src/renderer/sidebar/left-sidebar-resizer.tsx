@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import { usePointerResize } from '../components/ui/use-pointer-resize';
+import { PaneResizer } from '../components/ui/pane-resizer';
 import { useStore } from '../store/app-store';
 import {
   clampLeftSidebarWidth,
@@ -7,33 +7,22 @@ import {
   LEFT_SIDEBAR_WIDTH_MIN,
 } from '../store/sidebar/left-sidebar-slice';
 
-/** `row` begins at the window's left edge. */
-export function LeftSidebarResizer({ row }: { row: RefObject<HTMLDivElement | null> }) {
+/** `containerRef` begins at the window's left edge. */
+export function LeftSidebarResizer({ containerRef }: { containerRef: RefObject<HTMLDivElement | null> }) {
   const width = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
   const { setLeftSidebarWidth, setLeftSidebarCollapsed, setSidePanelResizing } = useStore.getState();
-  const { onPointerDown, onPointerMove, endDrag } = usePointerResize({
-    containerRef: row,
-    measure: (rect, x) => x - rect.left,
-    currentWidth: width,
-    onResize: setLeftSidebarWidth,
-    onClose: () => setLeftSidebarCollapsed(true),
-    onDraggingChange: setSidePanelResizing,
-  });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged
-    <div
-      role="separator"
-      aria-orientation="vertical"
-      aria-label="Sidebar width"
-      aria-valuenow={width}
-      aria-valuemin={LEFT_SIDEBAR_WIDTH_MIN}
-      aria-valuemax={LEFT_SIDEBAR_WIDTH_MAX}
-      tabIndex={-1}
-      className="border-line-faint hover:border-line-strong absolute inset-0 cursor-col-resize border-l"
-      onPointerDown={onPointerDown}
-      onPointerMove={onPointerMove}
-      onPointerUp={endDrag}
-      onPointerCancel={endDrag}
+    <PaneResizer
+      label="Sidebar width"
+      row={containerRef}
+      edge="left"
+      width={width}
+      min={LEFT_SIDEBAR_WIDTH_MIN}
+      max={LEFT_SIDEBAR_WIDTH_MAX}
+      onResize={setLeftSidebarWidth}
+      onClose={() => setLeftSidebarCollapsed(true)}
+      onDraggingChange={setSidePanelResizing}
+      className="border-line-faint hover:border-line-strong duration-hover border-l transition-colors"
     />
   );
 }

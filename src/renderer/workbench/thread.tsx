@@ -2,6 +2,7 @@ import { isUIThreadStateActive, type UIThreadState } from '@vorn/client-core/fee
 import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { useMemo, useState } from 'react';
+import { useSidePanelKeys } from '../side-panel/use-side-panel-keys';
 import { useStore } from '../store/app-store';
 import { useQueuedEdits } from '../store/composer/queued-edits';
 import { sendOrQueue } from '../store/composer/send-or-queue';
@@ -29,6 +30,7 @@ export function Thread({ threadId, isActive, isCovered }: ThreadProps) {
   const slot = makeComposerKey('thread', null, threadId);
   const isEditing = useStore((state) => state.editingQueuedId(threadId) !== null);
   useQueuedEdits(threadId, slot);
+  useSidePanelKeys(threadId, isActive);
   return (
     <section className="flex h-full flex-col gap-2 p-4">
       <Header threadId={threadId} />
@@ -62,7 +64,7 @@ function Header({ threadId }: { threadId: string }) {
     return <TextEditor name="Title" text={title} onSave={rename} onCancel={() => setRenaming(false)} />;
   }
   return (
-    <header className="flex items-center gap-2">
+    <header className="flex flex-wrap items-center gap-2">
       <h1 className="text-highlight grow truncate">{title}</h1>
       <ProjectSelect
         name="Move to"
