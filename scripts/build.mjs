@@ -5,7 +5,7 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { buildValues } from './build-values.mjs';
-import { root } from './set-up.mjs';
+import { needWritable, root } from './set-up.mjs';
 
 const values = buildValues();
 
@@ -92,6 +92,7 @@ async function buildPart(name) {
   const stamp = join(root, 'out', name, '.sources');
   const sources = fingerprint(part.sources);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
+  for (const folder of ['out', 'node_modules']) needWritable(join(root, folder), 50);
   const { build } = await import('vite'); // slow to load, and mostly not needed
   await build(part.config());
   writeFileSync(stamp, sources);

@@ -1,23 +1,32 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
+import './node-version.cjs';
 import { findBrowser, INSTALL_BROWSER } from '../platform/shell/src/find-browser.mjs';
-
-const [major, minor] = process.versions.node.split('.').map(Number);
-if (major < 20 || (major === 20 && minor < 19)) {
-  fail(`Vorn needs Node.js 20.19 or newer, and this is ${process.versions.node}: https://nodejs.org`);
-}
+import { whyNotWritable } from '../platform/shell/src/why-not-writable.mjs';
 
 export const root = resolve(import.meta.dirname, '..');
 
 /** Installs what a fresh machine lacks; costs a few milliseconds when nothing does. */
 export function setUp() {
-  installPackages();
+  if (/[#?]/.test(root)) fail(`Vorn can't be built in ${root}: move it to a path without "#" and "?".`);
   installBrowser();
+  // Whatever else root makes here would be closed to the user from then on.
+  const isUnderSudo = process.getuid?.() === 0 && Number(process.env.SUDO_UID) > 0;
+  if (isUnderSudo) fail('The browser is installed: start Vorn as yourself now, without sudo.');
+  installPackages();
+}
+
+/** Ends with a sentence where this account can't write so much. */
+export function needWritable(path, megabytes) {
+  const isInCheckout = path.startsWith(join(root, '/'));
+  const obstacle = whyNotWritable(path, megabytes, isInCheckout ? root : path);
+  if (obstacle) fail(obstacle);
 }
 
 function installPackages() {
   if (packagesAreInstalled()) return;
+  needWritable(join(root, 'node_modules'), 800); // half of it for what npm keeps in its cache
   console.error('Installing packages …');
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], 'The packages could not be installed.');
 }
@@ -55,6 +64,9 @@ function run(command, args, failure) {
   };
   // npm is a script on Windows, which only a shell starts
   const done = spawnSync(command, args, { ...options, shell: process.platform === 'win32' });
+  if (done.error?.code === 'ENOENT') {
+    fail('Vorn needs npm. It comes with Node.js from https://nodejs.org, on Debian with: sudo apt-get install npm');
+  }
   if (done.status !== 0) fail(failure);
 }
 

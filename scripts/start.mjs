@@ -2,12 +2,12 @@
 import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
 import { keyFile, prove } from '../platform/gateway/src/owner-key.mjs';
 import { buildParts } from './build.mjs';
-import { fail, root, setUp } from './set-up.mjs';
+import { fail, needWritable, root, setUp } from './set-up.mjs';
 
 const usage = `./start [--headless] [--profile DIR] [--gateway-port N] [--gateway-data FILE|memory] [--browser] [--test-port] [LINK]
 
@@ -72,17 +72,18 @@ main.on('exit', (code, signal) => {
 /** The gateway ends with this process: it watches its standard input. A further start shares the one that runs. */
 async function startGateway(port, data) {
   if (await hasOwnGateway(port)) return { port, stop() {} };
+  const places = data === 'memory' ? [] : [dirname(data), data];
+  for (const place of [dirname(keyFile(port)), ...places]) needWritable(place, 50);
   const child = spawn(
     process.execPath,
     ['--enable-source-maps', join(root, 'out/gateway/index.js'), '--supervised', '--port', port, '--data', data],
     { stdio: ['pipe', 'pipe', 'inherit'] },
   );
   return new Promise((resolve) => {
-    const refused = () =>
-      fail(`No local gateway on port ${port}, which may be somebody else's: "--gateway-port 0" picks a free one.`);
-    child.once('exit', refused);
+    const end = () => process.exit(1); // it has said why
+    child.once('exit', end);
     createInterface({ input: child.stdout }).once('line', (line) => {
-      child.off('exit', refused);
+      child.off('exit', end);
       resolve({ port: JSON.parse(line).port, stop: () => child.stdin.end() });
     });
   });
@@ -93,9 +94,10 @@ async function hasOwnGateway(port) {
   const question = randomUUID();
   try {
     const expected = prove(readFileSync(keyFile(port)), `gateway ${question}`);
-    const response = await fetch(`http://127.0.0.1:${port}/_owner?question=${question}`);
+    const signal = AbortSignal.timeout(2000);
+    const response = await fetch(`http://127.0.0.1:${port}/_owner?question=${question}`, { signal });
     return (await response.json()).proof === expected;
   } catch {
-    return false; // there is no key, or nobody listens any more
+    return false; // there is no key, or nobody answers
   }
 }

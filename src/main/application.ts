@@ -183,11 +183,14 @@ export async function openApplication(options: ApplicationOptions) {
   if (link) openLink(link);
 
   return {
-    /** A later launch of the application hands over its arguments and ends. */
+    /** A later launch of the application hands over its arguments and ends. Returns what its user should know. */
     takeLaunch(args: string[]) {
       const link = findLink(args);
       if (link) openLink(link);
       void summonWindow();
+      return shell.headless
+        ? `Vorn runs already, but without a window. To see it, end that one and start again: kill ${process.pid}`
+        : '';
     },
   };
 }

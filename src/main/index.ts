@@ -17,10 +17,13 @@ async function start(args: string[]) {
   const commandLine = parseCommandLine(args);
   const userDataDir = commandLine.profileDir ?? defaultUserDataDir();
   const launch = { argv: args, cwd: process.cwd() };
-  const leaveInstance = await takeInstance(userDataDir, launch, (later) => {
-    void application.then((running) => running.takeLaunch(later.argv));
-  });
-  if (!leaveInstance) return; // the running application goes on with this launch
+  const leaveInstance = await takeInstance(userDataDir, launch, async (later) =>
+    (await application).takeLaunch(later.argv),
+  );
+  if (typeof leaveInstance === 'string') {
+    if (leaveInstance) console.warn(leaveInstance);
+    return; // the running application goes on with this launch
+  }
 
   const gatewayPort = __RELEASE_BUILD__ ? null : await openWayToGateway(commandLine.gatewayPort);
   if (gatewayPort !== null) setLocalGatewayPort(gatewayPort);

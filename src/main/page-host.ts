@@ -37,7 +37,7 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
     return await openShell(options);
   } catch (error) {
     if (!(error instanceof NoDisplayError)) throw error;
-    console.warn(`${error.message} Going on without a window.`);
+    console.warn(`${error.message} Vorn runs without one: to see it, end it here and start it on a desktop.`);
     return openShell({ ...options, headless: true });
   }
 }

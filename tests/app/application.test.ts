@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Application, descendantsOf, launch } from './launch';
 import { Person } from './page';
@@ -83,7 +84,9 @@ test('hands over to the running application when it is started once more', async
     join(import.meta.dirname, '../../scripts/start.mjs'),
     ...['--headless', '--profile', profile, '--gateway-port', '0', '--gateway-data', 'memory'],
   ]);
-  expect(await once(second, 'exit')).toEqual([0, null]);
+  const [said, ended] = await Promise.all([text(second.stderr), once(second, 'exit')]);
+  expect(ended).toEqual([0, null]);
+  expect(said).toContain('Vorn runs already, but without a window.');
   expect(await page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
 });
 

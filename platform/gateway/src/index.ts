@@ -23,7 +23,12 @@ const gateway = await startGateway({
   transcriber: process.env.VORN_TRANSCRIBER,
   toolbox: existsSync(toolbox) ? toolbox : undefined,
 }).catch((error) => {
-  console.error(`The gateway can't start: ${error.message}`);
+  const isTaken = error.code === 'EADDRINUSE';
+  console.error(
+    isTaken
+      ? `Another program has taken port ${values.port}: "./start --gateway-port 0" picks a free one.`
+      : `The gateway can't start: ${error.message}`,
+  );
   process.exit(1);
 });
 console.log(JSON.stringify({ port: gateway.port }));

@@ -1,9 +1,9 @@
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 
-export const INSTALL_BROWSER =
-  'Vorn needs Chromium, Chrome or Edge: install one, or name its program in VORN_CHROMIUM.';
+const command = existsSync('/usr/bin/apt-get') ? ' (sudo apt-get install chromium)' : '';
+export const INSTALL_BROWSER = `Vorn needs Chromium, Chrome or Edge: install one${command}, or name its program in VORN_CHROMIUM.`;
 
 /**
  * The browser whose windows and engine the application uses: the one that `VORN_CHROMIUM` names, else the first that is

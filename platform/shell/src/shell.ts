@@ -129,6 +129,8 @@ export interface ShellProcess {
 }
 
 export interface Shell {
+  /** Its windows are on no screen. */
+  readonly headless: boolean;
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   windows(): ShellWindow[];
   focusedWindow(): ShellWindow | null;

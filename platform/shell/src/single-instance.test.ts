@@ -13,10 +13,14 @@ afterEach(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
+/** Returns what gives the place up again, or what the running one answers. */
 async function launch(profileDir: string, name: string, heard: Launch[] = []) {
-  const release = await takeInstance(profileDir, { argv: [name], cwd: '/' }, (launch) => heard.push(launch));
-  if (release) releases.push(release);
-  return release;
+  const place = await takeInstance(profileDir, { argv: [name], cwd: '/' }, (launch) => {
+    heard.push(launch);
+    return `${name} runs`;
+  });
+  if (typeof place === 'function') releases.push(place);
+  return place;
 }
 
 test.each([
@@ -26,8 +30,8 @@ test.each([
   const heard: Launch[] = [];
   const all = await Promise.all(Array.from({ length: 20 }, (_, i) => launch(profileDir, `launch ${i}`, heard)));
 
-  const first = all.findIndex(Boolean);
-  expect(all.filter(Boolean)).toHaveLength(1);
+  const first = all.findIndex((place) => typeof place === 'function');
+  expect(all.filter((place) => place === `launch ${first} runs`)).toHaveLength(19);
   await vi.waitFor(() => expect(heard).toHaveLength(19));
   expect(new Set(heard.map(({ argv }) => argv[0]))).toHaveLength(19);
   expect(heard).not.toContainEqual({ argv: [`launch ${first}`], cwd: '/' });
@@ -35,8 +39,8 @@ test.each([
 
 test('a later launch takes the place of one that gave it up', async () => {
   const release = await launch(folder, 'first');
-  release?.();
-  expect(await launch(folder, 'second')).not.toBeNull();
+  if (typeof release === 'function') release();
+  expect(await launch(folder, 'second')).toBeTypeOf('function');
 });
 
 test('the socket of a killed process does not keep later launches out', async () => {
@@ -47,8 +51,8 @@ test('the socket of a killed process does not keep later launches out', async ()
   renameSync(`${socket}-`, socket); // closing removes a socket under its own name only
   await new Promise((resolve) => killed.close(resolve));
 
-  expect(await launch(folder, 'first')).not.toBeNull();
-  expect(await launch(folder, 'second')).toBeNull();
+  expect(await launch(folder, 'first')).toBeTypeOf('function');
+  expect(await launch(folder, 'second')).toBe('first runs');
   expect(statSync(join(folder, 'instance')).mode & 0o777).toBe(0o700);
 });
 
@@ -61,6 +65,6 @@ test('what is longer than any command line is cut off', async () => {
   for (let count = 0; count < 17; count++) socket.write(Buffer.alloc(1024 * 1024, 'x'));
   await closed;
 
-  expect(await launch(folder, 'second', heard)).toBeNull();
+  expect(await launch(folder, 'second', heard)).toBe('first runs');
   expect(heard).toHaveLength(1);
 });

@@ -55,6 +55,10 @@ class ChromiumShell implements Shell {
     this.pageScript = pageScript(options.bridgeScript);
   }
 
+  get headless() {
+    return this.options.headless ?? false;
+  }
+
   async start(): Promise<void> {
     const { session, options } = this;
     // what a killed run left behind

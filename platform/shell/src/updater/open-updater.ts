@@ -145,8 +145,9 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   /** One process alone changes the folder. */
   async #takeFolder() {
     if (this.#leaveFolder) return;
-    this.#leaveFolder = await takeInstance(this.installation.dir, { argv: [], cwd: '' }, () => {});
-    if (!this.#leaveFolder) throw new Error('Another running application looks after this folder already');
+    const leave = await takeInstance(this.installation.dir, { argv: [], cwd: '' }, () => '');
+    if (typeof leave === 'string') throw new Error('Another running application looks after this folder already');
+    this.#leaveFolder = leave;
   }
 
   async #reportFailure<T>(feed: Feed, work: () => Promise<T>): Promise<T> {
