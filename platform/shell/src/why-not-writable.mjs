@@ -16,11 +16,11 @@ export function whyNotWritable(path, megabytes, whole = path) {
   try {
     accessSync(place, constants.W_OK);
   } catch (error) {
-    if (error.code === 'EROFS') return `The disk of ${place} is read-only: Vorn needs one that it can write to.`;
+    if (error.code === 'EROFS') return `The disk of ${place} is read-only: start Vorn on another one.`;
     // Only what is Vorn's own: a folder above it may be the whole system's.
     const isLeftByRoot = place === path && statSync(place).uid === 0;
     if (isLeftByRoot) return `${place} belongs to root. This makes it yours: sudo chown -R $USER "${whole}"`;
-    return `You may not write to ${place}: Vorn needs a folder of your own.`;
+    return `You may not write to ${place}: start Vorn in a folder of your own.`;
   }
   const { blocks, bavail, bsize } = statfsSync(place);
   const isFull = blocks > 0 && bavail * bsize < megabytes * 2 ** 20; // some network disks don't tell their size
