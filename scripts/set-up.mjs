@@ -7,13 +7,13 @@ import { whyNotWritable } from '../platform/shell/src/why-not-writable.mjs';
 
 export const root = resolve(import.meta.dirname, '..');
 
-/** Installs what a fresh machine lacks; costs a few milliseconds when nothing does. */
-export function setUp() {
+/** Installs what a fresh machine lacks; costs a few milliseconds when nothing does. `./start` is for users alone. */
+export function setUp({ isForUsers = false } = {}) {
   if (/[#?]/.test(root)) fail(`Vorn can't be built in ${root}: move it to a path without "#" and "?".`);
   installBrowser();
   // Whatever else root makes here would be closed to the user from then on.
   const isUnderSudo = process.getuid?.() === 0 && Number(process.env.SUDO_UID) > 0;
-  if (isUnderSudo) fail('The browser is installed: start Vorn as yourself now, without sudo.');
+  if (isForUsers && isUnderSudo) fail('The browser is installed: start Vorn as yourself now, without sudo.');
   installPackages();
 }
 
