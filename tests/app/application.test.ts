@@ -18,7 +18,7 @@ beforeEach(() => person.newThread());
 afterAll(() => application.close());
 
 test('opens beside an answer what it mentions', async () => {
-  await person.openThread('Why is the map slow on phones?');
+  await person.openThread('Why is the map slow on phones?', 'Trail map');
   await person.openMentioned('draw-trails.ts');
   await person.offlineDevice().waitFor(); // it is on the laptop
   await person.openMentioned('Draw only the trails in view');
@@ -44,7 +44,7 @@ test('keeps a queued message half edited while another thread is in view', async
   await person.say('compact');
   await person.editQueuedMessage();
   await person.editedMessage().fill('compact, please');
-  await person.openThread('Weekly figures');
+  await person.openThread('Which trails may close in autumn?');
   await person.openThread('approval');
   expect(await person.textIn(person.editedMessage())).toBe('compact, please');
   await person.saveEdit();

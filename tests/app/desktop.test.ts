@@ -64,7 +64,7 @@ afterAll(async () => {
 });
 
 test('the tray leads to the latest threads', async () => {
-  await person.openThread('Print the price list');
+  await person.openThread('Print the price list', 'Bakery orders');
   await person.say('compact');
   await person.goHome();
 
@@ -84,9 +84,9 @@ test('a click on a notification leads to its thread, in its project', async () =
     document.hasFocus = () => false; // without a display there is no other window to go to
     dispatchEvent(new Event('blur'));
   });
-  await person.openThread('Print the price list');
+  await person.openThread('Print the price list', 'Bakery orders');
   await person.say('compact');
-  await person.openThread('Measure the kitchen plan');
+  await person.openThread('Measure the kitchen plan', 'New flat');
   await vi.waitUntil(() => notes.length > 0, { timeout: 10_000 });
   expect(notes).toEqual(['Unread chat: Print the price list']);
   click(1);

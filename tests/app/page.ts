@@ -56,20 +56,33 @@ export class Person {
 
   // Threads.
 
-  /** There once the person is signed in. */
+  /** Those of the project, beside what is open. There once the person is signed in. */
   threads(): Locator {
-    return this.page.getByRole('list', { name: 'Threads' });
+    return this.page.getByRole('navigation', { name: 'Sidebar' });
   }
 
-  /** Title, unread mark and state of each in the list. */
-  threadRows(): Promise<string[]> {
+  /** Title and state of each of the project: "Waits for you", "Unread", or nothing for one that is at rest. */
+  async threadRows(): Promise<{ title: string; state: string }[]> {
+    await this.showAllThreads();
     return this.threads()
       .getByRole('listitem')
-      .evaluateAll((rows) => rows.map((row) => [...row.children].map((part) => part.textContent).join(' ')));
+      .getByRole('button')
+      .evaluateAll((rows) =>
+        rows.flatMap((row) => {
+          const [, title] = row.children;
+          return title ? { title: String(title.textContent), state: row.ariaDescription ?? '' } : [];
+        }),
+      );
   }
 
-  threadTitles(): Promise<string[]> {
-    return this.threads().getByRole('listitem').getByRole('button').allInnerTexts();
+  async threadTitles(): Promise<string[]> {
+    return (await this.threadRows()).map(({ title }) => title);
+  }
+
+  /** The list begins with the latest. */
+  private async showAllThreads() {
+    const more = this.threads().getByRole('button', { name: 'More' });
+    while (await more.isVisible()) await more.click();
   }
 
   async newThread() {
@@ -81,8 +94,17 @@ export class Person {
     return this.page.getByText('Write a message to start a thread.');
   }
 
-  async openThread(title: string) {
-    await this.threads().getByText(title, { exact: true }).click();
+  /** In the project at hand, unless another is named. */
+  async openThread(title: string, project?: string) {
+    if (project) await this.openProject(project);
+    const row = this.threads().getByText(title, { exact: true });
+    await row
+      .or(this.threads().getByRole('button', { name: 'More' }))
+      .first()
+      .waitFor();
+    if (!(await row.isVisible())) await this.showAllThreads();
+    await row.click();
+    await this.page.mouse.move(0, 0); // under the pointer, the list would keep its order
     await this.tabInView(title).waitFor();
   }
 
@@ -301,6 +323,7 @@ export class Person {
   async wantSystemNotifications() {
     await this.button('Settings').click();
     await this.page.getByLabel('Tell me through the system').check();
+    await this.button('Back to app').click();
   }
 
   /** Returns the number under which the report is known. */

@@ -31,11 +31,11 @@ afterAll(async () => {
 });
 
 test('what changed elsewhere while the application was closed is true of its tabs when it starts', async () => {
-  await person.openThread('Which trails may close in autumn?');
+  await person.openThread('Which trails may close in autumn?', 'Trail map');
   await person.openThread('Why is the map slow on phones?');
-  await person.openThread('Print the price list');
+  await person.openThread('Print the price list', 'Bakery orders');
   await person.openThread('Weekly figures');
-  await person.openThread('Measure the kitchen plan');
+  await person.openThread('Measure the kitchen plan', 'New flat');
   await application.close();
 
   const { state } = await openLiveClient(gateway.url);
@@ -62,15 +62,21 @@ test('Back and Forward leave out a tab that was closed', async () => {
   await person.openThread('Start page in under two seconds');
   await person.openThread('Weekly figures');
   await person.closeTab();
-  expect(await person.tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
+  await expect
+    .poll(() => person.tabs())
+    .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
   await person.goBack();
-  expect(await person.tabs()).toEqual(['[Which trails may close in autumn?]', 'Start page in under two seconds']);
+  await expect
+    .poll(() => person.tabs())
+    .toEqual(['[Which trails may close in autumn?]', 'Start page in under two seconds']);
   await person.goForward();
-  expect(await person.tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
+  await expect
+    .poll(() => person.tabs())
+    .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });
 
 test('a killed application comes back where it was', async () => {
-  await person.openThread('Print the price list');
+  await person.openThread('Print the price list', 'Bakery orders');
   const before = await person.tabs();
   // The browser stores things in their order, and not at once.
   await application.page.evaluate(() => localStorage.setItem('stored after', 'the tabs'));
@@ -86,5 +92,7 @@ test('a killed application comes back where it was', async () => {
   expect(await person.project()).toBe('Bakery orders');
   expect(await person.tabs()).toEqual(before);
   await person.openProject('Trail map');
-  expect(await person.tabs()).toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
+  await expect
+    .poll(() => person.tabs())
+    .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });

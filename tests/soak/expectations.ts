@@ -92,7 +92,9 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
     if (draft !== (drafts.get(title) ?? '')) problems.push(`the composer of "${title}" holds "${draft}"`);
   }
   for (const [name, one] of Object.entries({ 'the window': person, 'a new window': newcomer })) {
-    await check(`${name} has no unread threads`, async () => !(await one.threadRows()).join().includes('•'));
+    await check(`${name} has no unread threads`, async () =>
+      (await one.threadRows()).every(({ state }) => state !== 'Unread'),
+    );
     await check(`${name} shows no error`, async () => (await one.errors().count()) === 0);
     await check(`${name} is connected`, async () => (await one.lostConnection().count()) === 0);
   }

@@ -62,12 +62,12 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
     }
     relay.cut();
     await until('the agent rests', async () => {
-      const rows = (await person.threadRows()).filter((row) => row.includes(round));
-      if (rows.find((row) => row.endsWith('suspended'))) {
+      const rows = (await person.threadRows()).filter(({ title }) => title.includes(round));
+      if (rows.find(({ state }) => state === 'Waits for you')) {
         await person.openThread(`approval in ${round}`);
         await answerInView(person);
       }
-      return rows.length === messages.length && rows.every((row) => row.endsWith('completed'));
+      return rows.length === messages.length && rows.every(({ state }) => !state || state === 'Unread');
     });
     await closeTabs();
   }
@@ -76,7 +76,7 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
     const { tasks } = (await elsewhere.call('GET', '/api/tasks')).body as { tasks: Task[] };
     const workspace_ids = tasks.flatMap(({ title, workspace_id }) => (title.endsWith(round) ? workspace_id : []));
     await elsewhere.call('POST', '/api/workspaces/batch-delete', { workspace_ids });
-    await until('the threads are gone', async () => !(await person.threadRows()).join().includes(round));
+    await until('the threads are gone', async () => !(await person.threadTitles()).join().includes(round));
   }
 
   async function closeTabs() {

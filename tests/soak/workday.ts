@@ -71,8 +71,8 @@ export class Workday {
     await this.deliverAll();
     await until('the agent rests in all threads', async () => {
       const threads = await this.threads();
-      const waiting = threads.find(({ status }) => status === 'suspended');
-      if (!waiting) return threads.every(({ status }) => /completed|failed|cancelled/.test(status));
+      const waiting = threads.find(({ state }) => state === 'Waits for you');
+      if (!waiting) return threads.every(({ state }) => state !== 'Running');
       await person.openThread(waiting.title);
       await answerInView(person);
       return false;
@@ -118,9 +118,7 @@ export class Workday {
   /** The oldest first. */
   private async threads() {
     const rows = await this.person.threadRows();
-    return rows
-      .map((row) => /^(?<title>.*?)( •)? (?<status>\w+)$/.exec(row)?.groups as { title: string; status: string })
-      .sort((one, other) => numberIn(one.title) - numberIn(other.title));
+    return rows.sort((one, other) => numberIn(one.title) - numberIn(other.title));
   }
 
   /** Writes a new message in the thread in view and sends it, after one that came back. */
@@ -170,7 +168,7 @@ export class Workday {
   }
 
   private async answer() {
-    const thread = this.dice.pick((await this.threads()).filter(({ status }) => status === 'suspended'));
+    const thread = this.dice.pick((await this.threads()).filter(({ state }) => state === 'Waits for you'));
     if (!thread) return;
     await this.person.openThread(thread.title);
     await answerInView(this.person);

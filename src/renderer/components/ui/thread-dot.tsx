@@ -1,19 +1,28 @@
 import { isThreadNeedsAttention, isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
 import { Dot } from './dot';
 
+type ThreadState = Pick<VThread, 'status' | 'suspendedReason'>;
+
 interface ThreadDotProps {
   /** Without a thread the dot's room stays empty. */
-  thread: Pick<VThread, 'status' | 'suspendedReason'> | null | undefined;
+  thread: ThreadState | null | undefined;
   isUnread: boolean;
   size?: 'default' | 'small';
 }
 
 /** Tells whether a thread waits for the person, failed, runs, or has news. */
 export function ThreadDot({ thread, isUnread, size }: ThreadDotProps) {
-  if (!thread) return <Dot size={size} />;
-  const { status, suspendedReason } = thread;
-  if (isThreadNeedsAttention(status, suspendedReason)) return <Dot size={size} pulse className="bg-accent" />;
-  if (status === 'failed') return <Dot size={size} className={isUnread ? 'bg-error' : 'bg-error/40'} />;
-  if (isThreadStatusActive(status)) return <Dot size={size} pulse className="bg-foreground/50" />;
-  return <Dot size={size} className={isUnread ? 'bg-accent' : 'bg-foreground/15'} />;
+  return <Dot size={size} {...(thread && lookOf(thread, isUnread))} />;
+}
+
+/** The same in words, for those who don't see the dot. */
+export const threadStateText = (thread: ThreadState, isUnread: boolean) => lookOf(thread, isUnread).text;
+
+function lookOf({ status, suspendedReason }: ThreadState, isUnread: boolean) {
+  if (isThreadNeedsAttention(status, suspendedReason)) {
+    return { text: 'Waits for you', className: 'bg-accent', pulse: true };
+  }
+  if (status === 'failed') return { text: 'Failed', className: isUnread ? 'bg-error' : 'bg-error/40' };
+  if (isThreadStatusActive(status)) return { text: 'Running', className: 'bg-foreground/50', pulse: true };
+  return isUnread ? { text: 'Unread', className: 'bg-accent' } : { className: 'bg-foreground/15' };
 }

@@ -1,0 +1,2 @@
+export const isOpenInNewTabClick = ({ metaKey, ctrlKey }: Pick<MouseEvent, 'metaKey' | 'ctrlKey'>) =>
+  metaKey || ctrlKey;

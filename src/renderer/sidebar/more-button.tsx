@@ -1,0 +1,15 @@
+import { Ellipsis } from 'lucide-react';
+
+/** Shows further rows of the list that it ends. */
+export const MoreButton = ({ onClick }: { onClick(): void }) => (
+  <button
+    type="button"
+    onClick={onClick}
+    className="rounded-medium text-medium text-dim h-row hover:bg-surface-hover hover:text-highlight duration-hover flex w-full items-center gap-2 px-2 -outline-offset-2 transition-colors"
+  >
+    <span className="flex w-4 shrink-0 justify-center">
+      <Ellipsis size={18} className="shrink-0" />
+    </span>
+    More
+  </button>
+);

@@ -1,0 +1,42 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+
+interface TitleFieldProps {
+  title: string;
+  /** Null when the old title stays. */
+  onEnd(text: string | null, isByKey: boolean): void;
+  /** Stands before the title. */
+  children: ReactNode;
+}
+
+/** Takes the row's place, with the letters where they were. A press anywhere else only ends it. */
+export function TitleField({ title, onEnd, children }: TitleFieldProps) {
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    field.current?.select();
+    document.body.classList.add('pointer-events-none');
+    return () => document.body.classList.remove('pointer-events-none');
+  }, []);
+
+  const takeKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    event.preventDefault();
+    onEnd(event.key === 'Enter' ? event.currentTarget.value : null, true);
+  };
+  return (
+    <div className="rounded-medium bg-surface-raised outline-line-strong pointer-events-auto flex size-full items-center gap-2 px-2 outline -outline-offset-1">
+      {children}
+      <input
+        ref={field}
+        // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
+        autoFocus
+        aria-label="Title"
+        defaultValue={title}
+        onKeyDown={takeKey}
+        onBlur={({ currentTarget }) => {
+          if (document.hasFocus()) onEnd(currentTarget.value, false); // else the window has lost it, not the field
+        }}
+        className="text-highlight min-w-0 flex-1 outline-none"
+      />
+    </div>
+  );
+}

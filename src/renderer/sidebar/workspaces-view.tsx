@@ -1,0 +1,115 @@
+import { SquarePen } from 'lucide-react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { IconButton } from '../components/ui/controls/icon-button';
+import { Tooltip } from '../components/ui/hover-details/tooltip';
+import { LoadingRow } from '../components/ui/motion/loading';
+import { useModHeld } from '../keys/mod-held';
+import { modHotkey } from '../keys/mod-hotkey';
+import { useStore } from '../store/app-store';
+import { NEW_WORKSPACE } from '../store/navigation/tab';
+import { useVornStore } from '../store/session/session-scope';
+import { selectWorkspaceRows, type WorkspaceRow } from '../store/sidebar/workspace-rows';
+import { useStoreView } from '../store/store-view';
+import { MoreButton } from './more-button';
+import { SectionHeader } from './section-header';
+import { playSidebarThreadCascade } from './thread-cascade';
+import { ThreadRows } from './thread-rows';
+import { useSteadyOrder } from './use-steady-order';
+
+const WORKSPACE_PAGE_SIZE = 20;
+const HOTKEY_SLOT_COUNT = 9;
+
+/** The work in the selected project, pinned and recent. */
+export function WorkspacesView() {
+  const { pinnedRows, recentRows } = useStoreView(selectWorkspaceRows);
+  const projectId = useStore((state) => state.selectedProject?.id ?? null);
+  const isModHeld = useModHeld();
+  const hotkeys = useMemo(
+    () => (isModHeld ? hotkeysOf([...pinnedRows, ...recentRows.slice(0, HOTKEY_SLOT_COUNT)]) : NO_HOTKEYS),
+    [isModHeld, pinnedRows, recentRows],
+  );
+  const now = useMinute();
+  const list = useRef<HTMLDivElement>(null);
+  const shownProjectId = useRef(projectId);
+  useLayoutEffect(() => {
+    if (shownProjectId.current === projectId) return;
+    shownProjectId.current = projectId;
+    if (list.current) playSidebarThreadCascade(list.current);
+  }, [projectId]);
+
+  return (
+    <>
+      {pinnedRows.length > 0 && (
+        <>
+          <SectionHeader label="Pinned" />
+          <ThreadRows label="Pinned" rows={pinnedRows} {...{ hotkeys, now }} />
+        </>
+      )}
+      <SectionHeader
+        label="Threads"
+        action={
+          <Tooltip message="New thread" hotkey={modHotkey('N')} placement="below">
+            <IconButton
+              icon={SquarePen}
+              size="small"
+              aria-label="New thread"
+              onClick={() => useStore.getState().switchWorkspace(NEW_WORKSPACE)}
+            />
+          </Tooltip>
+        }
+      />
+      <RecentThreads key={projectId} listRef={list} rows={recentRows} {...{ hotkeys, now }}>
+        {pinnedRows.length > 0 ? <Hint>All threads pinned</Hint> : <NoThreads />}
+      </RecentThreads>
+    </>
+  );
+}
+
+const NO_HOTKEYS: ReadonlyMap<string, string> = new Map();
+
+const hotkeysOf = (rows: readonly WorkspaceRow[]) =>
+  new Map(rows.slice(0, HOTKEY_SLOT_COUNT).map(({ workspaceId }, index) => [workspaceId, modHotkey(`${index + 1}`)]));
+
+/** The time, by which the rows tell their age. */
+function useMinute() {
+  const [now, setNow] = useState(() => new Date());
+  useEffect(() => {
+    const timer = setInterval(() => setNow(new Date()), 60_000);
+    return () => clearInterval(timer);
+  }, []);
+  return now;
+}
+
+interface RecentThreadsProps {
+  listRef: RefObject<HTMLDivElement | null>;
+  rows: readonly WorkspaceRow[];
+  hotkeys: ReadonlyMap<string, string>;
+  now: Date;
+  /** Stands there when there are none. */
+  children: ReactNode;
+}
+
+/** The first of them, and more on demand. */
+function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsProps) {
+  const [limit, setLimit] = useState(WORKSPACE_PAGE_SIZE);
+  const { ordered, ...pointerArea } = useSteadyOrder(rows);
+  return (
+    <div ref={listRef} {...pointerArea}>
+      <ThreadRows label="Threads" rows={ordered.slice(0, limit)} {...{ hotkeys, now }} />
+      {rows.length === 0 && children}
+      {rows.length > limit && <MoreButton onClick={() => setLimit(limit + WORKSPACE_PAGE_SIZE)} />}
+    </div>
+  );
+}
+
+function NoThreads() {
+  const areSynced = useVornStore((state) => state.threadsSynced);
+  const haveFailed = useVornStore((state) => state.failedLists.has('threads'));
+  if (areSynced) return <Hint>No threads yet</Hint>;
+  if (haveFailed) return <Hint>The threads couldn't be loaded</Hint>;
+  return <LoadingRow label="Loading threads" className="h-row px-2" />;
+}
+
+const Hint = ({ children }: { children: ReactNode }) => (
+  <p className="text-medium text-faint h-row flex items-center px-2">{children}</p>
+);
