@@ -263,12 +263,21 @@ export class Person {
     return this.page.getByRole('tab', { name: title, exact: true, selected: true });
   }
 
-  /** The tabs in which no thread has begun yet. */
-  emptyTabs(): Locator {
-    return this.page.getByRole('tab', { name: 'Draft', exact: true });
+  /** A tab in view in which no thread has begun yet. */
+  emptyTabInView(): Locator {
+    return this.page.getByRole('tab', { name: /^New (thread|chat)$/, selected: true });
   }
 
-  /** All on the tab bar, the one in view in brackets. */
+  /** Also those that the tab bar has no room for. */
+  tabCount(): Promise<number> {
+    return this.page.getByRole('tab').evaluateAll(([tab]) => Number(tab?.ariaSetSize ?? 0));
+  }
+
+  async nextTab() {
+    await this.page.keyboard.press('Control+Tab');
+  }
+
+  /** Those that the tab bar has room for, the one in view in brackets. */
   tabs(): Promise<string[]> {
     return this.page
       .getByRole('tab')
@@ -317,7 +326,9 @@ export class Person {
   }
 
   async dismissError() {
-    await this.button('Dismiss').click();
+    const error = this.errors().filter({ has: this.button('Dismiss') });
+    await error.getByRole('button', { name: 'Dismiss' }).click();
+    await error.waitFor({ state: 'hidden' });
   }
 
   async wantSystemNotifications() {

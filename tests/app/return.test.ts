@@ -50,7 +50,7 @@ test('what changed elsewhere while the application was closed is true of its tab
   expect(await person.project()).toBe('No project');
   await person.emptyThread().waitFor();
   await person.openThread('Measure the kitchen plan');
-  expect(await person.tabs()).toEqual(['Draft', '[Measure the kitchen plan]']);
+  expect(await person.tabs()).toEqual(['New thread', '[Measure the kitchen plan]']);
   await person.openProject('Bakery orders');
   expect(await person.tabs()).toEqual(['[Print the price list]']);
   await person.openProject('Trail map');

@@ -82,7 +82,7 @@ export async function findGrowth(world: World, rounds: number, tell: (text: stri
   async function closeTabs() {
     await until('only an empty tab is left', async () => {
       const tabs = (await person.tabs()).join();
-      if (tabs === 'Draft' || tabs === '[Draft]') return true;
+      if (tabs === 'New thread' || tabs === '[New thread]') return true;
       if (tabs.includes('[')) await person.closeTab();
       else await person.newThread(); // from a view no tab can be closed
       return false;

@@ -104,10 +104,9 @@ export class Workday {
 
   private async sendAllReturned() {
     const { person } = this;
-    const empty = person.emptyTabs();
-    for (let index = 0; index < (await empty.count()); ) {
-      await empty.nth(index).click();
-      if (!(await this.sendReturned())) index++; // else the tab is a thread's now
+    for (let left = await person.tabCount(); left > 0; left--) {
+      await person.nextTab();
+      if (await person.emptyTabInView().isVisible()) await this.sendReturned();
     }
     for (const { title } of await this.threads()) {
       await person.openThread(title);

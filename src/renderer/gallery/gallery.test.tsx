@@ -40,7 +40,7 @@ describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
       if (getComputedStyle(focused).outlineStyle !== 'solid') unseen.push(focused);
     }
     const wanted = document.querySelectorAll(
-      'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"])',
+      'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"]):not([tabindex="-1"])',
     );
     expect([...wanted].filter((element) => !reached.has(element))).toEqual([]);
     expect(unseen).toEqual([]);

@@ -1,36 +1,131 @@
-import { selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
+import { selectThreadUnread } from '@vorn/client-core/notifications/notifications-slice';
+import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
+import { Archive, Plus, SquarePen } from 'lucide-react';
+import { type ComponentProps, useRef } from 'react';
+import { Tooltip } from '../components/ui/hover-details/tooltip';
+import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
+import { TabChip } from '../components/ui/tabs/tab-chip';
+import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
+import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
+import { ThreadDot, threadStateText } from '../components/ui/thread-dot';
+import { useWidth } from '../components/ui/use-width';
+import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
+import { modHotkey } from '../keys/mod-hotkey';
+import { useWindowKeys } from '../keys/use-window-keys';
+import { TOGGLE_BUTTON_SIZE, TOGGLE_PAD_LEFT, TOGGLE_PAD_RIGHT_MAX } from '../side-panel/side-panel-cluster';
 import { useStore } from '../store/app-store';
-import type { Tab } from '../store/navigation/tab';
+import type { TabPage } from '../store/navigation/pages';
+import { selectWorkspacePanelThreadId } from '../store/navigation/workspace-panel-thread';
 import { useVornStore } from '../store/session/session-scope';
-import { Button } from '../workbench/controls';
+import { useStoreView } from '../store/store-view';
+import { registerTabStripEl } from './group-switch';
 
+const PLUS_BUTTON_WIDTH = 40;
+
+/** The tabs of the project or workspace. Those that have no room come into view when they are selected. */
 export function TabBar() {
+  const bar = useRef<HTMLDivElement>(null);
   const tabs = useStore((state) => state.tabs);
-  const selectedTabId = useStore((state) => (state.appView ? null : state.selectedTabId));
-  const { openNewThreadTab } = useStore.getState();
+  const selectedTabId = useStore((state) => state.selectedTabId);
+  const { selectTab, closeTab, reorderTabs, openNewThreadTab, cycleTab } = useStore.getState();
+
+  const ids = tabs.map(({ id }) => id);
+  const { currentId, tabListKeys } = useTabKeys({ ids, selectedId: selectedTabId, onClose: closeTab });
+  const { startIndex, endIndex, tabWidth, holdTabs, holdTabsWithout, releaseTabs } = useTabOverflow({
+    tabCount: tabs.length,
+    selectedIndex: ids.indexOf(currentId ?? ''),
+    containerWidth: useWidth(bar),
+    reservedWidth: PLUS_BUTTON_WIDTH + useCoveredWidth(),
+  });
+  const width = tabWidth + PER_TAB_PADDING;
+  const { draggingId, beginDrag, styleFor } = useDragReorder({
+    ids: ids.slice(startIndex, endIndex),
+    itemSize: width,
+    onReorder: reorderTabs,
+  });
+  useWindowKeys('navigation', ({ key, ctrlKey, metaKey, altKey, shiftKey }) => {
+    if (key !== 'Tab' || !ctrlKey || metaKey || altKey) return false;
+    cycleTab(shiftKey ? -1 : 1);
+    return true;
+  });
+
   return (
-    <div className="bg-surface-chrome flex items-start gap-2 p-2">
-      <div role="tablist" aria-label="Tabs" className="flex min-w-0 grow flex-wrap items-center gap-2">
-        {tabs.map((tab) => (
-          <TabButton key={tab.id} tab={tab} isSelected={tab.id === selectedTabId} />
-        ))}
+    <div
+      ref={bar}
+      onPointerLeave={releaseTabs}
+      className="before:border-line-faint relative flex overflow-hidden select-none [--tab-surface:var(--color-surface-page)] before:absolute before:inset-x-0 before:bottom-0 before:border-b"
+    >
+      <div ref={registerTabStripEl} className="flex shrink-0">
+        <div role="tablist" aria-label="Tabs" className="contents" {...tabListKeys}>
+          {tabs.slice(startIndex, endIndex).map(({ id, page }, index) => (
+            <Tab
+              key={id}
+              page={page}
+              id={id}
+              place={[startIndex + index + 1, tabs.length]}
+              isSelected={id === selectedTabId}
+              isTabStop={id === currentId}
+              width={width}
+              dragStyle={styleFor(id)}
+              dragging={id === draggingId}
+              onPointerDown={(event) => beginDrag(id, event)}
+              onSelect={() => {
+                holdTabs();
+                selectTab(id);
+              }}
+              onClose={() => {
+                holdTabsWithout(startIndex + index);
+                closeTab(id);
+              }}
+            />
+          ))}
+        </div>
+        <div style={{ width: PLUS_BUTTON_WIDTH }} className="relative *:size-full">
+          <Tooltip message="New tab" hotkey={modHotkey('T')} placement="below" gap={6}>
+            <button
+              type="button"
+              aria-label="New tab"
+              onClick={openNewThreadTab}
+              className="text-dim hover:text-highlight duration-hover flex size-full items-center justify-center -outline-offset-2 transition-colors"
+            >
+              <Plus size={14} />
+            </button>
+          </Tooltip>
+        </div>
       </div>
-      <Button name="New tab" onClick={openNewThreadTab} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the button beside it does the same */}
+      <div onDoubleClick={openNewThreadTab} className="relative grow" />
     </div>
   );
 }
 
-function TabButton({ tab: { id, page }, isSelected }: { tab: Tab; isSelected: boolean }) {
-  const title = useVornStore((state) => (page.type === 'thread' ? selectThreadTitle(state, page.id) : 'Draft'));
+/** Returns how much of the bar's right end lies under the buttons of the side panel and the window. */
+function useCoveredWidth() {
+  const hasPanel = useStoreView(selectWorkspacePanelThreadId) !== null;
+  const isPanelOpen = useStore((state) => state.sidePanelOpen);
+  if (!hasPanel) return WINDOW_CLOSE_AREA_PX;
+  return isPanelOpen ? 0 : WINDOW_CLOSE_AREA_PX + TOGGLE_PAD_LEFT + TOGGLE_BUTTON_SIZE + TOGGLE_PAD_RIGHT_MAX;
+}
+
+type TabProps = { page: TabPage } & Omit<ComponentProps<typeof TabChip>, 'title' | 'leading' | 'description'>;
+
+function Tab({ page, ...chip }: TabProps) {
+  if (page.type === 'thread') return <ThreadTab threadId={page.id} {...chip} />;
+  return <TabChip title={page.workspaceId ? 'New chat' : 'New thread'} leading={<SquarePen size={12} />} {...chip} />;
+}
+
+function ThreadTab({ threadId, ...chip }: { threadId: string } & Omit<TabProps, 'page'>) {
+  const title = useVornStore((state) => selectThreadTitle(state, threadId));
+  const thread = useVornStore((state) => findThreadById(state, threadId));
+  const isUnread = useVornStore((state) => selectThreadUnread(state, threadId));
   return (
-    <button
-      type="button"
-      role="tab"
-      aria-selected={isSelected}
-      className="aria-selected:text-highlight max-w-40 shrink-0 truncate aria-selected:underline"
-      onClick={() => useStore.getState().selectTab(id)}
-    >
-      {title}
-    </button>
+    <TabChip
+      title={title}
+      leading={
+        thread?.archived ? <Archive size={12} /> : <ThreadDot thread={thread} isUnread={isUnread} size="small" />
+      }
+      description={thread?.archived ? 'Archived' : thread && threadStateText(thread, isUnread)}
+      {...chip}
+    />
   );
 }

@@ -1,46 +1,65 @@
-import { Info, OctagonAlert, TriangleAlert } from 'lucide-react';
+import { useRef, useState } from 'react';
 import { useStore } from '../store/app-store';
-import { useToastLifetime } from '../store/notices/toast-lifetime';
 import type { Toast } from '../store/notices/toasts-slice';
-import { Button } from '../workbench/controls';
+import { ToastItem } from './toast-item';
 
-const ICONS = { info: Info, warning: TriangleAlert, error: OctagonAlert };
+interface Held {
+  toasts: readonly Toast[];
+  /** How far they stand above the window's lower edge. */
+  bottom: number;
+}
 
 /** `forceDark`: what lies under the toasts is dark in both colour schemes. */
 export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const toasts = useStore((state) => state.toasts);
+  const stack = useRef<HTMLElement>(null);
+  /** While the user is at the toasts, none of them goes or moves, and new ones come above them. */
+  const [held, setHeld] = useState<Held | null>(null);
+  const shown = held ? aroundHeld(held.toasts, toasts) : toasts;
+  if (shown.length === 0) return null;
+
+  const hold = () => {
+    const { bottom } = (stack.current as HTMLElement).getBoundingClientRect();
+    setHeld((current) => current ?? { toasts: shown, bottom: innerHeight - bottom });
+  };
+  const release = () => {
+    if (!stack.current?.matches(':hover, :focus-within')) setHeld(null);
+  };
+  const remove = (id: string) => {
+    useStore.getState().removeToast(id);
+    const isLast = shown.length === 1;
+    // The focus goes with the toast, and nothing tells of it.
+    const isLeft = isLast || !stack.current?.matches(':hover');
+    setHeld((current) => (isLeft ? null : current && { ...current, toasts: without(current.toasts, id) }));
+  };
   return (
-    <div className={`${forceDark ? 'dark text-primary' : ''} z-popover fixed top-24 right-4 flex w-80 flex-col gap-2`}>
-      {toasts.map((toast) => (
-        <ToastItem key={toast.id} toast={toast} />
-      ))}
+    // Scrolls when there are more than fit. Its padding is room for their shadows.
+    <div
+      style={held ? { bottom: held.bottom - 40 } : undefined}
+      className={`${forceDark ? 'dark text-primary' : ''} z-popover pointer-events-none fixed top-0 right-0 bottom-[calc(anchor(--below-toasts_top,0px)-24px)] flex flex-col-reverse overflow-y-auto pt-4 pr-4 pb-10 pl-8`}
+    >
+      <section
+        ref={stack}
+        aria-label="Notices"
+        onPointerEnter={hold}
+        onPointerLeave={release}
+        onFocus={hold}
+        onBlur={release}
+        className="pointer-events-auto flex max-w-90 min-w-70 flex-col gap-2"
+      >
+        {shown.map((toast) => (
+          <ToastItem key={toast.id} toast={toast} isHeld={held !== null} onDismiss={() => remove(toast.id)} />
+        ))}
+      </section>
     </div>
   );
 }
 
-function ToastItem({ toast }: { toast: Toast }) {
-  const { id, title, description, type, actions = [], onClick, icon: Icon = ICONS[type], clampDescription } = toast;
-  const { removeToast } = useStore.getState();
-  const remove = () => removeToast(id);
-  useToastLifetime(toast, remove);
-  const choose = (run: () => void) => () => {
-    run();
-    remove();
-  };
-  return (
-    <div
-      role={type === 'error' ? 'alert' : 'status'}
-      className="bg-popover-bg rounded-large shadow-popover flex flex-wrap items-center gap-2 p-3"
-    >
-      <Icon size={16} aria-hidden />
-      {onClick ? <Button name={title} onClick={choose(onClick)} /> : <b>{title}</b>}
-      {description && <p className={clampDescription ? 'line-clamp-2 w-full' : 'w-full'}>{description}</p>}
-      {actions.map(({ label, prefix, onClick: run }) => (
-        <span key={label}>
-          {prefix} <Button name={label} onClick={choose(run)} />
-        </span>
-      ))}
-      <Button name="Dismiss" onClick={remove} />
-    </div>
-  );
+/** The held toasts as they read now, below those that have come since. */
+function aroundHeld(held: readonly Toast[], toasts: readonly Toast[]): readonly Toast[] {
+  const latest = new Map(toasts.map((toast) => [toast.id, toast]));
+  const kept = held.map((toast) => latest.get(toast.id) ?? toast);
+  return [...toasts.filter(({ id }) => !held.some((toast) => toast.id === id)), ...kept];
 }
+
+const without = (toasts: readonly Toast[], id: string) => toasts.filter((toast) => toast.id !== id);

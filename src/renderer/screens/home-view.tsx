@@ -12,7 +12,9 @@ export function HomeView({ onFiles }: { onFiles: () => void }) {
         <p>Write a message to start a thread.</p>
         <Button name="Files" onClick={onFiles} />
       </div>
-      <Composer slot={SLOT} isActive onSend={(prompt) => useStore.getState().createThread(prompt, SLOT)} />
+      <div className="below-toasts">
+        <Composer slot={SLOT} isActive onSend={(prompt) => useStore.getState().createThread(prompt, SLOT)} />
+      </div>
     </section>
   );
 }

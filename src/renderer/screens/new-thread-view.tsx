@@ -13,7 +13,13 @@ export function NewThreadView({ tabId, workspaceId }: NewThreadViewProps) {
   return (
     <section className="absolute inset-0 flex flex-col gap-2 p-4">
       <p className="grow">Write a message to start a thread.</p>
-      <Composer slot={slot} isActive onSend={(prompt) => useStore.getState().createThread(prompt, slot, workspaceId)} />
+      <div className="below-toasts">
+        <Composer
+          slot={slot}
+          isActive
+          onSend={(prompt) => useStore.getState().createThread(prompt, slot, workspaceId)}
+        />
+      </div>
     </section>
   );
 }

@@ -45,7 +45,8 @@ export function App() {
       {screen === 'accountDisabled' && <AccountDisabledView />}
       {screen === 'updateRequired' && <UpdateRequiredView />}
       <ReportIssueModal />
-      <Toaster forceDark={screen !== 'session'} />
+      {/* Mounted anew, it lets go of what the pointer holds there: that may name a thread of who has left. */}
+      <Toaster key={screen === 'session' ? 'signedIn' : 'signedOut'} forceDark={screen !== 'session'} />
     </>
   );
 }

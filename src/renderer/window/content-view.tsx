@@ -1,5 +1,6 @@
-import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { Files } from '../files/files';
+import { playGroupSwitch } from '../navigation/group-switch';
 import { TabBar } from '../navigation/tab-bar';
 import { HomeView } from '../screens/home-view';
 import { InboxView } from '../screens/inbox-view';
@@ -25,6 +26,7 @@ export function ContentView() {
   const panelThreadId = useStoreView(selectWorkspacePanelThreadId);
   const isCovered = useStore((state) => panelThreadId !== null && state.sidePanelOpen && state.sidePanelExpanded);
   const hasTabBar = useStore(selectHasTabBar);
+  useGroupSwitch();
   return (
     <div ref={row} className="bg-surface-page relative flex h-full overflow-hidden">
       <LeftColumn row={row} />
@@ -32,6 +34,15 @@ export function ContentView() {
       {panelThreadId !== null && <SidePanel row={row} threadId={panelThreadId} hasButtons={hasTabBar} />}
     </div>
   );
+}
+
+function useGroupSwitch() {
+  const group = useStore((state) => state.activeTabGroupKey);
+  const shown = useRef(group);
+  useLayoutEffect(() => {
+    if (group !== shown.current) playGroupSwitch();
+    shown.current = group;
+  }, [group]);
 }
 
 /** Drafts of new workspaces have no tabs where tabs belong to workspaces. */

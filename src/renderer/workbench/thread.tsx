@@ -35,18 +35,20 @@ export function Thread({ threadId, isActive, isCovered }: ThreadProps) {
     <section className="flex h-full flex-col gap-2 p-4">
       <Header threadId={threadId} />
       <Transcript threadId={threadId} />
-      <Activity threadId={threadId} select={selectActivity} />
-      <Prompt threadId={threadId} />
-      <Queue threadId={threadId} slot={slot} />
-      {isEditing ? (
-        <QueuedEdit threadId={threadId} slot={slot} />
-      ) : (
-        <Composer
-          slot={slot}
-          isActive={isActive && !isCovered}
-          onSend={(prompt) => sendOrQueue(threadId, prompt, slot)}
-        />
-      )}
+      <div className="below-toasts flex flex-col gap-2">
+        <Activity threadId={threadId} select={selectActivity} />
+        <Prompt threadId={threadId} />
+        <Queue threadId={threadId} slot={slot} />
+        {isEditing ? (
+          <QueuedEdit threadId={threadId} slot={slot} />
+        ) : (
+          <Composer
+            slot={slot}
+            isActive={isActive && !isCovered}
+            onSend={(prompt) => sendOrQueue(threadId, prompt, slot)}
+          />
+        )}
+      </div>
     </section>
   );
 }
