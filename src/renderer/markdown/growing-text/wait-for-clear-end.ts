@@ -1,33 +1,115 @@
 import { useEffect, useState } from 'react';
+import { useGrown } from './grow-last-result';
 
 const REST_MS = 300;
+/** What begins with no more than this may be the first piece of a longer text. */
+const FIRST_PIECE_CHARS = 20;
+/** How far the second of two marks is waited for. Some marks stand alone, as in "**kwargs". */
+const PAIR_CHARS = 160;
+const FORMULA_CHARS = 2000;
+
 const FORMULA_END_RE = /(?:\$|\\\))[ \t]*$/;
-const UNCLEAR_LINE_RE = /^[\s>]*(?:(?:[-+*=#`~$|]+|\d+[.)]?)[ \t]*|\[[^\]]*(?:\]:?[ \t]*)?)$/;
+const FENCE_RE = /^[\s>]*(`{3,}|~{3,})/;
+const ROW_RE = /^[\s>]*\|/;
 const LINK_DEFINITION_RE = /^\[[^\]^][^\]]*\]:[ \t]*\S+/;
 
 /**
- * Returns a growing text without an end that is still ambiguous, and would be drawn as something else for a moment.
- * Once the text has rested, returns all of it with a line break, so that a formula alone in the last line is set large.
+ * Matches a line that may become something else: a list, a heading, a rule, code, a definition, or, where only markers
+ * stand so far, a paragraph and not a card.
+ */
+const UNCLEAR_LINE_RE =
+  /^[\s>]*(?:(?:[-+*=#`~$|]+|\d+[.)]?|[-+*] \[[ x]\])[ \t]*|(?:`{3,}|~{3,})[^`]*|\[[^\]]*(?:\]:?[ \t]*)?|(?:⟦[^⟧]*⟧\s*)+)$/;
+
+/** Match what is complete, in the order in which it is read: code, escapes, markers, formulas, links, emphasis. */
+const COMPLETE_RES = [
+  /(?<!`)(`+)(?!`)[^\n]*?[^`\n]\1(?!`)/g,
+  /\\[^\w\s([)\]]/g,
+  /⟦[^⟧\n]*⟧/g,
+  /\\\([\s\S]*?\\\)|\\\[[\s\S]*?\\\]|\$\$[\s\S]*?\$\$|\$(?=[^\s\d$])[^\n$]*(?<!\s)\$(?=[^\d$])/g,
+  /!?\[[^[\]\n]*\](?:\([^()\n]*(?:\([^()\n]*\)[^()\n]*)*\)|\[[^[\]\n]*\]|(?=[^([]))/g,
+  /(?<!\*)(\*{1,3})(?=[^\s*])[^\n]*?[^\s*]\1(?!\*)|(?<!\w)(_{1,3})(?=[^\s_])[^\n]*?[^\s_]\2(?!\w)|~~[^\n]*?~~/g,
+];
+const OPEN_FORMULA_RE = /\\[([]|\$\$/;
+const OPEN_ADDRESS_RE = /^(?:⟦|!?\[[^\]]*\][([])/;
+/** Matches the first of two marks, or the beginning of one. */
+const OPEN_RE = /[`⟦]|!?\[|\*(?=\S|$)|(?<!\w)_(?=\S|$)|~~|\$(?=[^\s\d]|$)|(?<!\S)!$|[~\\]$|<[^\s>]*$|&[#\w]*$/;
+
+/** What the complete lines of a text tell of how its last line will be read. */
+interface ReadLines {
+  text: string;
+  /** Where the last line begins. */
+  end: number;
+  /** Where its paragraph begins. */
+  paragraph: number;
+  /** What opened the code in which it stands. */
+  fence: string;
+  /** How many rows of a table stand directly above, and where the first one begins. */
+  rows: number;
+  table: number;
+}
+
+/**
+ * Returns a growing text without an end that is still ambiguous, and would be drawn as something else for a moment. What
+ * was returned once stays. When the text has rested, returns all of it with a line break, so that a formula alone in
+ * the last line is set large.
  */
 export function useClearEnd(text: string): string {
-  const [rested, setRested] = useState(text);
-  const lastLine = text.lastIndexOf('\n') + 1;
-  const clear = lastLine + clearLength(text.slice(lastLine), lastLine === 0);
-  const isUnclear = text !== rested && (clear < text.length || FORMULA_END_RE.test(text));
+  const lines = useGrown<ReadLines>((before) => readLines(text, before));
+  const clearEnd = endOfClear(lines);
+  // A line break, once something follows.
+  const end = text.startsWith('\\\n', clearEnd - 2) ? clearEnd - 2 : clearEnd;
+  const [rested, setRested] = useState(end < text.length && text.length <= FIRST_PIECE_CHARS ? '' : text);
+  const clear = useGrown<string>((before = '') => {
+    const length = text === rested ? text.length : end;
+    return before.length > length && text.startsWith(before) ? before : text.slice(0, length);
+  });
+  const isUnclear = text !== rested && (clear.length < text.length || FORMULA_END_RE.test(text));
   useEffect(() => {
     if (!isUnclear) return;
     const timer = setTimeout(() => setRested(text), REST_MS);
     return () => clearTimeout(timer);
   }, [isUnclear, text]);
-  return text === rested ? `${text}\n` : text.slice(0, clear);
+  return text === rested ? `${text}\n` : clear;
 }
 
-function clearLength(line: string, isFirst: boolean): number {
-  // A lone dash would make the line before it a heading, and a lone number would be read as part of that line.
-  if (!isFirst && UNCLEAR_LINE_RE.test(line)) return 0;
+function readLines(text: string, before?: ReadLines): ReadLines {
+  const hasGrown = before && text.startsWith(before.text.slice(0, before.end));
+  const lines = hasGrown ? { ...before, text } : { text, end: 0, paragraph: 0, fence: '', rows: 0, table: 0 };
+  for (let next = text.indexOf('\n', lines.end); next >= 0; next = text.indexOf('\n', lines.end)) {
+    const line = text.slice(lines.end, next);
+    const [, fence = ''] = FENCE_RE.exec(line) ?? [];
+    const isRow = !lines.fence && ROW_RE.test(line);
+    if (isRow && lines.rows === 0) lines.table = lines.end;
+    lines.rows = isRow ? lines.rows + 1 : 0;
+    lines.end = next + 1;
+    if (fence || !/[^\s>]/.test(line)) lines.paragraph = lines.end;
+    if (!lines.fence) lines.fence = fence;
+    else if (fence.startsWith(lines.fence) && line.trimEnd().endsWith(fence)) lines.fence = '';
+  }
+  return lines;
+}
+
+function endOfClear({ text, end, paragraph, fence, rows, table }: ReadLines): number {
+  const line = text.slice(end);
+  // A number can be a whole answer.
+  if (end === 0 && /^\d+[.)]?[ \t]*$/.test(line)) return Number(/\D|$/.exec(line)?.index);
+  const isRow = ROW_RE.test(line);
+  // Without the line below it, the head of a table is text.
+  if (rows === 1 && (isRow || !line)) return table;
+  if (UNCLEAR_LINE_RE.test(line)) return end;
+  if (fence) return text.length;
+  if (isRow) return end;
   // A definition with an unfinished title is none, and links to it would show as text: so the title waits.
   const [definition] = LINK_DEFINITION_RE.exec(line) ?? [];
-  if (definition) return definition.length;
-  // "$5-$" is a formula, and "$5-$10" is none.
-  return /[^$]\$$/.test(line.slice(-2)) ? line.length - 1 : line.length;
+  if (definition) return end + definition.length;
+
+  const start = Math.max(paragraph, text.length - FORMULA_CHARS);
+  let open = text.slice(start);
+  for (const complete of COMPLETE_RES) open = open.replace(complete, (found) => 'x'.repeat(found.length));
+  const formula = open.search(OPEN_FORMULA_RE);
+  if (formula >= 0) return start + formula;
+  const last = open.slice(open.lastIndexOf('\n') + 1);
+  const mark = last.search(OPEN_RE);
+  const isAwaited = mark >= 0 && (last.length - mark <= PAIR_CHARS || OPEN_ADDRESS_RE.test(last.slice(mark)));
+  return isAwaited ? text.length - last.length + mark : text.length;
 }

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import { preprocessLatex } from './latex';
 
 test.each([
-  ['\\(x\\) and \\(y\nz\\)', '$$x$$ and $$y\nz$$'],
+  ['\\(x\\) and \\(y\nz\\)', '$$x$$ and $$y z$$'],
   ['so \\[x\\] holds', 'so \n\n$$x$$\n\n holds'],
+  ['\\[x\ny\\]', '\n\n$$\nx\ny\n$$\n\n'],
   ['$x$, $$y$$ and $\\$5$', '$$x$$, $$y$$ and $$\\$5$$'],
   ['\\(a$b\\$c\\\\$d\\)', '$$a\\$b\\$c\\\\\\$d$$'],
   ['from $5 to $6', 'from $5 to $6'],

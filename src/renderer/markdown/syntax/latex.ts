@@ -65,8 +65,11 @@ function containBlockMath(prose: string): Rewriting {
   return { text: lines.join('\n'), isSettled: !opened };
 }
 
+const FULL_WIDTH_PUNCTUATION =
+  '“”\u3001-\u3003\u3008-\u3011\u3014-\u301f\uff01-\uff0f\uff1a-\uff20\uff3b-\uff40\uff5b-\uff65';
+const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
 /** Dollars in the addresses of links stand for themselves. */
-const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦]*`;
+const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
 /** Matches what may open a formula, and what stays as it is: code, markers and addresses. */
 const MARK_RE = new RegExp(String.raw`\`+|\\[([]|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
 /** Matches what may close a formula, and what none can hold. */
@@ -101,8 +104,12 @@ function rewriteProse(source: string): Rewriting {
       const isInline = opener === '\\(';
       const end = find(isInline ? '\\)' : '\\]', inside);
       if (end < 0) continue;
-      const formula = asMath(source.slice(inside, end));
-      replace(mark.index, end + 2, isInline ? formula : `\n\n${formula}\n\n`);
+      const body = source.slice(inside, end);
+      replace(mark.index, end + 2, isInline ? asMath(body.replaceAll('\n', ' ')) : asBlock(body));
+    } else if (opener.startsWith('http')) {
+      // The parser knows no other end of a bare address than a space.
+      const isBare = !/[<[]/.test(source.charAt(mark.index - 1));
+      if (isBare && ADDRESS_END_RE.test(source.charAt(inside))) replace(mark.index, inside, `<${opener}>`);
     } else if (opener === '$' && source.charAt(inside) === '$') {
       const end = find('$$', inside + 1);
       if (end >= 0) marks.lastIndex = end + 2;
@@ -133,6 +140,12 @@ function endOfInlineMath(source: string, from: number) {
     if (!goesOn) return found.index;
   }
   return source.length;
+}
+
+/** In several lines, "$$" must stand alone: otherwise the parser takes all that follows for math. */
+function asBlock(body: string) {
+  const lines = body.includes('\n') ? `\n${body.trim()}\n` : body;
+  return `\n\n${asMath(lines)}\n\n`;
 }
 
 const asMath = (body: string) => `$$${escapeDollars(body)}$$`;

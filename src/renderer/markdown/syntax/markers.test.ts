@@ -4,12 +4,13 @@ import { expect, test } from 'vitest';
 import { parseBlock } from '../growing-text/parse-block';
 import { encodeCiteKey, splitCitePayload } from './citations';
 import { preprocessFileReferences } from './file-references';
+import { preprocessLatex } from './latex';
 
 const BLOB = '6B7B4C3E-1111-4222-8333-944445555666';
 
 /** The text as it is read, with the addresses of links in angle brackets. */
 function read(written: string) {
-  const { children } = parseBlock(preprocessFileReferences(written), [], 'hard');
+  const { children } = parseBlock(preprocessFileReferences(preprocessLatex(written)), [], 'hard');
   let text = '';
   visit({ type: 'root', children: [...children] } as Root, (node) => {
     if (node.type === 'link') text += `<${node.url}>`;
@@ -29,6 +30,7 @@ test.each([
   ['so ⟦web:1⟧ ⟦linear:a,b⟧, ⟦x%⟧', 'so <cite:web:1,linear:a%2Cb>, <cite:x%25>'],
   ['so ⟦https://a.b/c⟧ and ⟦me@a.b⟧', 'so <cite:https://a.b/c> and <cite:me@a.b>'],
   ['a https://a.b ⟦c⟧', 'a <https://a.b>https://a.b <cite:c>'],
+  ['见 https://a.b/c，**注意：**请', '见 <https://a.b/c>https://a.b/c，注意：请'],
   ['⟦a⟧ **x**', '<cite:a> x'],
 ])('%j reads %j', (written, text) => {
   expect(read(written)).toBe(text);

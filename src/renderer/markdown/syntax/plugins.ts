@@ -1,4 +1,5 @@
 import remarkBreaks from 'remark-breaks';
+import remarkCjkFriendly from 'remark-cjk-friendly';
 import remarkGfm, { type Options as GfmOptions } from 'remark-gfm';
 import remarkMath, { type Options as MathOptions } from 'remark-math';
 import type { PluggableList } from 'unified';
@@ -13,6 +14,7 @@ const REMARK_MATH_OPTIONS: MathOptions = { singleDollarTextMath: false };
 
 export const REMARK_PLUGINS_SOFT: PluggableList = [
   [remarkGfm, REMARK_GFM_OPTIONS],
+  remarkCjkFriendly,
   [remarkMath, REMARK_MATH_OPTIONS],
   remarkDisplayMath,
   remarkFileReferences,
