@@ -31,8 +31,8 @@ const COMPLETE_RES = [
 ];
 const OPEN_FORMULA_RE = /\\[([]|\$\$/;
 const OPEN_ADDRESS_RE = /^(?:⟦|!?\[[^\]]*\][([])/;
-/** Matches the first of two marks, or the beginning of one. */
-const OPEN_RE = /[`⟦]|!?\[|\*(?=\S|$)|(?<!\w)_(?=\S|$)|~~|\$(?=[^\s\d]|$)|(?<!\S)!$|[~\\]$|<[^\s>]*$|&[#\w]*$/;
+/** Matches each first one of two marks, or the beginning of one. */
+const OPEN_RE = /[`⟦]|!?\[|\*(?=\S|$)|(?<!\w)_(?=\S|$)|~~|\$(?=[^\s\d]|$)|(?<!\S)!$|[~\\]$|<[^\s>]*$|&[#\w]*$/g;
 
 /** What the complete lines of a text tell of how its last line will be read. */
 interface ReadLines {
@@ -109,7 +109,9 @@ function endOfClear({ text, end, paragraph, fence, rows, table }: ReadLines): nu
   const formula = open.search(OPEN_FORMULA_RE);
   if (formula >= 0) return start + formula;
   const last = open.slice(open.lastIndexOf('\n') + 1);
-  const mark = last.search(OPEN_RE);
-  const isAwaited = mark >= 0 && (last.length - mark <= PAIR_CHARS || OPEN_ADDRESS_RE.test(last.slice(mark)));
-  return isAwaited ? text.length - last.length + mark : text.length;
+  for (const { index } of last.matchAll(OPEN_RE)) {
+    const isAwaited = last.length - index <= PAIR_CHARS || OPEN_ADDRESS_RE.test(last.slice(index));
+    if (isAwaited) return text.length - last.length + index;
+  }
+  return text.length;
 }
