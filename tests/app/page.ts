@@ -303,15 +303,16 @@ export class Person {
   }
 
   private projects(): Locator {
-    return this.page.getByRole('combobox', { name: 'Project' });
+    return this.page.getByRole('button', { name: /^Project: / });
   }
 
-  project(): Promise<string> {
-    return this.projects().locator('option:checked').innerText();
+  async project(): Promise<string> {
+    return String(await this.projects().getAttribute('aria-label')).replace('Project: ', '');
   }
 
   async openProject(name: string) {
-    await this.projects().selectOption(name);
+    await this.projects().click();
+    await this.button(name).click();
   }
 
   // What the application tells, and is told.

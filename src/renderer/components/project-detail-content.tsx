@@ -34,8 +34,8 @@ export function ProjectDetailContent({
   const DeviceIcon = workdirDevice && DEVICE_ICONS[workdirDevice.kind];
   return (
     <div className="text-muted text-small">
-      <p className="text-medium text-highlight flex items-center gap-2 font-medium">
-        <ProjectIcon icon={icon} size={15} className="shrink-0" />
+      <p className="text-medium text-highlight flex gap-2 font-medium">
+        <ProjectIcon icon={icon} size={15} className="mt-0.5 shrink-0" />
         <span className="line-clamp-2 min-w-0 wrap-anywhere">{name?.trim() || '(unnamed)'}</span>
       </p>
       {workdir && (

@@ -6,6 +6,8 @@ test.each([
   ['cloud-cog', 'lucide-cloud-cog'],
   ['building-2', 'lucide-building-2'],
   ['folder_open', 'lucide-folder-open'], // none that projects are offered
+  ['waves', 'lucide-waves'], // has another name by now
+  ['lucide-provider', 'lucide-box'],
   ['no-such-icon', 'lucide-box'],
   [null, 'lucide-box'],
 ])('a project with the icon %s wears %s', async (icon, name) => {

@@ -6,7 +6,7 @@ import { iconComponentName } from './ui/icons/icon-component-name';
 interface LoadedIcons {
   /** Those that projects are offered, by id. */
   offered?: ReadonlyMap<string, LucideIcon>;
-  /** By the names of their components. */
+  /** By the names of their components, with "Icon" after each. */
   all?: Readonly<Record<string, LucideIcon>>;
 }
 
@@ -14,24 +14,29 @@ interface LoadedIcons {
 const loadedIcons = createStore<LoadedIcons>(() => ({}));
 const loading: { [Set in keyof LoadedIcons]: Promise<void> } = {};
 
+/** What a project may wear, by id and in the order in which it is offered; undefined until it is loaded. */
+function offeredIcons() {
+  loading.offered ??= import('./ui/icons/project-icons').then(({ PROJECT_ICONS }) =>
+    loadedIcons.setState({ offered: PROJECT_ICONS }),
+  );
+  return loadedIcons.getState().offered;
+}
+
+export const useOfferedIcons = () => useSyncExternalStore(loadedIcons.subscribe, offeredIcons);
+
 /** Returns null when no icon has that name, and undefined until it is loaded. */
 export function iconByName(name: string | null | undefined): LucideIcon | null | undefined {
   const componentName = iconComponentName(name ?? '');
   if (!name || !componentName) return null;
-  const { offered, all } = loadedIcons.getState();
-  if (!offered) {
-    loading.offered ??= import('./ui/icons/project-icons').then(({ PROJECT_ICONS }) =>
-      loadedIcons.setState({ offered: PROJECT_ICONS }),
-    );
-    return undefined;
-  }
-  const icon = offered.get(name);
-  if (icon) return icon;
+  const offered = offeredIcons();
+  const icon = offered?.get(name);
+  if (icon || !offered) return icon;
+  const { all } = loadedIcons.getState();
   if (!all) {
-    loading.all ??= import('./ui/icons/all-icons').then(({ icons }) => loadedIcons.setState({ all: icons }));
+    loading.all ??= import('./ui/icons/all-icons').then(({ ALL_ICONS }) => loadedIcons.setState({ all: ALL_ICONS }));
     return undefined;
   }
-  return all[componentName] ?? null;
+  return all[`${componentName}Icon`] ?? null;
 }
 
 interface ProjectIconProps {

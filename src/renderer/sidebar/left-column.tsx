@@ -3,7 +3,7 @@ import type { RefObject } from 'react';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { modHotkey } from '../keys/mod-hotkey';
-import { ProjectSelector } from '../navigation/project-selector';
+import { TopBarProjectSelector } from '../navigation/top-bar-project-selector';
 import { useStore } from '../store/app-store';
 import { clampLeftSidebarWidth, LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice';
 import { useLayoutMotion } from '../window/layout-motion';
@@ -56,7 +56,7 @@ function TopLeftCluster({ width, moves }: { width: number; moves: string }) {
       style={{ width: isCollapsed ? collapsedWidth : width }}
       className={`z-cluster h-band absolute top-0 left-0 flex items-center justify-between border-b pr-2 pl-1.5 ${isOverContent ? 'bg-surface-page' : 'bg-surface-chrome'} ${isOverContent || isInSettings ? 'border-transparent' : 'border-line-faint'} ${moves}`}
     >
-      {isInSettings ? <span /> : <ProjectSelector />}
+      {isInSettings ? <span /> : <TopBarProjectSelector />}
       <Tooltip message={label} hotkey={modHotkey('B')} placement="below">
         <IconButton
           icon={isCollapsed ? PanelLeft : PanelLeftClose}

@@ -13,6 +13,7 @@ import { createGitPanelSlice, type GitPanelSlice } from './side-panel/git-panel-
 import { createSidePanelSlice, type SidePanelSlice } from './side-panel/side-panel-slice';
 import { createDirectoryUiSlice, type DirectoryUiSlice } from './sidebar/directory-ui-slice';
 import { createLeftSidebarSlice, type LeftSidebarSlice } from './sidebar/left-sidebar-slice';
+import { createNewProjectSlice, type NewProjectSlice } from './sidebar/new-project-slice';
 import { createSidebarTreeSlice, type SidebarTreeSlice } from './sidebar/sidebar-tree-slice';
 import { type AuthSlice, createAuthSlice } from './sign-in/auth-slice';
 import { createSignOutSlice, type SignOutSlice } from './sign-in/sign-out-slice';
@@ -36,6 +37,7 @@ export interface AppState
     BugReportSlice,
     OnboardingSlice,
     SidebarTreeSlice,
+    NewProjectSlice,
     ChangelogSlice,
     ConnectionStatusSlice {}
 
@@ -63,6 +65,7 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createBugReportSlice(set, get),
   ...createOnboardingSlice(set, get),
   ...createSidebarTreeSlice(set, get),
+  ...createNewProjectSlice(set, get),
   ...createChangelogSlice(set, get),
   ...createConnectionStatusSlice(set, get),
 });

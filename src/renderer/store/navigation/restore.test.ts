@@ -70,6 +70,13 @@ test('a window comes back to what is left of its tabs, and Back and Forward lead
   expect(followed()).toEqual(['1']);
 });
 
+test('without the list of projects, the order in which they were used stays', async () => {
+  const projectMru = [idOf(10), null];
+  const kept = { ...groupOf(1), activeTabGroupKey: idOf(10), navStateScope: SCOPE, projectMru };
+  const { app } = await openWindow({ projects: [10], threads: { 1: { project: 10 } }, missing: '/api/projects' }, kept);
+  expect(app().projectMru).toEqual(projectMru);
+});
+
 test.each<[what: string, kept: Partial<AppState>, look: string, aside?: string[]]>([
   ['an intact state', { ...groupOf(2, 1), appView: null }, '10: [2] 1'],
   ['the view above the tabs', { ...groupOf(1), appView: { type: 'inbox' } }, 'inbox over 10: [1]'],

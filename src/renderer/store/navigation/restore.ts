@@ -46,7 +46,10 @@ function restoredNavState(state: AppState, domain: VornState): Partial<AppState>
     tabGroupsByKey: withoutKey(groups, key),
     appView: isActiveLeft ? validatedAppView(state.appView, left) : HOME,
     selectedProject,
-    projectMru: touchProjectMru(state.projectMru, selectedProject?.id ?? null),
+    // Without the list of projects there is no telling which one was open.
+    projectMru: domain.projectsSynced
+      ? touchProjectMru(state.projectMru, selectedProject?.id ?? null)
+      : state.projectMru,
     ...prunedSidePanelState(state, left.hasWorkspace),
   };
 }

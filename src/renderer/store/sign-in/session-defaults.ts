@@ -12,6 +12,7 @@ import { gitPanelSessionDefaults } from '../side-panel/git-panel-slice';
 import { sidePanelSessionDefaults } from '../side-panel/side-panel-slice';
 import { directoryUiSessionDefaults } from '../sidebar/directory-ui-slice';
 import type { LeftSidebarSlice } from '../sidebar/left-sidebar-slice';
+import { newProjectSessionDefaults } from '../sidebar/new-project-slice';
 import { sidebarTreeSessionDefaults } from '../sidebar/sidebar-tree-slice';
 import { threadsSessionDefaults } from '../threads/threads-slice';
 
@@ -47,6 +48,7 @@ export const sessionStateDefaults = (): SessionState => ({
   ...composerSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),
+  ...newProjectSessionDefaults(),
   ...onboardingSessionDefaults(),
   ...queueEditorSessionDefaults(),
   ...sidePanelSessionDefaults(),

@@ -1,0 +1,85 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
+import { deviceIsToolless, deviceLabelFor, deviceStatusFor } from '@vorn/toolbox-protocol/device-display';
+import { FolderOpen } from 'lucide-react';
+import { IconButton } from '../components/ui/controls/icon-button';
+import { TextField } from '../components/ui/controls/text-field';
+import { deviceIconFor } from '../components/ui/device-circles/device-icons';
+import { Dot, STATUS_DOT_CLASS } from '../components/ui/dot';
+import { Tooltip } from '../components/ui/hover-details/tooltip';
+
+/** This machine, cloud workers, others, and last those without files. */
+export function sortDevicesForProject(devices: readonly VDevice[], currentDeviceId: string | null): VDevice[] {
+  const rank = (device: VDevice) => {
+    if (device.deviceId === currentDeviceId) return 0;
+    if (device.isWorker) return 1;
+    return deviceIsToolless(device) ? 3 : 2;
+  };
+  return [...devices].sort(
+    (a, b) =>
+      rank(a) - rank(b) ||
+      Number(b.isOnline) - Number(a.isOnline) ||
+      deviceLabelFor(a).localeCompare(deviceLabelFor(b)),
+  );
+}
+
+interface NewProjectDeviceRowsProps {
+  devices: readonly VDevice[];
+  currentDeviceId: string | null;
+  /** By device. One without a folder keeps its own default. */
+  workdirs: ReadonlyMap<string, string>;
+  onWorkdirChange(deviceId: string, path: string): void;
+}
+
+/** In which folder of each device the threads of a project start. */
+export function NewProjectDeviceRows({ devices, currentDeviceId, ...paths }: NewProjectDeviceRowsProps) {
+  return devices.map((device) => (
+    <DeviceRow key={device.deviceId} device={device} isCurrent={device.deviceId === currentDeviceId} {...paths} />
+  ));
+}
+
+interface DeviceRowProps extends Pick<NewProjectDeviceRowsProps, 'workdirs' | 'onWorkdirChange'> {
+  device: VDevice;
+  isCurrent: boolean;
+}
+
+function DeviceRow({ device, isCurrent, workdirs, onWorkdirChange }: DeviceRowProps) {
+  const { deviceId, isWorker, defaultWorkdir } = device;
+  const Icon = deviceIconFor(device);
+  const label = deviceLabelFor(device);
+  const path = workdirs.get(deviceId) ?? '';
+  const fallback = (!isWorker && defaultWorkdir) || '~';
+  return (
+    <li className="flex min-h-12 items-center gap-3">
+      <span className="border-line text-muted relative flex size-7 shrink-0 items-center justify-center rounded-full border">
+        <Icon size={14} />
+        <span className="bg-surface-modal absolute -right-px -bottom-px flex rounded-full p-[1.5px]">
+          <Dot size="small" className={STATUS_DOT_CLASS[deviceStatusFor(device)]} />
+        </span>
+      </span>
+      <span className="w-32 shrink-0">
+        <span className="text-normal text-highlight block truncate">{label}</span>
+        {isCurrent && <span className="text-small text-faint block">This device</span>}
+      </span>
+      {deviceIsToolless(device) ? (
+        <span className="text-normal text-faint">No file access</span>
+      ) : (
+        <TextField
+          aria-label={`Folder on ${label}`}
+          value={path}
+          placeholder={fallback}
+          spellCheck={false}
+          onChange={(event) => onWorkdirChange(deviceId, event.target.value)}
+        />
+      )}
+      {isCurrent && (
+        <Tooltip message="Show in folder" placement="below">
+          <IconButton
+            icon={FolderOpen}
+            aria-label="Show in folder"
+            onClick={() => void desktopBridge.showItemInFolder(path.trim() || fallback)}
+          />
+        </Tooltip>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,56 @@
+import type { VProject } from '@vorn/gateway-api/projects';
+import type { AppSlice } from '../app-state';
+import { currentRuntime, vornStore } from '../session/running-session';
+
+export interface NewProjectDraft {
+  icon: string | null;
+  name: string;
+  description: string;
+  /** The folders that the user has written, by device. */
+  workdirs: ReadonlyMap<string, string>;
+}
+
+export interface NewProjectSlice {
+  /** Kept until the project is made, also while its dialog is closed. */
+  newProjectDraft: NewProjectDraft;
+  isCreatingProject: boolean;
+  editNewProject(change: Partial<NewProjectDraft>): void;
+  /** Makes a project of the draft. Returns null when that failed, of which the user was told. */
+  createNewProject(workdirs: ReadonlyMap<string, string>): Promise<VProject | null>;
+}
+
+export const newProjectSessionDefaults = () => ({
+  newProjectDraft: { icon: null, name: '', description: '', workdirs: new Map() },
+  isCreatingProject: false,
+});
+
+export const createNewProjectSlice: AppSlice<NewProjectSlice> = (set, get) => ({
+  ...newProjectSessionDefaults(),
+  editNewProject: (change) => set(({ newProjectDraft }) => ({ newProjectDraft: { ...newProjectDraft, ...change } })),
+
+  async createNewProject(workdirs) {
+    if (get().isCreatingProject) return null;
+    const { icon, name, description } = get().newProjectDraft;
+    const runtime = currentRuntime();
+    const isOver = () => runtime !== currentRuntime();
+    set({ isCreatingProject: true });
+    try {
+      const project = await vornStore()
+        .getState()
+        .createProject({
+          name: name.trim() || 'Untitled',
+          icon,
+          description: description.trim() || null,
+          devices: [...workdirs].map(([deviceId, workdir]) => ({ deviceId, workdir })),
+        });
+      if (isOver()) return null;
+      set(newProjectSessionDefaults());
+      return project;
+    } catch (error) {
+      if (!isOver()) get().notifyError('createProject', error, 'Failed to create project');
+      return null;
+    } finally {
+      set({ isCreatingProject: false });
+    }
+  },
+});
