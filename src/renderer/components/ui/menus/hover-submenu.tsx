@@ -112,7 +112,9 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
 
   useEscapeClose(close, isEntered, scroller);
   useLayoutEffect(() => {
-    if (isEntered && scroller.current) moveFocusWithin([scroller.current], false);
+    const { current: panel } = scroller;
+    const hasFocus = panel?.contains(document.activeElement); // a field in it may have taken it
+    if (isEntered && panel && !hasFocus) moveFocusWithin([panel], false);
   }, [isEntered]);
 
   const side = resolved.startsWith('left') ? 'left' : 'right';

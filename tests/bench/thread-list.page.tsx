@@ -1,0 +1,139 @@
+import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
+import { createVornStore } from '@vorn/client-core/store/vorn-store';
+import { useStore } from '@vorn/renderer/store/app-store';
+import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
+import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
+import { createRoot } from 'react-dom/client';
+import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
+import { ThreadListSidebar } from '../../src/renderer/sidebar/thread-list-sidebar';
+import { Thread } from '../../src/renderer/workbench/thread';
+import { median } from './bench-row';
+import { threadRecords, workspaceRecords } from './sample-records';
+import { rest, watchHolds } from './watch-holds';
+import '../../src/renderer/styles/app.css';
+
+const STEP = '00000000-0000-4000-8000-000000000002';
+const PIECES = 40;
+const ROUNDS = 3;
+
+type Times = Record<'word' | 'key', number[]>;
+
+/**
+ * Beside the list of so many threads, each of which shows: milliseconds until a streamed word and a typed letter have been
+ * painted, and the longest that the page was held until the list was there.
+ */
+export default async function measure({ few, many }: { few: number; many: number }) {
+  Object.assign(globalThis, {
+    desktopBridge: { platform: 'linux', getDeviceId: async () => null, onPowerResume: () => () => {} },
+  });
+  bindAppStoreForViews(useStore);
+  await loadMarkdown();
+  const times: Record<'few' | 'many', Times> = { few: { word: [], key: [] }, many: { word: [], key: [] } };
+  const holds: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    await work(few, times.few);
+    holds.push(await work(many, times.many));
+  }
+  const medians = ({ word, key }: Times) => ({ word: median(word), key: median(key) });
+  return { few: medians(times.few), many: medians(times.many), hold: median(holds) };
+}
+
+async function work(count: number, times: Times): Promise<number> {
+  const { store, receive } = openStore(count);
+  startSession().store = store;
+  const view = document.body.appendChild(document.createElement('div'));
+  view.style.cssText = 'display: flex; height: 700px; width: 1200px';
+  const root = createRoot(view);
+  const threadId = threadRecords(1)[0]?.id as string;
+  await store.getState().openThread(threadId);
+  root.render(
+    <>
+      <div style={{ width: 300, display: 'flex' }}>
+        <ThreadListSidebar />
+      </div>
+      <Thread threadId={threadId} isActive isCovered={false} />
+    </>,
+  );
+  await rest(300);
+  const holds = watchHolds();
+  await Promise.all([store.getState().fetchWorkspaces(), store.getState().fetchThreads()]);
+  await rest(300);
+  const hold = await holds.end();
+
+  for (let more = findMore(view); more; more = findMore(view)) {
+    more.click();
+    await nextTask();
+  }
+  const rows = view.querySelectorAll('[role=listitem]').length;
+  if (rows !== count) throw new Error(`${rows} of ${count} threads show.`);
+  await rest(300);
+
+  const field = view.querySelector('textarea') as HTMLTextAreaElement;
+  field.focus();
+  for (let piece = 0; piece < PIECES; piece++) {
+    times.word.push(
+      await timeToPaint(() =>
+        receive(JSON.stringify({ type: 'task.stream', durable: false, event_id: STEP, chunk: 'and so on ' })),
+      ),
+    );
+    times.key.push(await timeToPaint(() => document.execCommand('insertText', false, 'a')));
+  }
+  await rest(300);
+  if (!view.textContent?.includes('and so on '.repeat(PIECES).trim())) throw new Error('The text does not show.');
+  if (field.value !== 'a'.repeat(PIECES)) throw new Error('The letters do not show.');
+  root.unmount();
+  view.remove();
+  endSession();
+  useStore.setState(useStore.getInitialState());
+  return hold;
+}
+
+const findMore = (view: Element) =>
+  [...view.querySelectorAll('button')].find(({ textContent }) => textContent === 'More');
+
+/** A session's store, for a gateway with so many threads, all without a project. */
+function openStore(count: number) {
+  const tasks = threadRecords(count).map((thread) => ({ ...thread, project_id: null }));
+  const workspaces = workspaceRecords(count).map((workspace) => ({ ...workspace, project_id: null }));
+  const socket = { close() {} } as WebSocket;
+  const store = createVornStore({
+    http: {
+      async json(_method, path) {
+        if (path.includes('/events')) return { events: [] };
+        const query = new URLSearchParams(path.replace(/.*\?/, ''));
+        const offset = Number(query.get('offset'));
+        const page = <Row,>(rows: Row[]) => rows.slice(offset, offset + Number(query.get('limit')));
+        if (path.startsWith('/api/workspaces')) return page(workspaces);
+        return { tasks: page(tasks), jobs: [], triggers: [], children: [] };
+      },
+      async *stream() {},
+    },
+    onHttpError: (label, error) => console.error(label, error),
+    policyBricks: { noteBuildFloor() {} },
+    getDeviceId: async () => null,
+    threadFeed: createThreadFeedPort({
+      clientVersion: '1.0.0',
+      url: (threadId) => `ws://gateway.invalid/${threadId}`,
+      token: () => null,
+      getPinnedThreadIds: () => [],
+      createSocket: () => socket,
+    }),
+  });
+  return { store, receive: (data: string) => socket.onmessage?.(new MessageEvent('message', { data })) };
+}
+
+async function timeToPaint(change: () => void): Promise<number> {
+  const start = await new Promise<number>((resolve) => requestAnimationFrame(() => resolve(performance.now())));
+  change();
+  await nextTask();
+  return performance.now() - start;
+}
+
+/** Asked for in a frame, it comes once that has been painted. */
+function nextTask() {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise<void>((resolve) => {
+    port1.onmessage = () => resolve();
+    port2.postMessage(null);
+  });
+}
