@@ -13,6 +13,7 @@ import recordParsing from './record-parsing';
 import sessionStart from './session-start';
 import startUp from './start-up';
 import streamedText from './streamed-text';
+import threadList from './thread-list';
 
 // Each measures alone: side by side they would slow each other down.
 const rows: BenchRow[] = [];
@@ -31,6 +32,7 @@ for (const measure of [
   closedTooltips,
   markdown,
   codeBlocks,
+  threadList,
 ])
   rows.push(...(await measure()));
 

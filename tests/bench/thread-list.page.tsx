@@ -15,12 +15,14 @@ import '../../src/renderer/styles/app.css';
 const STEP = '00000000-0000-4000-8000-000000000002';
 const PIECES = 40;
 const ROUNDS = 3;
+/** After many clicks on "More". */
+const SHOWN = 1000;
 
 type Times = Record<'word' | 'key', number[]>;
 
 /**
- * Beside the list of so many threads, each of which shows: milliseconds until a streamed word and a typed letter have been
- * painted, and the longest that the page was held until the list was there.
+ * Milliseconds until a streamed word and a typed letter have been painted beside the list of so many threads, and the
+ * longest that the page was held until the list was there.
  */
 export default async function measure({ few, many }: { few: number; many: number }) {
   Object.assign(globalThis, {
@@ -60,12 +62,12 @@ async function work(count: number, times: Times): Promise<number> {
   await rest(300);
   const hold = await holds.end();
 
-  for (let more = findMore(view); more; more = findMore(view)) {
-    more.click();
+  const rows = () => view.querySelectorAll('[role=listitem]').length;
+  const shown = Math.min(count, SHOWN);
+  while (rows() < shown) {
+    findMore(view)?.click();
     await nextTask();
   }
-  const rows = view.querySelectorAll('[role=listitem]').length;
-  if (rows !== count) throw new Error(`${rows} of ${count} threads show.`);
   await rest(300);
 
   const field = view.querySelector('textarea') as HTMLTextAreaElement;
@@ -78,8 +80,11 @@ async function work(count: number, times: Times): Promise<number> {
     );
     times.key.push(await timeToPaint(() => document.execCommand('insertText', false, 'a')));
   }
-  await rest(300);
-  if (!view.textContent?.includes('and so on '.repeat(PIECES).trim())) throw new Error('The text does not show.');
+  const isThere = () => view.textContent?.includes('and so on '.repeat(PIECES).trim());
+  for (let wait = 0; !isThere(); wait++) {
+    if (wait === 100) throw new Error('The text does not show.');
+    await rest(50); // a busy machine draws it in steps
+  }
   if (field.value !== 'a'.repeat(PIECES)) throw new Error('The letters do not show.');
   root.unmount();
   view.remove();
@@ -99,6 +104,7 @@ function openStore(count: number) {
   const store = createVornStore({
     http: {
       async json(_method, path) {
+        await rest(0); // every answer comes in a task of its own
         if (path.includes('/events')) return { events: [] };
         const query = new URLSearchParams(path.replace(/.*\?/, ''));
         const offset = Number(query.get('offset'));

@@ -1,6 +1,6 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
+import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
 import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
-import { groupThreadsIntoWorkspaces } from '@vorn/client-core/threads/workspace-groups';
 import type { VThread } from '@vorn/gateway-api/thread';
 import type { AppState, GetAppState } from '../app-state';
 import type { StoreView } from '../store-view';
@@ -37,32 +37,37 @@ export function selectWorkspaceRows({ app, domain }: StoreView): SidebarRows {
   return rows;
 }
 
+/** In one pass: there may be ten thousand threads, and this runs whenever one of them changes. */
 function workspaceRowsOf(
   selectedProjectId: string | null,
   threads: readonly VThread[],
   { projects, workspacesById }: VornState,
 ): WorkspaceRow[] {
   const projectIds = new Set(projects.map(({ id }) => id));
-  const inProject = threads.filter(
-    ({ projectId }) => (projectId !== null && projectIds.has(projectId) ? projectId : null) === selectedProjectId,
-  );
-  return groupThreadsIntoWorkspaces(inProject, workspacesById).map(({ workspaceId, primary, founding, ...group }) => {
-    const lead = founding ?? primary;
-    return {
+  const rows = new Map<string, WorkspaceRow>();
+  for (const thread of threads) {
+    const { projectId } = thread;
+    if ((projectId !== null && projectIds.has(projectId) ? projectId : null) !== selectedProjectId) continue;
+    const workspaceId = workspaceKeyOf(thread);
+    const latest = rows.get(workspaceId)?.thread;
+    if (latest && thread.id !== workspaceId) continue;
+    const workspace = workspacesById.get(workspaceId);
+    rows.set(workspaceId, {
       workspaceId,
-      thread: primary,
-      leadThreadId: lead.id,
-      title: lead.title ?? group.title,
-      pinnedAt: group.pinnedAt,
-    };
-  });
+      thread: latest ?? thread,
+      leadThreadId: thread.id,
+      title: thread.title ?? workspace?.title ?? latest?.title ?? null,
+      pinnedAt: workspace?.pinnedAt ?? null,
+    });
+  }
+  return [...rows.values()];
 }
 
 /** In the order in which the sidebar shows and numbers them. */
 export function splitPinnedRows(rows: readonly WorkspaceRow[]): SidebarRows {
-  const pinned = rows.flatMap((row) => (row.pinnedAt === null ? [] : [{ row, pinnedAt: row.pinnedAt }]));
+  const timeOf = ({ pinnedAt }: WorkspaceRow) => pinnedAt ?? '';
   return {
-    pinnedRows: pinned.sort((a, b) => (a.pinnedAt < b.pinnedAt ? -1 : 1)).map(({ row }) => row),
+    pinnedRows: rows.filter(({ pinnedAt }) => pinnedAt !== null).sort((a, b) => (timeOf(a) < timeOf(b) ? -1 : 1)),
     recentRows: rows.filter(({ pinnedAt }) => pinnedAt === null),
   };
 }
