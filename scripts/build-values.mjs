@@ -9,6 +9,9 @@ export function buildValues() {
     __RELEASE_BUILD__: JSON.stringify(process.env.VORN_RELEASE_BUILD === '1'),
     __PRODUCTION_GATEWAY__: JSON.stringify(process.env.VORN_PRODUCTION_GATEWAY ?? 'https://gateway.vorn.invalid'),
     __DEVELOPMENT_GATEWAY__: JSON.stringify(process.env.VORN_DEVELOPMENT_GATEWAY ?? 'https://gateway-dev.vorn.invalid'),
+    __SUPPORT_EMAIL__: JSON.stringify(process.env.VORN_SUPPORT_EMAIL ?? 'help@vorn.example'),
+    __HOME_PAGE__: JSON.stringify(process.env.VORN_HOME_PAGE ?? 'https://vorn.example'),
+    __DOWNLOAD_PAGE__: JSON.stringify(process.env.VORN_DOWNLOAD_PAGE ?? 'https://vorn.example/download'),
     __FAVICON_SERVICE__: JSON.stringify(process.env.VORN_FAVICON_SERVICE ?? 'https://www.google.com'),
     __IMAGE_HOSTS__: JSON.stringify(
       process.env.VORN_IMAGE_HOSTS ?? 'https://uploads.linear.app https://*.githubusercontent.com',

@@ -7,5 +7,9 @@ declare const __PRODUCTION_GATEWAY__: string;
 declare const __DEVELOPMENT_GATEWAY__: string;
 /** Where pictures in issues, pull requests and reviews lie, as sources of a content security policy. */
 declare const __IMAGE_HOSTS__: string;
+/** Where users who are locked out find help, the product, and its latest version. */
+declare const __SUPPORT_EMAIL__: string;
+declare const __HOME_PAGE__: string;
+declare const __DOWNLOAD_PAGE__: string;
 /** The origin of the service that knows the icon of every site. */
 declare const __FAVICON_SERVICE__: string;

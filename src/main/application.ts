@@ -85,7 +85,7 @@ export async function openApplication(options: ApplicationOptions) {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
   const bridge = new Bridge(shell);
-  const clicks = new HeldClicks(bridge, (page) => updater.greetPage(page));
+  const clicks = new HeldClicks(bridge);
   const windows = new AppWindows({
     shell,
     clock: systemClock,
@@ -131,10 +131,15 @@ export async function openApplication(options: ApplicationOptions) {
     clientVersion: __CLIENT_VERSION__,
   });
 
-  answerRequests(bridge, { desktop, windows, preferences, secrets, signIn, toolbox });
+  const forgetThreads = () => {
+    tray.forgetThreads();
+    notifications.closeAll();
+    clicks.forget();
+  };
+  answerRequests(bridge, { desktop, windows, preferences, secrets, signIn, toolbox, forgetThreads });
   answerFileRequests(bridge, { desktop, hydrateShellPath });
   answerImageRequests(bridge);
-  new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
+  const notifications = new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
   startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
 
   const restartArguments = process.argv.slice(2).filter((argument) => argument !== link); // the link was opened already

@@ -12,11 +12,7 @@ export class HeldClicks {
   #trayActions: TrayAction[] = [];
   #notificationClicks: SystemNotificationClick[] = [];
 
-  constructor(
-    bridge: Bridge,
-    /** Hears of each page once it listens. */
-    private readonly onListening: (page: ShellWindow) => void,
-  ) {
+  constructor(bridge: Bridge) {
     bridge.handle('takePendingTrayActions', (page) => this.#handOver(page));
   }
 
@@ -30,9 +26,14 @@ export class HeldClicks {
     else this.#notificationClicks.push(click);
   }
 
+  /** Whoever signs in next has not clicked on them. */
+  forget() {
+    this.#trayActions = [];
+    this.#notificationClicks = [];
+  }
+
   #handOver(page: ShellWindow): TrayAction[] {
     this.#listening.add(page);
-    this.onListening(page);
     if (!this.#watched.has(page)) {
       this.#watched.add(page);
       for (const end of ['loading', 'gone', 'closed'] as const) page.on(end, () => this.#listening.delete(page));

@@ -17,11 +17,13 @@ export interface RequestServices {
   secrets: Promise<Secrets>;
   signIn: SignIn;
   toolbox: { supervisor: ToolboxSupervisor; invoker: ToolboxInvoker };
+  /** Whatever shows outside the windows, or waits for one, no longer tells of the user's threads. */
+  forgetThreads(): void;
 }
 
 /** Handles the pages' requests that need no more than one call of a service. */
 export function answerRequests(bridge: Bridge, services: RequestServices) {
-  const { desktop, windows, preferences, secrets, signIn, toolbox } = services;
+  const { desktop, windows, preferences, secrets, signIn, toolbox, forgetThreads } = services;
 
   bridge.handle('openExternal', async (_page, url) => {
     if (isAllowedExternalUrl(url)) await desktop.openExternal(url);
@@ -47,7 +49,10 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
   bridge.handle('deleteAuthToken', async () => (await secrets).deleteAuthToken());
   bridge.handle('getDeviceId', async () => (await secrets).ensureDeviceId());
 
-  bridge.handle('setToolboxConfig', (_page, config) => toolbox.supervisor.setConfig(config));
+  bridge.handle('setToolboxConfig', (_page, config) => {
+    if (config.token === null) forgetThreads();
+    return toolbox.supervisor.setConfig(config);
+  });
   bridge.handle('notifyToolboxNetworkOnline', () => toolbox.supervisor.handleNetworkOnline());
   bridge.handle('toolboxInvoke', (_page, raw) => {
     const request = parseInvokeRequest(raw);

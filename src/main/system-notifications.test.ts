@@ -20,7 +20,7 @@ beforeEach(async () => {
   new SystemNotifications({
     bridge,
     shell,
-    clicks: new HeldClicks(bridge, () => {}),
+    clicks: new HeldClicks(bridge),
     desktop: {
       notify(notification) {
         shown.push(notification);

@@ -13,7 +13,7 @@ async function openTray() {
   let menu: MenuItem[] = [];
   const tray = new Tray({
     bridge,
-    clicks: new HeldClicks(bridge, () => {}),
+    clicks: new HeldClicks(bridge),
     desktop: {
       async setTray(shown) {
         menu = shown.menu;

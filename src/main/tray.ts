@@ -35,6 +35,11 @@ export class Tray {
     return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
   }
 
+  /** The menu names no threads from now on, until a page tells of others. */
+  forgetThreads() {
+    this.#update({ recentThreads: [] });
+  }
+
   #update(state: TrayState) {
     if (!Array.isArray(state?.recentThreads)) return;
     this.#recentThreads = state.recentThreads.filter(

@@ -88,11 +88,14 @@ export const bridgeMembers = {
   onPowerResume: event('power-resume'),
   onMcpOAuthComplete: event<McpOAuthComplete>('mcp-oauth-complete'),
   onBillingReturn: event('billing-return'),
+  /** Without a token nobody can work here: the tray, notifications and clicks that wait then forget their threads, too. */
   setToolboxConfig: request<(config: ToolboxConfig) => void>('set-toolbox-config'),
   toolboxInvoke: request<(request: ToolboxInvokeRequest) => ToolboxInvokeOutcome>('toolbox-invoke'),
   toolboxInvokeCancel: oneWay<(requestId: string) => void>('toolbox-invoke-cancel'),
   notifyToolboxNetworkOnline: request<() => void>('toolbox-network-online'),
   onUpdateDownloaded: event<UpdateVersion>('update-downloaded'),
+  /** The version that `onUpdateDownloaded` told of before this page listened. */
+  getDownloadedUpdate: request<() => string | null>('updater-get-downloaded'),
   /** After a manual check alone; gives the running version. */
   onUpdateNotAvailable: event<UpdateVersion>('update-not-available'),
   /** Fails, like `checkForUpdate`, in a build that does not update itself. */

@@ -110,13 +110,12 @@ test('a downloaded update is offered, to pages that load later as well, and inst
   await ask('checkForUpdate');
   updater.emit('progress', 40);
   expect(application.getUpdaterState()).toMatchObject({ status: 'downloading', downloadPercent: 40 });
+  expect(await ask('getDownloadedUpdate')).toBeNull();
   expect(await application.installStagedUpdate()).toBe(false);
 
   updater.emit('downloaded', '1.1.0');
-  const offer = ['onUpdateDownloaded', { version: '1.1.0' }];
-  expect(page.sent).toEqual([offer]);
-  application.greetPage(page);
-  expect(page.sent).toEqual([offer, offer]);
+  expect(page.sent).toEqual([['onUpdateDownloaded', { version: '1.1.0' }]]);
+  expect(await ask('getDownloadedUpdate')).toBe('1.1.0');
 
   quit.mockResolvedValueOnce(false);
   expect(await application.installStagedUpdate()).toBe(false);

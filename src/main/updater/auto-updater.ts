@@ -57,6 +57,10 @@ export class AutoUpdater {
     const { bridge, updater } = options;
     bridge.handle('setUpdateCohort', (_page, cohort) => this.#setCohort(cohort));
     bridge.handle('checkForUpdateManual', () => this.checkForUpdatesManual());
+    bridge.handle('getDownloadedUpdate', () => {
+      const { status, downloadedVersion } = this.#state;
+      return status === 'downloaded' ? downloadedVersion : null;
+    });
     if (!updater) return;
 
     this.#state.status = 'idle';
@@ -92,12 +96,6 @@ export class AutoUpdater {
     if (!updater || this.#state.status !== 'downloaded') return false;
     console.info(`[updater] installing staged update ${this.#state.downloadedVersion}`);
     return this.#quitAndInstall(updater);
-  }
-
-  /** A page that loaded while the download ended missed the news. */
-  greetPage(page: ShellWindow): void {
-    const { status, downloadedVersion } = this.#state;
-    if (status === 'downloaded' && downloadedVersion) emit(page, 'onUpdateDownloaded', { version: downloadedVersion });
   }
 
   /** Call it when the application quits. */

@@ -115,11 +115,16 @@ function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean 
       consume(event);
       return true;
     }
-    if (place === 'projectSwitcher' || place === 'imageViewer' || place === 'dialog') end = TURNS.dialog;
+    if (coversWindow(place)) end = TURNS.dialog;
     if (place === 'menu') end = TURNS.prompt;
   }
   return false;
 }
+
+const coversWindow = (place: KeyPlace) => place === 'projectSwitcher' || place === 'imageViewer' || place === 'dialog';
+
+/** Whether a dialog or the like is open: what the application's menu asks is then not for what lies beneath. */
+export const isWindowCovered = () => takers.some(({ place }) => coversWindow(place));
 
 function consume(event: KeyboardEvent) {
   event.preventDefault();

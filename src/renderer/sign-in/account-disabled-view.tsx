@@ -1,11 +1,17 @@
 import { useStore } from '../store/app-store';
-import { Button, Problem } from '../workbench/controls';
+import { GateButton } from './gate';
+import { LockScreen } from './lock-screen';
 
 export function AccountDisabledView() {
   return (
-    <main className="flex h-screen flex-col items-center justify-center gap-3">
-      <Problem text="Your account is disabled." />
-      <Button name="Sign out" onClick={() => useStore.getState().logout()} />
-    </main>
+    <LockScreen title="Account disabled">
+      <p className="text-dim mt-2">Your account has been disabled.</p>
+      <p className="text-primary mt-4">
+        Need help? Reach out to <span className="text-highlight select-text">{__SUPPORT_EMAIL__}</span>
+      </p>
+      <GateButton className="mt-10" onClick={() => useStore.getState().logout()}>
+        Back to sign in
+      </GateButton>
+    </LockScreen>
   );
 }

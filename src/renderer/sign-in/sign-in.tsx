@@ -1,36 +1,37 @@
-import { retrySignIn, signIn } from '../store/sign-in/signing-in';
-import { useStage } from '../store/sign-in/stage';
-import { Button, Problem } from '../workbench/controls';
+import { Gate } from './gate';
+import { LoginNotice } from './login-notice';
+import { LoginView } from './login-view';
+import { RepeatingLinesBg } from './repeating-lines-bg';
+import wordmark from './tamsel-wordmark.svg';
 
-export function SignIn() {
+/** `isLeaving`: the session is about to take its place. */
+export function SignIn({ isLeaving }: { isLeaving: boolean }) {
   return (
-    <main className="bg-surface-page flex h-screen flex-col items-center justify-center gap-3">
-      <Card />
-    </main>
+    <Gate>
+      <RepeatingLinesBg />
+      {/* The card stands in the middle, and moves up only where a low window would cut off what is said below it. */}
+      <div className="relative flex h-full flex-col items-center">
+        <div className="flex-1" />
+        <AuthCard>
+          <LoginView />
+        </AuthCard>
+        <div className="flex-1">{!isLeaving && <LoginNotice />}</div>
+      </div>
+      {!isLeaving && <TamselCorner />}
+    </Gate>
   );
 }
 
-function Card() {
-  const stage = useStage();
-  if (stage === 'checking' || stage === 'loading' || stage === 'ready') return <p role="status">Loading …</p>;
-  if (stage === 'inBrowser') {
-    return (
-      <>
-        <p role="status">Go on in your browser.</p>
-        <Button name="Cancel" onClick={() => desktopBridge.cancelPkceLogin()} />
-      </>
-    );
-  }
+function AuthCard({ children }: { children: React.ReactNode }) {
   return (
-    <>
-      {stage === 'expired' && <p>Your sign-in has ended. Sign in to go on where you were.</p>}
-      {stage === 'unreachable' && (
-        <>
-          <Problem text="The gateway can't be reached." />
-          <Button name="Try again" onClick={retrySignIn} />
-        </>
-      )}
-      <Button name="Sign in" onClick={signIn} />
-    </>
+    <div className="bg-brand-ink shadow-modal h-85 w-110 shrink-0 overflow-clip rounded-[24px] outline-1 outline-white/10">
+      <div className="size-full transition-opacity duration-350 ease-out motion-safe:starting:opacity-0">
+        {children}
+      </div>
+    </div>
   );
+}
+
+function TamselCorner() {
+  return <img alt="Tamsel" src={wordmark} className="absolute right-6 bottom-5 h-6" />;
 }

@@ -1,11 +1,75 @@
+import { useEffect, useState } from 'react';
+import { openUrl } from '../components/ui/open-url';
 import { useStore } from '../store/app-store';
-import { Button, Problem } from '../workbench/controls';
+import { restartNow } from '../store/notices/toasts-slice';
+import { runReportIssue } from '../window/bug-report';
+import { GateButton, GateLink } from './gate';
+import { LockScreen } from './lock-screen';
+import { usePolicyBricks } from './use-policy-bricks';
+
+/** A check that finds nothing says nothing, so this is how long to wait for what it may find. */
+const CHECK_TIMEOUT_MS = 30_000;
 
 export function UpdateRequiredView() {
+  const lockout = usePolicyBricks(({ clientLockout }) => clientLockout);
+  if (!lockout) return null;
+  const { minVersion, currentVersion } = lockout;
   return (
-    <main className="flex h-screen flex-col items-center justify-center gap-3">
-      <Problem text="The gateway no longer supports this version of Vorn." />
-      <Button name="Sign out" onClick={() => useStore.getState().logout()} />
-    </main>
+    <LockScreen title="Update required" footer={<Links />}>
+      <p className="text-dim mt-2 font-mono">
+        {minVersion !== null && `${minVersion} required · `}
+        {currentVersion} installed
+      </p>
+      <UpdateButton />
+    </LockScreen>
+  );
+}
+
+function UpdateButton() {
+  const isStaged = useStore((state) => state.updateReadyVersion !== null);
+  const [isChecking, setIsChecking] = useState(false);
+  useEffect(() => {
+    if (!isChecking) return;
+    const timer = setTimeout(() => setIsChecking(false), CHECK_TIMEOUT_MS);
+    return () => clearTimeout(timer);
+  }, [isChecking]);
+
+  const check = async () => {
+    setIsChecking(true);
+    try {
+      await desktopBridge.checkForUpdate();
+    } catch (error) {
+      console.error('[lockout] checkForUpdate failed:', error);
+      useStore.getState().addToast({
+        title: 'Auto-updater unavailable',
+        description: `This build of Vorn has no auto-updater. Install the latest from ${new URL(__DOWNLOAD_PAGE__).host}.`,
+        type: 'error',
+        outlivesSession: true,
+      });
+      setIsChecking(false);
+    }
+  };
+
+  if (isStaged) {
+    return (
+      <GateButton className="mt-10" onClick={restartNow(useStore.getState).onClick}>
+        Restart to install
+      </GateButton>
+    );
+  }
+  return (
+    <GateButton className="mt-10" disabled={isChecking} onClick={check}>
+      {isChecking ? 'Checking…' : 'Check for updates'}
+    </GateButton>
+  );
+}
+
+function Links() {
+  return (
+    <>
+      <GateLink onClick={runReportIssue}>Report a bug</GateLink>
+      <span aria-hidden="true">·</span>
+      <GateLink onClick={() => openUrl(__HOME_PAGE__)}>{new URL(__HOME_PAGE__).host}</GateLink>
+    </>
   );
 }

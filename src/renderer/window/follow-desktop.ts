@@ -1,4 +1,5 @@
 import type { TrayAction } from '@vorn/shared/bridge';
+import { isWindowCovered } from '../keys/window-keys';
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
 import { NEW_WORKSPACE } from '../store/navigation/tab';
@@ -8,20 +9,23 @@ export function followDesktop(): () => void {
   const app = useStore.getState;
   const openThread = (threadId: string) => void goToThread(threadId, app);
   const openSettings = () => app().openPage({ type: 'settings', tab: 'settings' });
+  const toggleSettings = () => (app().appView?.type === 'settings' ? app().navigateBackToApp() : openSettings());
   const obey = (action: TrayAction) => {
     if (action.type === 'open-thread') openThread(action.id);
     if (action.type === 'new-thread') app().openPage({ type: 'newThread' });
     if (action.type === 'open-settings') openSettings();
   };
+  /** The user must see what it does. */
+  const inView = (act: () => void) => () => {
+    if (!isWindowCovered()) act();
+  };
   const removals = [
-    desktopBridge.onMenuNewThread(() => app().switchWorkspace(NEW_WORKSPACE)),
-    desktopBridge.onMenuNewTab(() => app().openNewThreadTab()),
-    desktopBridge.onMenuCloseTab(() => app().closeTabInView()),
-    desktopBridge.onMenuNavigateBack(() => app().navigateBack()),
-    desktopBridge.onMenuNavigateForward(() => app().navigateForward()),
-    desktopBridge.onMenuToggleSettings(() =>
-      app().appView?.type === 'settings' ? app().navigateBackToApp() : openSettings(),
-    ),
+    desktopBridge.onMenuNewThread(inView(() => app().switchWorkspace(NEW_WORKSPACE))),
+    desktopBridge.onMenuNewTab(inView(() => app().openNewThreadTab())),
+    desktopBridge.onMenuCloseTab(inView(() => app().closeTabInView())),
+    desktopBridge.onMenuNavigateBack(inView(() => app().navigateBack())),
+    desktopBridge.onMenuNavigateForward(inView(() => app().navigateForward())),
+    desktopBridge.onMenuToggleSettings(inView(toggleSettings)),
     desktopBridge.onMenuSignOut(() => app().logout()),
     desktopBridge.onTrayAction(obey),
     desktopBridge.onSystemNotificationClicked(({ threadId }) => openThread(threadId)),

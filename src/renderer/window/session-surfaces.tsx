@@ -1,13 +1,19 @@
 import { useEffect } from 'react';
 import { FindBar } from '../components/ui/find-in-page/find-bar';
+import { useSessionStore } from '../store/session/session-scope';
 import { ContentView } from './content-view';
 import { followDesktop } from './follow-desktop';
 import { useTrayThreads } from './tray-threads';
 
 /** What there is only while somebody is signed in. */
 export function SessionSurfaces() {
+  const { getState: session } = useSessionStore();
   useTrayThreads();
   useEffect(followDesktop, []);
+  useEffect(() => {
+    void session().fetchCatalog(); // the services that people can connect, which many screens name
+    return desktopBridge.onBillingReturn(() => void session().fetchUsage());
+  }, [session]);
   return (
     <>
       <ContentView />

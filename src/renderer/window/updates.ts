@@ -13,6 +13,7 @@ export function followUpdates(): () => void {
       outlivesSession: true,
     }),
   );
+  void desktopBridge.getDownloadedUpdate().then((version) => version && offerUpdate(version));
   return () => {
     stopDownloaded();
     stopNotAvailable();

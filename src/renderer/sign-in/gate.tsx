@@ -1,0 +1,39 @@
+import type { ComponentProps, ReactNode } from 'react';
+
+/** Fills the window while nobody can work in it. Dark in both colour schemes. */
+export function Gate({ children }: { children: ReactNode }) {
+  return <main className="dark bg-brand-ink text-brand-offwhite absolute inset-0 overflow-clip">{children}</main>;
+}
+
+export function ProductName() {
+  return (
+    <h1 className="text-wordmark font-serif font-extralight">
+      {/* A hair apart, or r and n read as m. */}
+      vo<span className="tracking-[0.035em]">r</span>n
+    </h1>
+  );
+}
+
+/** The one way on. */
+export function GateButton({ className = '', children, ...rest }: ComponentProps<'button'>) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={`group bg-accent text-on-accent text-normal flex h-10 items-center gap-2 px-5 font-serif font-light tracking-widest uppercase transition-[filter] duration-200 enabled:hover:brightness-95 disabled:cursor-progress disabled:opacity-70 ${className}`}
+    >
+      {children}
+    </button>
+  );
+}
+
+/** A quiet way beside it. */
+export function GateLink({ className = '', ...rest }: ComponentProps<'button'>) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={`text-small duration-hover enabled:hover:text-highlight transition-[color,opacity] ${className}`}
+    />
+  );
+}

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { Gate, ProductName } from './gate';
+import { RepeatingLinesBg } from './repeating-lines-bg';
+
+interface LockScreenProps {
+  title: string;
+  /** Stands at the window's lower edge. */
+  footer?: ReactNode;
+  children: ReactNode;
+}
+
+/** Takes the place of everything when the gateway lets the user go no further. */
+export function LockScreen({ title, footer, children }: LockScreenProps) {
+  return (
+    <Gate>
+      <RepeatingLinesBg isFlowing={false} />
+      <div className="text-small absolute inset-0 flex flex-col items-center justify-center">
+        <ProductName />
+        <h2 className="text-normal mt-6 font-serif font-light tracking-[0.18em] uppercase">{title}</h2>
+        {children}
+      </div>
+      <footer className="text-small text-faint absolute inset-x-0 bottom-5 flex justify-center gap-2">{footer}</footer>
+    </Gate>
+  );
+}

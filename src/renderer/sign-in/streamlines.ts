@@ -1,0 +1,63 @@
+// A current that flows past an obstacle in the middle of the window. Past a circle it is known in closed form, so the
+// lines are first found around a circle, and then everything is squeezed until the circle is an ellipse.
+
+export const DRAWING = { width: 1300, height: 940 };
+const CENTRE = { x: DRAWING.width / 2, y: DRAWING.height / 2 };
+
+const COUNT = 32;
+/** Between the lines, far from the obstacle. */
+const DISTANCE = 1500 / COUNT;
+const ELLIPSE = { a: 304, b: 262 };
+const RADIUS = (ELLIPSE.a + ELLIPSE.b) / 2;
+const SQUEEZE = (ELLIPSE.a ** 2 - ELLIPSE.b ** 2) / 4;
+const TILT = -0.32;
+/** How far the lines reach to both sides: beyond the drawing, also when it is tilted. */
+const REACH = 1100;
+const STEP = 44;
+
+type Point = readonly [x: number, y: number];
+
+/** Outlines for SVG paths, from the top to the bottom. */
+export function streamlines(): string[] {
+  return Array.from({ length: COUNT }, (_, index) => smoothPath(streamline((index - (COUNT - 1) / 2) * DISTANCE)));
+}
+
+/** `level` is the line's height far from the obstacle. */
+function streamline(level: number): Point[] {
+  const points: Point[] = [];
+  for (let x = -REACH; x <= REACH; x += STEP) points.push(placed(x, Math.sign(level) * heightAt(x, Math.abs(level))));
+  return points;
+}
+
+/** Solves y · (1 − r² / (x² + y²)) = level for the y outside of the circle. */
+function heightAt(x: number, level: number): number {
+  let low = Math.sqrt(Math.max(0, RADIUS ** 2 - x ** 2));
+  let high = level + RADIUS * 2;
+  while (high - low > 0.01) {
+    const y = (low + high) / 2;
+    if (y * (1 - RADIUS ** 2 / (x ** 2 + y ** 2)) < level) low = y;
+    else high = y;
+  }
+  return low;
+}
+
+/** From around the circle to around the tilted ellipse. */
+function placed(x: number, y: number): Point {
+  const squeeze = SQUEEZE / (x ** 2 + y ** 2);
+  const [wide, flat] = [x + x * squeeze, y - y * squeeze];
+  const [cos, sin] = [Math.cos(TILT), Math.sin(TILT)];
+  return [CENTRE.x + wide * cos - flat * sin, CENTRE.y + wide * sin + flat * cos];
+}
+
+/** A curve through all the points: at each, it runs parallel to the line between its neighbours. */
+function smoothPath(points: readonly Point[]): string {
+  const at = (index: number) => points[Math.min(Math.max(index, 0), points.length - 1)] as Point;
+  const text = (...numbers: number[]) => numbers.map((number) => number.toFixed(1)).join(' ');
+  const curves = points.slice(1).map((end, index) => {
+    const [before, start, after] = [at(index - 1), at(index), at(index + 2)];
+    const leave = [start[0] + (end[0] - before[0]) / 6, start[1] + (end[1] - before[1]) / 6] as const;
+    const arrive = [end[0] - (after[0] - start[0]) / 6, end[1] - (after[1] - start[1]) / 6] as const;
+    return `C${text(...leave, ...arrive, ...end)}`;
+  });
+  return `M${text(...at(0))}${curves.join('')}`;
+}
