@@ -1,0 +1,61 @@
+import { prefersReducedMotion } from '../components/ui/motion/reduced-motion';
+import { DRAWING, streamlines } from './streamlines';
+
+const DASH = 6;
+const PERIOD = 2 * DASH;
+/** Thirty pictures a second: the dashes move by less than half a pixel from one to the next. */
+const FRAME_MS = 30;
+
+/**
+ * Draws the lines over the whole canvas, in its text colour, and lets their dashes crawl by one period a second. Returns
+ * what ends that. An SVG that moves like this keeps a processor core busy where there is no graphics card.
+ */
+export function drawLines(canvas: HTMLCanvasElement, isFlowing: boolean): () => void {
+  const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
+  const outlines = streamlines().map((line) => new Path2D(line));
+  let lines: Path2D[] = [];
+  let drawnAt = 0;
+
+  const draw = () => {
+    pen.clearRect(0, 0, canvas.width, canvas.height);
+    pen.strokeStyle = getComputedStyle(canvas).color;
+    pen.setLineDash([DASH, DASH]);
+    lines.forEach((line, index) => {
+      pen.lineDashOffset = -PERIOD * (drawnAt / 1000 + index / 4); // else neighbours would move in step
+      pen.stroke(line);
+    });
+  };
+
+  /** The lines cover the canvas; what juts out is cut off. They stay as thin as they are. */
+  const fit = () => {
+    const { clientWidth, clientHeight } = canvas;
+    canvas.width = clientWidth * devicePixelRatio;
+    canvas.height = clientHeight * devicePixelRatio;
+    pen.scale(devicePixelRatio, devicePixelRatio);
+    const place = new DOMMatrix()
+      .translate(clientWidth / 2, clientHeight / 2)
+      .scale(Math.max(clientWidth / DRAWING.width, clientHeight / DRAWING.height))
+      .translate(-DRAWING.width / 2, -DRAWING.height / 2);
+    lines = outlines.map((outline) => {
+      const line = new Path2D();
+      line.addPath(outline, place);
+      return line;
+    });
+    draw();
+  };
+  const size = new ResizeObserver(fit);
+  size.observe(canvas);
+
+  let frame = 0;
+  const flow = (now: number) => {
+    frame = requestAnimationFrame(flow);
+    if (now - drawnAt < FRAME_MS || prefersReducedMotion()) return;
+    drawnAt = now;
+    draw();
+  };
+  if (isFlowing) frame = requestAnimationFrame(flow);
+  return () => {
+    size.disconnect();
+    cancelAnimationFrame(frame);
+  };
+}
