@@ -45,6 +45,15 @@ export class Person {
     await this.button('Cancel').click();
   }
 
+  disabledAccount(): Locator {
+    return this.page.getByRole('heading', { name: 'Account disabled' });
+  }
+
+  async leaveDisabledAccount() {
+    await this.button('Back to sign in').click();
+    await this.signedOut().waitFor();
+  }
+
   async signOut() {
     await this.button('Sign out').click();
     await this.signedOut().waitFor();
@@ -338,13 +347,24 @@ export class Person {
     await this.button('Back to app').click();
   }
 
+  async beginReport(text: string) {
+    const { keyboard } = this.page;
+    // The menu. A busy page must not make a long press of it.
+    await Promise.all([keyboard.down('Alt'), keyboard.up('Alt')]);
+    for (const key of ['h', 'r', 'Enter']) await keyboard.press(key);
+    await this.field('What happened?').fill(text);
+  }
+
+  async closeReport() {
+    await this.button('Close').click();
+  }
+
   /** Returns the number under which the report is known. */
   async reportIssue(text: string): Promise<string> {
-    for (const key of ['Alt', 'h', 'r', 'Enter']) await this.page.keyboard.press(key); // the menu
-    await this.field('What happened?').fill(text);
+    await this.beginReport(text);
     await this.button('Send report').click();
     const outcome = await this.page.getByText(/^Sent as /).innerText();
-    await this.button('Close').click();
+    await this.closeReport();
     return outcome.replace('Sent as ', '');
   }
 

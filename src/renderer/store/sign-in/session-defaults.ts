@@ -3,7 +3,6 @@ import { composerSessionDefaults } from '../composer/composer-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
-import type { BugReportSlice } from '../notices/bug-report-slice';
 import type { ToastsSlice } from '../notices/toasts-slice';
 import type { ChangelogSlice } from '../settings/changelog-slice';
 import { onboardingSessionDefaults } from '../settings/onboarding-slice';
@@ -18,7 +17,7 @@ import { threadsSessionDefaults } from '../threads/threads-slice';
 
 /** What stays in the window when its user leaves, whoever comes next. */
 type Staying =
-  | keyof (BugReportSlice & ChangelogSlice & ConnectionStatusSlice & LeftSidebarSlice & SettingsSlice & ToastsSlice)
+  | keyof (ChangelogSlice & ConnectionStatusSlice & LeftSidebarSlice & SettingsSlice & ToastsSlice)
   | 'chatComposerFocusGeneration'
   | 'enableThinkingBySlot'
   | 'isGatewayReachable'
@@ -45,6 +44,7 @@ export const sessionStateDefaults = (): SessionState => ({
   isAuthenticated: false,
   initialDataLoaded: false,
   isSignInInDoubt: false,
+  bugReportOpen: false, // with what the user was writing
   ...composerSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),
