@@ -65,10 +65,13 @@ test('the next button is under the pointer of whoever closes tabs by theirs', as
   }
 });
 
-test('a double click beside the tabs opens one, and a click on a tab selects it', async () => {
+test('a double click opens a tab where there is none, and not where its first half has closed one', async () => {
   await showTabs(2);
   await userEvent.dblClick(page.getByRole('tab').first());
   expect([selected(), order().length]).toEqual([0, 2]);
-  await userEvent.dblClick(document.querySelector('[role=tablist]')?.parentElement?.nextElementSibling as Element);
-  expect([selected(), order().length]).toEqual([2, 3]);
+  const { right } = page.getByRole('tab').last().element().getBoundingClientRect();
+  await userEvent.dblClick(document.body, { position: { x: right - 14, y: 20 } });
+  expect(order().length).toBe(1);
+  await userEvent.dblClick(document.body, { position: { x: 400, y: 20 } });
+  expect([selected(), order().length]).toEqual([1, 2]);
 });

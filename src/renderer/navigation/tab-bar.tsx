@@ -93,9 +93,23 @@ export function TabBar() {
           </Tooltip>
         </div>
       </div>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the button beside it does the same */}
-      <div onDoubleClick={openNewThreadTab} className="relative grow" />
+      <EmptyRoom key={tabs.length} onDoubleClick={openNewThreadTab} />
     </div>
+  );
+}
+
+/** To be mounted anew when tabs have come or gone: the first of two clicks may have closed one that was here. */
+function EmptyRoom({ onDoubleClick }: { onDoubleClick: () => void }) {
+  const isClicked = useRef(false);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the button beside it does the same
+    <div
+      onClick={({ detail }) => {
+        if (detail === 1) isClicked.current = true;
+      }}
+      onDoubleClick={() => isClicked.current && onDoubleClick()}
+      className="relative grow"
+    />
   );
 }
 
