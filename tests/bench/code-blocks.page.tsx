@@ -15,12 +15,12 @@ export default async function measure() {
   const isColored = () => [...place.querySelectorAll('span[style]')].at(-1)?.textContent === '// end';
 
   await rest(200);
-  const holds = watchHolds();
+  const holds = await watchHolds();
   show(CODE);
   while (!isColored()) await rest(20);
   const first = await holds.end();
 
-  const growingHolds = watchHolds();
+  const growingHolds = await watchHolds();
   for (let length = PIECE; length < CODE.length; length += PIECE) {
     show(CODE.slice(0, length));
     await new Promise(requestAnimationFrame);

@@ -50,7 +50,7 @@ export default async function measure() {
       wordInLong: await timeWord(LONG + PARAGRAPH),
       screen: await timeOpening(screen),
       screenOfLong: await timeOpening(LONG),
-      finished: await longestHold([LONG], 2000),
+      finished: await longestHold([LONG]),
       table: await longestHold(growthOf(TABLE)),
       list: await longestHold(growthOf(LIST)),
       singleBlock: await longestHoldOfEach(SINGLE_BLOCKS),
@@ -100,10 +100,19 @@ async function timeOpening(text: string) {
   return median(times);
 }
 
+/** A long text is drawn in steps, which follow each other at once. */
+async function allIsDrawn() {
+  let length: number | undefined;
+  while (view.textContent?.length !== length) {
+    length = view.textContent?.length;
+    await rest(500);
+  }
+}
+
 async function timeWord(text: string) {
   const { draw, close } = openText();
   draw(text);
-  await rest(text.length / 50); // all of it has been drawn
+  await allIsDrawn();
   const times: number[] = [];
   for (let words = 1; words <= 40; words++) {
     times.push(draw(text + ' word'.repeat(words)).time);
@@ -116,14 +125,14 @@ async function timeWord(text: string) {
 const growthOf = (text: string) =>
   Array.from({ length: 200 }, (_, piece) => text.slice(0, Math.ceil((text.length * (piece + 1)) / 200)));
 
-async function longestHold(texts: readonly string[], after = 0) {
+async function longestHold(texts: readonly string[]) {
   const { draw, close } = openText();
-  const holds = watchHolds();
+  const holds = await watchHolds();
   for (const text of texts) {
     draw(text);
     await rest(0);
   }
-  await rest(after);
+  await allIsDrawn();
   const hold = await holds.end();
   close();
   return hold;
@@ -131,6 +140,6 @@ async function longestHold(texts: readonly string[], after = 0) {
 
 async function longestHoldOfEach(texts: readonly string[]) {
   let longest = 0;
-  for (const text of texts) longest = Math.max(longest, await longestHold([text], 2000));
+  for (const text of texts) longest = Math.max(longest, await longestHold([text]));
   return longest;
 }

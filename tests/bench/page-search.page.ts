@@ -27,7 +27,7 @@ export default async function measure() {
 }
 
 async function searchOnce() {
-  const holds = watchHolds();
+  const holds = await watchHolds();
   const start = performance.now();
   let onFound = (_: Found) => {};
   const search = new PageSearch((found) => onFound(found));

@@ -4,6 +4,7 @@ import { UI_ORIGIN } from '@vorn/shared/local-images';
 import { chromium } from 'playwright';
 import { build } from 'vite';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
+import { recordWork, type Work } from './processor-time';
 
 const TYPES = new Map([
   ['.js', 'text/javascript'],
@@ -48,6 +49,15 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
         headers: { 'content-security-policy': buildContentSecurityPolicy({ devOrigin: null }) },
         body: files.get(pathname) ?? `<!doctype html>${document}`,
       });
+    });
+    let endRecord: () => Promise<Work>;
+    await page.exposeFunction('recordTasks', async () => {
+      endRecord = await recordWork(browser, page);
+    });
+    await page.exposeFunction('longestTask', async () => {
+      const { tasks, marks } = await endRecord();
+      const [start = 0] = marks('watched');
+      return Math.max(...tasks.flatMap((task) => (task.end > start ? task.processorTime : [])));
     });
     await page.goto(UI_ORIGIN);
     await page.evaluate('import("/run.js")');

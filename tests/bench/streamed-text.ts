@@ -1,18 +1,20 @@
 import { join } from 'node:path';
+import type { Browser } from 'playwright';
 import { launch } from '../app/launch';
 import { Person } from '../app/page';
 import { type BenchRow, median } from './bench-row';
+import { recordWork } from './processor-time';
 import { runInPage } from './run-in-page';
 import type { default as measurePieces } from './streamed-piece.page';
 
-const SLOWDOWN = 8;
 const ANSWERS = 3;
+const LAYOUTS = 15;
 
 /** The road from what the gateway sends while the agent writes to the text that its reader sees. */
 export default async function streamedText(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'streamed-piece.page.tsx');
   const pieces = await runInPage<Awaited<ReturnType<typeof measurePieces>>>(entry);
-  const { display, drawn } = await countFrames();
+  const { frame, layout } = await timeFrames();
   return [
     {
       name: 'a streamed piece of text until it is painted, in a thread of 5000 messages against a new one',
@@ -21,34 +23,41 @@ export default async function streamedText(): Promise<BenchRow[]> {
       figures: { 'new thread': `${pieces.new.toFixed(1)} ms`, '5000 messages': `${pieces.long.toFixed(1)} ms` },
     },
     {
-      name: `frames of the display for each with new words, on a processor ${SLOWDOWN} times slower`,
-      ratio: display / drawn,
-      bound: 3,
-      figures: { display: `${display.toFixed(0)} a second`, 'with new words': `${drawn.toFixed(0)} a second` },
+      name: 'processor time of a frame with new words, against the layout of 200 paragraphs',
+      ratio: frame / layout,
+      bound: 1,
+      figures: { frame: `${frame.toFixed(1)} ms`, layout: `${layout.toFixed(1)} ms` },
     },
   ];
 }
 
-/** In a second, the best of some answers: whatever else the machine does can only make them fewer. */
-async function countFrames() {
+/** Milliseconds of the page's processor time, of which other programs take none. */
+async function timeFrames() {
   const application = await launch();
   const person = new Person(application);
+  const { page } = application;
   try {
     await person.newThread();
     await person.say('write');
     await person.waitForAgent(); // code that runs for the first time takes long
-    const browser = await application.page.context().newCDPSession(application.page);
-    await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-    const counts: { display: number; drawn: number }[] = [];
+    const endRecord = await recordWork(page.context().browser() as Browser, page);
     for (let answer = 0; answer < ANSWERS; answer++) {
-      const display = await application.page.evaluate(framesAtRest);
-      const watched = person.transcript().evaluate(timesOfNews);
+      await page.evaluate(layOut, LAYOUTS);
+      const watched = person.transcript().evaluate(markNews, answer);
       await person.say('write');
-      const times = await watched;
-      counts.push({ display, drawn: 1000 / median(times.slice(1).map((time, index) => time - (times[index] ?? 0))) });
+      await watched;
     }
-    const most = (what: 'display' | 'drawn') => Math.max(...counts.map((count) => count[what]));
-    return { display: most('display'), drawn: most('drawn') };
+    const { tasks, marks } = await endRecord();
+    const frames = Array.from({ length: ANSWERS }, (_, answer) => {
+      const news = marks(`news ${answer}`);
+      const [first = 0, last = 0] = [news[0], news.at(-1)];
+      const between = tasks.filter(({ start, end }) => start > first && end < last);
+      return between.reduce((sum, { processorTime }) => sum + processorTime, 0) / (news.length - 1);
+    });
+    const layouts = marks('layout').flatMap(
+      (mark) => tasks.find(({ start, end }) => start <= mark && mark <= end)?.processorTime ?? [],
+    );
+    return { frame: median(frames), layout: median(layouts) };
   } finally {
     await application.close();
   }
@@ -56,21 +65,29 @@ async function countFrames() {
 
 // Both run in the page.
 
-/** In a second. */
-async function framesAtRest() {
-  const start = performance.now();
-  let frames = 0;
-  for (; performance.now() < start + 1000; frames++) await new Promise(requestAnimationFrame);
-  return frames;
+/** The same piece of layout again and again, each time in a task of its own. */
+async function layOut(times: number) {
+  for (let time = 0; time < times; time++) {
+    await new Promise((resolve) => setTimeout(resolve));
+    performance.mark('bench:layout');
+    const place = document.body.appendChild(document.createElement('div'));
+    place.style.cssText = 'position: absolute; width: 600px; visibility: hidden';
+    place.innerHTML = '<p>some words that take more than one line if there is <b>little</b> room for them</p>'.repeat(
+      200,
+    );
+    place.getBoundingClientRect();
+    place.remove();
+  }
 }
 
-/** Of each frame in which the transcript has changed, until nothing comes any more. */
-async function timesOfNews(transcript: Element) {
-  const times: number[] = [];
+/** Marks each frame in which the transcript has changed, until nothing comes any more. */
+async function markNews(transcript: Element, answer: number) {
   let text = transcript.textContent;
-  for (let now = 0; now < (times.at(-1) ?? now) + 3000; text = transcript.textContent) {
+  let latest = Number.POSITIVE_INFINITY;
+  for (let now = 0; now < latest + 3000; text = transcript.textContent) {
     now = await new Promise<number>(requestAnimationFrame);
-    if (transcript.textContent !== text) times.push(now);
+    if (transcript.textContent === text) continue;
+    performance.mark(`bench:news ${answer}`);
+    latest = now;
   }
-  return times;
 }

@@ -1,20 +1,20 @@
 /** The longest that a page may keep its user waiting. */
 export const TOLERABLE_MS = 50;
 
-/** The longest time between two turns of the page's loop. */
-export function watchHolds() {
-  let longest = 0;
-  let last = performance.now();
-  const timer = setInterval(() => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-  });
+declare global {
+  /** Both come from `runInPage`. */
+  var recordTasks: () => Promise<void>;
+  var longestTask: () => Promise<number>;
+}
+
+/** The most processor time that the page takes without a look at what its user does. */
+export async function watchHolds() {
+  await recordTasks();
+  performance.mark('bench:watched');
   return {
     async end() {
       await rest(50);
-      clearInterval(timer);
-      return longest;
+      return longestTask();
     },
   };
 }

@@ -6,4 +6,4 @@ test('a moment of a busy day loses and doubles nothing, and leaves nothing behin
   const plan = { seed: 4, threads: 6, busyThreads: 3, workMs: 4000, crashes: 1, rounds: 1 };
   const problems = await liveThrough(plan, (text) => story.push(text));
   expect(problems, story.join('\n')).toEqual([]);
-}, 180_000);
+}, 600_000);

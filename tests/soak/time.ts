@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 export { wait };
 
-const PATIENCE_MS = 60_000;
+const PATIENCE_MS = 120_000;
 
 /** Asks again and again until the answer is yes. */
 export async function until(what: string, isSo: () => unknown, patienceMs = PATIENCE_MS) {

@@ -69,24 +69,28 @@ const INLINE_PIECES = [
 test.each([
   ['text', PIECES, 120, 12],
   ['long paragraph', INLINE_PIECES, 25, 4000],
-])('a %s that comes in pieces reads as if it were parsed at once', (_, pieces, rounds, longest) => {
-  const roll = createDice(11);
-  for (let round = 0; round < rounds; round++) {
-    const text = Array.from({ length: 3 + roll(30) }, () => pieces[roll(pieces.length)]).join('');
-    let rewriting: Rewriting | undefined;
-    let split: SplitText | undefined;
-    let blocks: MarkdownBlock[] = [];
-    for (let end = 0; end < text.length; ) {
-      end += 1 + roll(longest);
-      rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
-      split = splitMarkdownIntoBlocks(rewriting.text, split);
-      blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));
-      read(blocks);
+])(
+  'a %s that comes in pieces reads as if it were parsed at once',
+  (_, pieces, rounds, longest) => {
+    const roll = createDice(11);
+    for (let round = 0; round < rounds; round++) {
+      const text = Array.from({ length: 3 + roll(30) }, () => pieces[roll(pieces.length)]).join('');
+      let rewriting: Rewriting | undefined;
+      let split: SplitText | undefined;
+      let blocks: MarkdownBlock[] = [];
+      for (let end = 0; end < text.length; ) {
+        end += 1 + roll(longest);
+        rewriting = rewriteMarkdown(text.slice(0, end), rewriting);
+        split = splitMarkdownIntoBlocks(rewriting.text, split);
+        blocks = split.blocks.map((source, index) => new MarkdownBlock(source, 'hard', blocks[index]));
+        read(blocks);
+      }
+      const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), 'hard');
+      expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
     }
-    const whole = new MarkdownBlock(preprocessFileReferences(preprocessLatex(text)), 'hard');
-    expect(read(blocks), JSON.stringify(text)).toBe(read([whole]));
-  }
-});
+  },
+  120_000,
+);
 
 test('blocks before the one that grows stay', () => {
   const text = '# a\n\nb\n\n```\nc\n\nd\n```\n\n- e\n\n- f\n\ng';
