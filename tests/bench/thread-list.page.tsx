@@ -57,7 +57,7 @@ async function work(count: number, times: Times): Promise<number> {
     </>,
   );
   await rest(300);
-  const holds = watchHolds();
+  const holds = await watchHolds();
   await Promise.all([store.getState().fetchWorkspaces(), store.getState().fetchThreads()]);
   await rest(300);
   const hold = await holds.end();
