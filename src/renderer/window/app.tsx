@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { useEmacsKeys } from '../keys/emacs-keys';
 import { Toaster } from '../notices/toaster';
 import { AccountDisabledView } from '../sign-in/account-disabled-view';
 import { Loading } from '../sign-in/loading';
@@ -10,6 +11,7 @@ import { SessionScope } from '../store/session/session-scope';
 import { resumeSignIn } from '../store/sign-in/signing-in';
 import { type Stage, useStage } from '../store/sign-in/stage';
 import { followColorScheme } from './color-scheme';
+import { useColorSchemeShortcut } from './keyboard-shortcuts';
 import { ReportIssueModal } from './report-issue-modal';
 import { SessionSurfaces } from './session-surfaces';
 
@@ -20,6 +22,8 @@ const ENTERING_MS = 450;
 export function App() {
   const { screen, isEntering } = useScreen();
   useLayoutEffect(followColorScheme, []);
+  useColorSchemeShortcut();
+  useEmacsKeys();
   useEffect(() => void resumeSignIn(), []);
   return (
     <>

@@ -1,14 +1,17 @@
 import { useEffect } from 'react';
 import { FindBar } from '../components/ui/find-in-page/find-bar';
+import { ProjectSwitcher } from '../navigation/project-switcher';
 import { useSessionStore } from '../store/session/session-scope';
 import { ContentView } from './content-view';
 import { followDesktop } from './follow-desktop';
+import { useKeyboardShortcuts } from './keyboard-shortcuts';
 import { useTrayThreads } from './tray-threads';
 
 /** What there is only while somebody is signed in. */
 export function SessionSurfaces() {
   const { getState: session } = useSessionStore();
   useTrayThreads();
+  useKeyboardShortcuts();
   useEffect(followDesktop, []);
   useEffect(() => {
     void session().fetchCatalog(); // the services that people can connect, which many screens name
@@ -17,6 +20,7 @@ export function SessionSurfaces() {
   return (
     <>
       <ContentView />
+      <ProjectSwitcher />
       <FindBar />
     </>
   );

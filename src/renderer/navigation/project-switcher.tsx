@@ -1,0 +1,202 @@
+import { CircleMinus } from 'lucide-react';
+import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { ProjectIcon } from '../components/project-icon';
+import { FloatingLayer } from '../components/ui/floating-layer';
+import { giveFocusBack } from '../components/ui/move-focus';
+import { useWindowKeys } from '../keys/use-window-keys';
+import { watchKeys } from '../keys/window-keys';
+import { projectDisplayTitle } from '../store/sidebar/project-title';
+import { storeView } from '../store/store-view';
+import { commitStop, type ProjectStop, stopBeside, switcherStops, useProjectsWithNews, wrapped } from './project-stops';
+import { createWheelSteps } from './wheel-steps';
+
+interface SwitcherState {
+  stops: readonly ProjectStop[];
+  index: number;
+}
+
+const isMac = desktopBridge.platform === 'darwin';
+
+/** The shortcut key is held without the other system's. */
+function isGestureKeydown({ code, altKey, metaKey, ctrlKey }: KeyboardEvent) {
+  return code === 'Backquote' && !altKey && (isMac ? metaKey && !ctrlKey : ctrlKey && !metaKey);
+}
+
+const isGestureCommitKeyup = ({ key }: KeyboardEvent) => key === (isMac ? 'Meta' : 'Control');
+
+/** Opens with the first press of the gesture, and goes to the highlighted project once its modifier is released. */
+export function ProjectSwitcher() {
+  const [state, setState] = useState<SwitcherState | null>(null);
+  const cycle = useEffectEvent((delta: 1 | -1) => {
+    if (state) return setState({ ...state, index: wrapped(state.index + delta, state.stops.length) });
+    const stops = switcherStops(storeView());
+    if (stops.length > 1) setState({ stops, index: stopBeside(stops, delta) });
+  });
+  useWindowKeys('navigation', (event) => {
+    if (state || !isGestureKeydown(event)) return false;
+    cycle(event.shiftKey ? -1 : 1);
+    return true;
+  });
+  useEffect(() => {
+    // On macOS these keys are the menu's.
+    const removals = [
+      desktopBridge.onMenuProjectSwitcherCycle(() => cycle(1)),
+      desktopBridge.onMenuProjectSwitcherCycleBack(() => cycle(-1)),
+    ];
+    return () => removals.forEach((remove) => void remove());
+  }, []);
+  if (!state) return null;
+  return (
+    <OpenSwitcher
+      {...state}
+      onCycle={cycle}
+      onHighlight={(index) => setState({ ...state, index })}
+      onClose={() => setState(null)}
+    />
+  );
+}
+
+interface OpenSwitcherProps extends SwitcherState {
+  onCycle(delta: 1 | -1): void;
+  onHighlight(index: number): void;
+  onClose(): void;
+}
+
+function OpenSwitcher({ stops, index, onCycle, onHighlight, onClose }: OpenSwitcherProps) {
+  const panel = useRef<HTMLDivElement>(null);
+  const withNews = useProjectsWithNews();
+  const rest = usePointerRest(index, onHighlight);
+  const commit = (stop: ProjectStop | undefined) => {
+    onClose();
+    if (stop !== undefined) commitStop(stop);
+  };
+
+  useWindowKeys('projectSwitcher', (event) => {
+    if (event.key === 'Escape') onClose();
+    else if (isGestureKeydown(event)) onCycle(event.shiftKey ? -1 : 1);
+    else return false;
+    return true;
+  });
+  const onRelease = useEffectEvent((event: KeyboardEvent) => {
+    if (isGestureCommitKeyup(event)) commit(stops[index]);
+  });
+  const onWindowLeft = useEffectEvent(onClose);
+  useEffect(() => watchKeys({ onRelease, onWindowLeft }), []);
+
+  const onSteps = useEffectEvent((steps: number) =>
+    onHighlight(Math.min(Math.max(index + steps, 0), stops.length - 1)),
+  );
+  useEffect(() => {
+    const stepsOf = createWheelSteps();
+    const turn = (event: WheelEvent) => {
+      event.preventDefault(); // nothing behind this scrolls
+      const steps = stepsOf(event);
+      if (steps !== 0) onSteps(steps);
+    };
+    addEventListener('wheel', turn, { capture: true, passive: false });
+    return () => removeEventListener('wheel', turn, { capture: true });
+  }, []);
+
+  useLayoutEffect(() => {
+    const [opened, before] = [panel.current, document.activeElement];
+    opened?.focus({ preventScroll: true });
+    return () => giveFocusBack(opened, before);
+  }, []);
+
+  return (
+    <FloatingLayer
+      role="dialog"
+      aria-label="Project switcher"
+      className="z-popover duration-hover pointer-events-none fixed inset-0 flex items-center justify-center bg-black/25 transition-opacity starting:opacity-0"
+    >
+      <div
+        ref={panel}
+        tabIndex={-1}
+        onPointerMove={rest.leaveTiles}
+        className="border-line bg-popover-bg shadow-modal rounded-dialog duration-hover pointer-events-auto flex max-h-[80%] max-w-[80%] flex-wrap justify-center overflow-y-auto border p-2 transition-transform ease-out outline-none starting:scale-95"
+      >
+        {stops.map((stop, place) => (
+          <Tile
+            key={stop?.id ?? null}
+            stop={stop}
+            isHighlighted={place === index}
+            hasNews={withNews.has(stop?.id ?? null)}
+            onClick={() => commit(stop)}
+            {...rest.over(place)}
+          />
+        ))}
+      </div>
+    </FloatingLayer>
+  );
+}
+
+interface TileProps {
+  stop: ProjectStop;
+  isHighlighted: boolean;
+  hasNews: boolean;
+  onClick(): void;
+  onPointerMove(event: PointerEvent): void;
+  onPointerLeave(): void;
+}
+
+function Tile({ stop, isHighlighted, hasNews, ...handlers }: TileProps) {
+  const tile = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    if (isHighlighted) tile.current?.scrollIntoView({ block: 'nearest' });
+  }, [isHighlighted]);
+  return (
+    <button
+      ref={tile}
+      type="button"
+      tabIndex={-1}
+      aria-current={isHighlighted}
+      className="text-small text-muted aria-[current=true]:bg-surface-active aria-[current=true]:text-highlight rounded-large flex size-20 shrink-0 flex-col items-center justify-center gap-2 px-1"
+      {...handlers}
+    >
+      <span className="relative">
+        {stop ? <ProjectIcon icon={stop.icon} size={22} /> : <CircleMinus size={22} strokeWidth={1.5} />}
+        {hasNews && (
+          <span role="img" aria-label="Has news" className="bg-accent absolute -top-1 -right-2 size-2 rounded-full" />
+        )}
+      </span>
+      <span className="max-w-full truncate">{stop ? projectDisplayTitle(stop) : 'No project'}</span>
+    </button>
+  );
+}
+
+/**
+ * A pointer that only rests on a tile, since the switcher opened under it or keys have moved the highlight away, does not
+ * take the highlight until it moves on to another tile.
+ */
+function usePointerRest(index: number, onHighlight: (index: number) => void) {
+  const hovered = useRef<number>(null);
+  const resting = useRef<number | 'unknown' | null>('unknown');
+  const takenByPointer = useRef(index);
+  if (index !== takenByPointer.current) {
+    // moved by keys, menu or wheel
+    takenByPointer.current = index;
+    if (hovered.current !== null) resting.current = hovered.current;
+    else if (resting.current !== 'unknown') resting.current = null;
+  }
+  return {
+    over: (place: number) => ({
+      onPointerMove(event: PointerEvent) {
+        event.stopPropagation();
+        hovered.current = place;
+        if (resting.current === 'unknown') resting.current = place;
+        if (resting.current === place) return;
+        resting.current = null;
+        takenByPointer.current = place;
+        if (place !== index) onHighlight(place);
+      },
+      onPointerLeave() {
+        if (hovered.current === place) hovered.current = null;
+        if (resting.current === place) resting.current = null;
+      },
+    }),
+    leaveTiles() {
+      hovered.current = null;
+      resting.current = null;
+    },
+  };
+}

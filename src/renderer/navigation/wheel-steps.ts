@@ -1,0 +1,32 @@
+/** What one notch of a mouse wheel reports. */
+const NOTCH = 120;
+/** After so long a pause, a wheel event begins a movement of its own. */
+const PAUSE_MS = 80;
+const SMALLEST_FLICK = 0.1;
+
+/** Chromium's older amounts, which count whole notches alike on all systems. */
+type WheelAmounts = Pick<WheelEvent, 'deltaX' | 'deltaY' | 'timeStamp'> & {
+  wheelDeltaX?: number;
+  wheelDeltaY?: number;
+};
+
+/**
+ * Returns how many steps each wheel event makes: one for a notch of a mouse, one for enough small movements of a touchpad,
+ * and one for a lone small flick. Positive: away from the user, or to the left.
+ */
+export function createWheelSteps(): (event: WheelAmounts) => number {
+  let gathered = 0;
+  let latest = Number.NEGATIVE_INFINITY;
+  return ({ deltaX, deltaY, wheelDeltaX = -3 * deltaX, wheelDeltaY = -3 * deltaY, timeStamp }) => {
+    const spin = (Math.abs(wheelDeltaX) > Math.abs(wheelDeltaY) ? wheelDeltaX : wheelDeltaY) / NOTCH;
+    const isAlone = timeStamp - latest > PAUSE_MS;
+    latest = timeStamp;
+    if (spin * gathered < 0) gathered = 0;
+    gathered += spin;
+    const steps = Math.trunc(gathered);
+    gathered -= steps;
+    if (steps !== 0 || !isAlone || Math.abs(spin) < SMALLEST_FLICK) return steps;
+    gathered = 0;
+    return Math.sign(spin);
+  };
+}

@@ -1,0 +1,77 @@
+import { useEffect } from 'react';
+import { useWindowKeys } from '../keys/use-window-keys';
+import { isWindowCovered } from '../keys/window-keys';
+import { cycleProject } from '../navigation/project-stops';
+import { useStore } from '../store/app-store';
+import { openWorkspace, selectWorkspaceRows } from '../store/sidebar/workspace-rows';
+import { storeView } from '../store/store-view';
+
+const hasCommandKey = ({ metaKey, ctrlKey }: KeyboardEvent) => metaKey || ctrlKey;
+
+/**
+ * The ways through the signed-in window. Those of the menu (new thread, tabs, back and forward, settings) never reach the
+ * page as keys: `followDesktop` hears of them.
+ */
+export function useKeyboardShortcuts() {
+  const { cycleTab, toggleLeftSidebarCollapsed, clearCheckedThreads } = useStore.getState();
+  useWindowKeys('navigation', (event) => {
+    const { key, code, altKey, ctrlKey, metaKey, shiftKey } = event;
+    if (isWindowCovered()) return false;
+    if (key === 'Tab' && ctrlKey && !metaKey && !altKey) cycleTab(shiftKey ? -1 : 1);
+    else if (code === 'BracketRight' && hasCommandKey(event) && altKey && !shiftKey) cycleProject(1);
+    else if (code === 'BracketLeft' && hasCommandKey(event) && altKey && !shiftKey) cycleProject(-1);
+    else return false;
+    return true;
+  });
+  useWindowKeys('tickedThreads', ({ key }) => {
+    if (key !== 'Escape' || useStore.getState().checkedThreadIds.size === 0) return false;
+    clearCheckedThreads();
+    return true;
+  });
+  useWindowKeys('shortcut', (event) => {
+    if (!hasCommandKey(event) || event.altKey || isWindowCovered()) return false;
+    if (event.code === 'KeyB') {
+      toggleLeftSidebarCollapsed();
+      return true;
+    }
+    const digit = /^Digit([1-9])$/.exec(event.code)?.[1];
+    return digit !== undefined && !event.shiftKey && openNthWorkspace(Number(digit));
+  });
+  useEffect(followMouseButtons, []);
+}
+
+/** In the order in which the sidebar numbers them while the shortcut key is held. */
+function openNthWorkspace(n: number): boolean {
+  const { pinnedRows, recentRows } = selectWorkspaceRows(storeView());
+  const row = [...pinnedRows, ...recentRows][n - 1];
+  if (row) openWorkspace(row, useStore.getState);
+  return row !== undefined;
+}
+
+/** Elsewhere the system sends the keys of the menu for them. */
+function followMouseButtons() {
+  if (desktopBridge.platform !== 'darwin') return;
+  const { navigateBack, navigateForward } = useStore.getState();
+  const ways = new Map([
+    [3, navigateBack],
+    [4, navigateForward],
+  ]);
+  const go = (event: MouseEvent) => {
+    const way = ways.get(event.button);
+    if (!way) return;
+    event.preventDefault();
+    if (!isWindowCovered()) way();
+  };
+  addEventListener('mouseup', go, { capture: true });
+  return () => removeEventListener('mouseup', go, { capture: true });
+}
+
+/** Whoever is signed in. */
+export function useColorSchemeShortcut() {
+  useWindowKeys('shortcut', (event) => {
+    if (event.code !== 'KeyD' || !hasCommandKey(event) || !event.shiftKey || event.altKey) return false;
+    const isDark = document.documentElement.classList.contains('dark');
+    useStore.getState().setColorSchemeOverride(isDark ? 'light' : 'dark');
+    return true;
+  });
+}
