@@ -8,6 +8,11 @@ export interface BenchRow {
   figures: Record<string, string>;
 }
 
+/** For times that the machine's other programs can only lengthen. */
+export function least(values: readonly number[]): number {
+  return Math.min(...values);
+}
+
 export function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 }

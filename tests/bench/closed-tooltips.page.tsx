@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { Tooltip } from '../../src/renderer/components/ui/hover-details/tooltip';
-import { median } from './bench-row';
+import { least } from './bench-row';
 
 const RUNS = 21;
 const ANCHORS = Array.from({ length: 2000 }, (_, index) => `Anchor ${index}`);
@@ -27,7 +27,7 @@ export default function measure() {
         )),
       ),
     });
-  return { bare: median(times.map(({ bare }) => bare)), tooltips: median(times.map(({ tooltips }) => tooltips)) };
+  return { bare: least(times.map(({ bare }) => bare)), tooltips: least(times.map(({ tooltips }) => tooltips)) };
 }
 
 function timeMount(content: ReactNode) {

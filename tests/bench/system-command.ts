@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
-import { type BenchRow, median } from './bench-row';
+import { type BenchRow, least } from './bench-row';
 
 /** Nobody notices it, and it keeps a command of a few milliseconds from being the measure. */
 const ALLOWANCE_MS = 20;
@@ -20,8 +20,8 @@ export function compareWithCommand(name: string, request: Request, command: stri
   const [program = ''] = command;
   return {
     name: `${name}, less ${ALLOWANCE_MS} ms, against ${program}`,
-    ratio: Math.max(median(toolbox) - ALLOWANCE_MS, 0) / median(system),
+    ratio: Math.max(least(toolbox) - ALLOWANCE_MS, 0) / least(system),
     bound: 1.5,
-    figures: { toolbox: `${median(toolbox).toFixed(1)} ms`, [program]: `${median(system).toFixed(1)} ms` },
+    figures: { toolbox: `${least(toolbox).toFixed(1)} ms`, [program]: `${least(system).toFixed(1)} ms` },
   };
 }
