@@ -19,6 +19,10 @@ const tile = (name: string) => switcher.getByRole('button', { name });
 const tiles = () => [...document.querySelectorAll('[aria-label="Project switcher"] button')];
 const highlighted = () => tiles().find((one) => one.ariaCurrent === 'true')?.textContent;
 
+/** `amount`: away from the user. An event made by hand has no sign of its own for it. */
+const turnWheel = (amount: number) =>
+  dispatchEvent(Object.defineProperty(new WheelEvent('wheel', { cancelable: true }), 'wheelDeltaY', { value: amount }));
+
 /** "Skerry Line" is selected, and "Tide tables" was before. */
 async function open() {
   const window = openTestWindow({
@@ -75,9 +79,9 @@ test('keys walk round all projects, the wheel stops at the ends, and Escape chan
   await expect.poll(highlighted).toBe('Skerry Line');
   await userEvent.keyboard('{Shift>}`{/Shift}');
   await expect.poll(highlighted).toBe('No project');
-  dispatchEvent(new WheelEvent('wheel', { deltaY: -400, cancelable: true }));
+  turnWheel(400);
   await expect.poll(highlighted).toBe('No project');
-  dispatchEvent(new WheelEvent('wheel', { deltaY: 400, cancelable: true }));
+  turnWheel(-400);
   await expect.poll(highlighted).toBe('Skerry Line');
   await userEvent.keyboard('`{Escape}{/Control}');
   await expect.element(switcher).not.toBeInTheDocument();

@@ -10,16 +10,14 @@ const hasCommandKey = ({ metaKey, ctrlKey }: KeyboardEvent) => metaKey || ctrlKe
 
 /**
  * The ways through the signed-in window. Those of the menu (new thread, tabs, back and forward, settings) never reach the
- * page as keys: `followDesktop` hears of them.
+ * page as keys: `followDesktop` hears of them. Ctrl+Tab belongs to the tab bar.
  */
 export function useKeyboardShortcuts() {
-  const { cycleTab, toggleLeftSidebarCollapsed, clearCheckedThreads } = useStore.getState();
+  const { toggleLeftSidebarCollapsed, clearCheckedThreads } = useStore.getState();
   useWindowKeys('navigation', (event) => {
-    const { key, code, altKey, ctrlKey, metaKey, shiftKey } = event;
-    if (isWindowCovered()) return false;
-    if (key === 'Tab' && ctrlKey && !metaKey && !altKey) cycleTab(shiftKey ? -1 : 1);
-    else if (code === 'BracketRight' && hasCommandKey(event) && altKey && !shiftKey) cycleProject(1);
-    else if (code === 'BracketLeft' && hasCommandKey(event) && altKey && !shiftKey) cycleProject(-1);
+    if (!hasCommandKey(event) || !event.altKey || event.shiftKey || isWindowCovered()) return false;
+    if (event.code === 'BracketRight') cycleProject(1);
+    else if (event.code === 'BracketLeft') cycleProject(-1);
     else return false;
     return true;
   });
