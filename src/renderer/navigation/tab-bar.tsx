@@ -12,6 +12,7 @@ import { useWidth } from '../components/ui/use-width';
 import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useWindowKeys } from '../keys/use-window-keys';
+import { isWindowCovered } from '../keys/window-keys';
 import { TOGGLE_BUTTON_SIZE, TOGGLE_PAD_LEFT, TOGGLE_PAD_RIGHT_MAX } from '../side-panel/side-panel-cluster';
 import { useStore } from '../store/app-store';
 import type { TabPage } from '../store/navigation/pages';
@@ -44,7 +45,7 @@ export function TabBar() {
     onReorder: reorderTabs,
   });
   useWindowKeys('navigation', ({ key, ctrlKey, metaKey, altKey, shiftKey }) => {
-    if (key !== 'Tab' || !ctrlKey || metaKey || altKey) return false;
+    if (key !== 'Tab' || !ctrlKey || metaKey || altKey || isWindowCovered()) return false;
     cycleTab(shiftKey ? -1 : 1);
     return true;
   });
