@@ -1,6 +1,6 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import { CircleMinus, Plus, Settings } from 'lucide-react';
-import { type PointerEvent, useRef, useState } from 'react';
+import { type PointerEvent, useDeferredValue, useRef, useState } from 'react';
 import { PROJECT_DETAIL_WIDTH, ProjectDetails } from '../components/project-detail-content';
 import { ProjectIcon } from '../components/project-icon';
 import { useMenuClose } from '../components/ui/menus/menu-close';
@@ -12,6 +12,8 @@ import { projectDisplayTitle } from '../store/sidebar/project-title';
 
 /** Until the rows are there to be measured. */
 const ROW_PITCH_PX = 26;
+/** Drawn at once; a menu of many projects would otherwise hold the page when it opens. The others follow in steps. */
+const FIRST_ROWS = 20;
 
 interface ProjectMenuProps {
   /** In the order in which they show. */
@@ -69,9 +71,10 @@ function ProjectRows({ projects, selectedProject, onSelectProject }: Omit<Projec
     },
   });
   const isDragging = draggingId !== null;
+  const drawn = useDeferredValue(projects.length, FIRST_ROWS);
   return (
     <div ref={rows}>
-      {projects.map((project) => (
+      {projects.slice(0, drawn).map((project) => (
         <div
           key={project.id}
           onPointerDown={(event) => press(project.id, event)}
@@ -95,6 +98,9 @@ function ProjectRows({ projects, selectedProject, onSelectProject }: Omit<Projec
           />
         </div>
       ))}
+      {projects.length > drawn && (
+        <div style={{ height: `calc(var(--spacing-button) * ${projects.length - drawn})` }} />
+      )}
     </div>
   );
 }

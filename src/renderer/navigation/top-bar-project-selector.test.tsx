@@ -91,7 +91,9 @@ test('a new project keeps what was typed until it is made', async () => {
   await userEvent.keyboard(' Harbour ');
   await field('Folder on Server').fill('/srv/harbour');
   await button('Pick project icon').click();
-  await userEvent.keyboard('Git branch{Tab}{Enter}');
+  await userEvent.keyboard('Git branch');
+  await expect.element(button('git branch')).toBeVisible();
+  await userEvent.keyboard('{Tab}{Enter}');
   await userEvent.keyboard('{Escape}');
   await expect.element(field('Project name')).not.toBeInTheDocument();
 
