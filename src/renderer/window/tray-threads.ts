@@ -1,4 +1,5 @@
 import { selectLiveThreadsByRecency } from '@vorn/client-core/threads/thread-selectors';
+import type { TrayState } from '@vorn/shared/bridge';
 import { useEffect } from 'react';
 import { useVornStore } from '../store/session/session-scope';
 import type { SessionState } from '../store/session/session-state';
@@ -14,6 +15,10 @@ function selectTrayThreads(state: SessionState) {
 /** Offers the latest threads in the tray, until the user signs out. */
 export function useTrayThreads() {
   const recentThreads = useVornStore(useStableSelector(selectTrayThreads));
-  useEffect(() => desktopBridge.updateTrayState({ recentThreads }), [recentThreads]);
-  useEffect(() => () => desktopBridge.updateTrayState({ recentThreads: [] }), []);
+  useEffect(() => tell(recentThreads), [recentThreads]);
+  useEffect(() => () => tell([]), []);
+}
+
+function tell(recentThreads: TrayState['recentThreads']) {
+  desktopBridge.updateTrayState({ recentThreads });
 }

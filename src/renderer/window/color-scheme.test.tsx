@@ -1,0 +1,30 @@
+import { afterEach, expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { useStore } from '../store/app-store';
+import { followColorScheme } from './color-scheme';
+
+const { setColorSchemeOverride } = useStore.getState();
+const isDark = () => document.documentElement.classList.contains('dark');
+const setSystem = (value: string) =>
+  cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] });
+
+afterEach(() => setSystem(''));
+
+test('the window has the scheme that the user chose, or follows the system', async () => {
+  await setSystem('light');
+  const stop = followColorScheme();
+  expect(isDark()).toBe(false);
+  await setSystem('dark');
+  await expect.poll(isDark).toBe(true);
+  setColorSchemeOverride('light');
+  expect(isDark()).toBe(false);
+  await setSystem('light');
+  setColorSchemeOverride('dark');
+  expect(isDark()).toBe(true);
+  setColorSchemeOverride('system');
+  expect(isDark()).toBe(false);
+  stop();
+  await setSystem('dark');
+  setColorSchemeOverride('dark');
+  expect(isDark()).toBe(false);
+});
