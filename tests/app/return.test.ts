@@ -75,6 +75,19 @@ test('Back and Forward leave out a tab that was closed', async () => {
     .toEqual(['Which trails may close in autumn?', '[Start page in under two seconds]']);
 });
 
+test('after a start without the gateway, one click leads back, and no browser is needed', async () => {
+  const before = await person.tabs();
+  await application.close();
+  const faults = [{ match: '.', closeCode: 1006, times: 10_000 }];
+  application = await launch({ profile, gateway: gateway.url, faults, args: ['--browser'] }); // nobody signs in there
+  person = new Person(application);
+  await person.tryAgain().waitFor();
+  await application.clearFaults();
+  await person.tryAgain().click();
+  await person.threads().waitFor();
+  expect(await person.tabs()).toEqual(before);
+});
+
 test('a killed application comes back where it was', async () => {
   await person.openThread('Print the price list', 'Bakery orders');
   const before = await person.tabs();
