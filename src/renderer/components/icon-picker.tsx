@@ -27,7 +27,8 @@ export function IconPicker({ trigger, align = 'left', ...choice }: IconPickerPro
       align={align}
       menuWidth={240}
       trigger={({ ref, open, toggle }) => (
-        <span ref={ref} className="inline-flex">
+        // the control itself gets the focus back
+        <span ref={(around) => ref(around?.firstElementChild as HTMLElement | null)} className="contents">
           {trigger({ open, toggle })}
         </span>
       )}

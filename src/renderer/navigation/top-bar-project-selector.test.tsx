@@ -94,6 +94,7 @@ test('a new project keeps what was typed until it is made', async () => {
   await userEvent.keyboard('Git branch');
   await expect.element(button('git branch')).toBeVisible();
   await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(button('Pick project icon')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(field('Project name')).not.toBeInTheDocument();
 
