@@ -268,18 +268,24 @@ export class Person {
 
   // Ways through the window.
 
+  private tabBar(): Locator {
+    return this.page.getByRole('tablist', { name: 'Tabs', exact: true });
+  }
+
   tabInView(title: string): Locator {
-    return this.page.getByRole('tab', { name: title, exact: true, selected: true });
+    return this.tabBar().getByRole('tab', { name: title, exact: true, selected: true });
   }
 
   /** A tab in view in which no thread has begun yet. */
   emptyTabInView(): Locator {
-    return this.page.getByRole('tab', { name: /^New (thread|chat)$/, selected: true });
+    return this.tabBar().getByRole('tab', { name: /^New (thread|chat)$/, selected: true });
   }
 
   /** Also those that the tab bar has no room for. */
   tabCount(): Promise<number> {
-    return this.page.getByRole('tab').evaluateAll(([tab]) => Number(tab?.ariaSetSize ?? 0));
+    return this.tabBar()
+      .getByRole('tab')
+      .evaluateAll(([tab]) => Number(tab?.ariaSetSize ?? 0));
   }
 
   async nextTab() {
@@ -288,7 +294,7 @@ export class Person {
 
   /** Those that the tab bar has room for, the one in view in brackets. */
   tabs(): Promise<string[]> {
-    return this.page
+    return this.tabBar()
       .getByRole('tab')
       .evaluateAll((all) =>
         all.map((tab) => (tab.ariaSelected === 'true' ? `[${tab.textContent}]` : String(tab.textContent))),

@@ -36,7 +36,7 @@ function TabContent({ threadId, tab }: { threadId: string; tab: SidePanelTabReco
     useStore.getState().navigateSidePanelTab(threadId, tab.id, content, label);
   };
   return (
-    <div className="h-full overflow-auto p-4">
+    <div role="tabpanel" aria-label={tab.label} className="h-full overflow-auto p-4">
       <Content content={tab.content} onShow={show} />
     </div>
   );

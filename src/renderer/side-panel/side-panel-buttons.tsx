@@ -24,25 +24,16 @@ export function SidePanelToggleButton({ threadId }: ButtonProps) {
   );
 }
 
+/** One button for both ways: it keeps the focus. */
 export function SidePanelExpandButton({ threadId }: ButtonProps) {
+  const isExpanded = useStore((state) => state.sidePanelExpanded);
+  const label = isExpanded ? 'Exit expanded panel' : 'Expand panel';
   return (
-    <Tooltip message="Expand panel" hotkey={modHotkey('B', true, true)} placement="below" gap={GAP}>
+    <Tooltip message={label} hotkey={modHotkey('B', true, true)} placement="below" gap={GAP}>
       <IconButton
-        icon={Maximize2}
-        aria-label="Expand panel"
-        onClick={() => useStore.getState().setSidePanelExpanded(threadId, true)}
-      />
-    </Tooltip>
-  );
-}
-
-export function SidePanelExitExpandButton({ threadId }: ButtonProps) {
-  return (
-    <Tooltip message="Exit expanded panel" hotkey={modHotkey('B', true, true)} placement="below" gap={GAP}>
-      <IconButton
-        icon={Minimize2}
-        aria-label="Exit expanded panel"
-        onClick={() => useStore.getState().setSidePanelExpanded(threadId, false)}
+        icon={isExpanded ? Minimize2 : Maximize2}
+        aria-label={label}
+        onClick={() => useStore.getState().setSidePanelExpanded(threadId, !isExpanded)}
       />
     </Tooltip>
   );

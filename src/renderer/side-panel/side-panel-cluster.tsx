@@ -1,6 +1,6 @@
 import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { useStore } from '../store/app-store';
-import { SidePanelExitExpandButton, SidePanelExpandButton, SidePanelToggleButton } from './side-panel-buttons';
+import { SidePanelExpandButton, SidePanelToggleButton } from './side-panel-buttons';
 
 /** While the panel is closed, its button lies over the right end of the tab bar, which leaves it so much room. */
 export const TOGGLE_PAD_LEFT = 8;
@@ -24,14 +24,8 @@ export function SidePanelCluster({ threadId }: { threadId: string }) {
       className="z-cluster h-band pointer-events-none absolute top-0 right-0 flex items-center pl-5 *:pointer-events-auto"
     >
       <div className="bg-surface-chrome border-line-faint pointer-events-none! absolute inset-0 -z-1 border-b mask-l-from-[calc(100%-20px)]" />
-      {isExpanded ? (
-        <SidePanelExitExpandButton threadId={threadId} />
-      ) : (
-        <>
-          {isOpen && <SidePanelExpandButton threadId={threadId} />}
-          <SidePanelToggleButton threadId={threadId} />
-        </>
-      )}
+      {isOpen && <SidePanelExpandButton threadId={threadId} />}
+      {!isExpanded && <SidePanelToggleButton threadId={threadId} />}
     </div>
   );
 }

@@ -42,16 +42,14 @@ export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
     width: isExpanded ? 'calc(100vw - var(--sidebar-edge))' : '100%',
   } as CSSProperties;
   return (
-    <>
+    <aside aria-label="Side panel" inert={!isOpen} aria-hidden={!isOpen} className="contents">
       <div
-        inert={!isOpen || isExpanded}
+        inert={isExpanded}
         className={`peer z-panel relative shrink-0 overflow-hidden ${isOpen ? 'w-gutter' : 'w-0'} ${moves}`}
       >
         <SidePanelResizer containerRef={row} threadId={threadId} />
       </div>
       <div
-        inert={!isOpen}
-        aria-hidden={!isOpen}
         style={{ width: isOpen ? width : 0 }}
         className={`relative shrink-0 [--edge:var(--color-line-faint)] peer-hover:[--edge:var(--color-line-strong)] ${isOverThread ? 'z-panel-expanded' : ''} ${moves}`}
       >
@@ -59,25 +57,20 @@ export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
           style={surface}
           className={`bg-popover-bg absolute inset-y-0 right-0 overflow-hidden ${isResizing ? '' : isSweeping ? SWEEPS : FOLLOWS_SIDEBAR}`}
         >
-          <aside
-            aria-label="Side panel"
-            data-side-panel=""
-            style={{ width: isOverThread ? '100%' : width }}
-            className="flex h-full flex-col"
-          >
+          <div data-side-panel="" style={{ width: isOverThread ? '100%' : width }} className="flex h-full flex-col">
             <SidePanelTabBar
               threadId={threadId}
               expanded={isExpanded}
               clusterWidth={isSidebarCollapsed ? COLLAPSED_LEFT_WIDTH_PX : sidebarWidth}
             />
             <SidePanelBody threadId={threadId} />
-          </aside>
+          </div>
           {/* Once it has arrived at the sidebar, that has a line of its own. */}
           {!(isExpanded && !isSweeping) && (
             <div className="duration-hover pointer-events-none absolute inset-y-0 left-0 border-l border-(--edge) transition-colors" />
           )}
         </div>
       </div>
-    </>
+    </aside>
   );
 }

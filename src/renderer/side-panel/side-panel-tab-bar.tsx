@@ -1,8 +1,15 @@
-import { X } from 'lucide-react';
-import { IconButton } from '../components/ui/controls/icon-button';
+import { TableOfContents } from 'lucide-react';
+import { useRef } from 'react';
+import { TabChip } from '../components/ui/tabs/tab-chip';
+import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
+import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
+import { useWidth } from '../components/ui/use-width';
 import { useStore } from '../store/app-store';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { clusterWidthOver } from './side-panel-cluster';
+
+const OVERVIEW = { id: '__overview__', label: 'Overview' };
+const SIDE_PANEL_MAX_TAB_WIDTH = 108;
 
 interface SidePanelTabBarProps {
   threadId: string;
@@ -12,8 +19,24 @@ interface SidePanelTabBarProps {
 }
 
 export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelTabBarProps) {
+  const strip = useRef<HTMLDivElement>(null);
   const { tabs, activeTabId, overviewOpen } = useStore((state) => selectSidePanelForThread(state, threadId));
-  const { goSidePanelHome, selectSidePanelTab, closeSidePanelTab } = useStore.getState();
+  const actions = useStore.getState();
+  const select = (id: string) =>
+    id === OVERVIEW.id ? actions.goSidePanelHome(threadId) : actions.selectSidePanelTab(threadId, id);
+  const close = (id: string) =>
+    id === OVERVIEW.id ? actions.closeSidePanelOverview(threadId) : actions.closeSidePanelTab(threadId, id);
+
+  const all = overviewOpen ? [OVERVIEW, ...tabs] : tabs;
+  const ids = all.map(({ id }) => id);
+  const selectedId = activeTabId ?? OVERVIEW.id;
+  const { currentId, tabListKeys } = useTabKeys({ ids, selectedId, onClose: close });
+  const { startIndex, endIndex, tabWidth, holdTabs, holdTabsWithout, releaseTabs } = useTabOverflow({
+    tabCount: all.length,
+    selectedIndex: ids.indexOf(currentId ?? ''),
+    containerWidth: useWidth(strip),
+    maxTabWidth: SIDE_PANEL_MAX_TAB_WIDTH,
+  });
   return (
     <div
       style={{
@@ -21,39 +44,32 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
         paddingLeft: `max(0px, ${clusterWidth}px - 100vw + 100%)`,
         paddingRight: clusterWidthOver(expanded),
       }}
-      className="bg-surface-chrome border-line-faint h-band flex shrink-0 border-b"
+      className="bg-surface-chrome before:border-line-faint h-band relative flex shrink-0 select-none [--tab-surface:var(--color-popover-bg)] before:absolute before:inset-x-0 before:bottom-0 before:border-b"
     >
-      <ul aria-label="Panel tabs" className="flex min-w-0 grow items-center gap-3 overflow-x-auto px-3">
-        {overviewOpen && (
-          <li>
-            <TabButton label="Overview" isActive={activeTabId === null} onClick={() => goSidePanelHome(threadId)} />
-          </li>
-        )}
-        {tabs.map(({ id, label }) => (
-          <li key={id} className="flex shrink-0 items-center">
-            <TabButton label={label} isActive={id === activeTabId} onClick={() => selectSidePanelTab(threadId, id)} />
-            <IconButton
-              icon={X}
-              size="small"
-              aria-label={`Close ${label}`}
-              onClick={() => closeSidePanelTab(threadId, id)}
+      <div ref={strip} onPointerLeave={releaseTabs} className="min-w-0 grow overflow-hidden">
+        <div role="tablist" aria-label="Panel tabs" className="flex h-full" {...tabListKeys}>
+          {all.slice(startIndex, endIndex).map(({ id, label }, index) => (
+            <TabChip
+              key={id}
+              id={id}
+              title={label}
+              leading={id === OVERVIEW.id && <TableOfContents size={12} />}
+              place={[startIndex + index + 1, all.length]}
+              isSelected={id === selectedId}
+              isTabStop={id === currentId}
+              width={tabWidth + PER_TAB_PADDING}
+              onSelect={() => {
+                holdTabs();
+                select(id);
+              }}
+              onClose={() => {
+                holdTabsWithout(startIndex + index);
+                close(id);
+              }}
             />
-          </li>
-        ))}
-      </ul>
+          ))}
+        </div>
+      </div>
     </div>
-  );
-}
-
-function TabButton({ label, isActive, onClick }: { label: string; isActive: boolean; onClick: () => void }) {
-  return (
-    <button
-      type="button"
-      aria-current={isActive}
-      className="text-muted aria-[current=true]:text-highlight max-w-32 truncate"
-      onClick={onClick}
-    >
-      {label}
-    </button>
   );
 }

@@ -21,7 +21,7 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
   const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
   const moves = useLayoutMotion();
   return (
-    <>
+    <aside aria-label="Sidebar" className="contents">
       <TopLeftCluster width={width} moves={moves} />
       <div
         inert={isCollapsed}
@@ -41,7 +41,7 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
       >
         <LeftSidebarResizer containerRef={row} />
       </div>
-    </>
+    </aside>
   );
 }
 

@@ -14,13 +14,7 @@ export function useLatestActive(activeId: string | null, limit: number): readonl
  * Siblings must not change their order: an element that moves within the page loses its scroll position.
  */
 export function KeptLayer({ isActive, children }: { isActive: boolean; children: ReactNode }) {
-  return (
-    <div
-      inert={!isActive}
-      aria-hidden={!isActive}
-      className={`absolute inset-0 ${isActive ? '' : 'pointer-events-none [content-visibility:hidden]'}`}
-    >
-      {children}
-    </div>
-  );
+  // What is hidden so takes no focus and no presses, and assistive technology skips it. `inert` would say the same at the
+  // price of new styles for every element within.
+  return <div className={`absolute inset-0 ${isActive ? '' : '[content-visibility:hidden]'}`}>{children}</div>;
 }

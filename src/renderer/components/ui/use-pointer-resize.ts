@@ -21,6 +21,8 @@ interface Drag {
   offset: number;
   pending: number | null;
   frame: number;
+  /** Gives the pointer back to what lies under it. */
+  release(): void;
 }
 
 /** For the handle at the edge of a pane. */
@@ -37,6 +39,7 @@ export function usePointerResize(options: PointerResizeOptions) {
   const stop = useEffectEvent(() => {
     if (!drag.current) return;
     cancelAnimationFrame(drag.current.frame);
+    drag.current.release();
     drag.current = null;
     document.body.style.cursor = '';
     document.body.style.userSelect = '';
@@ -68,9 +71,11 @@ export function usePointerResize(options: PointerResizeOptions) {
       const container = options.containerRef.current?.getBoundingClientRect();
       if (event.button !== 0 || !container) return;
       event.preventDefault();
-      event.currentTarget.setPointerCapture(event.pointerId);
+      const { currentTarget: handle, pointerId } = event;
+      handle.setPointerCapture(pointerId);
+      const release = () => handle.hasPointerCapture(pointerId) && handle.releasePointerCapture(pointerId);
       const offset = options.measure(container, event.clientX) - options.currentWidth;
-      drag.current = { container, offset, pending: null, frame: 0 };
+      drag.current = { container, offset, pending: null, frame: 0, release };
       document.body.style.cursor = 'col-resize';
       document.body.style.userSelect = 'none';
       setDragging(true);
