@@ -23,3 +23,19 @@ test('a hidden layer keeps its scroll position, also when its text grows meanwhi
   await new Promise(requestAnimationFrame);
   expect(scroller.scrollTop).toBe(500);
 });
+
+test('a hidden layer lets presses through to what lies beneath', async () => {
+  const { getByRole } = await render(
+    <div style={{ position: 'fixed', inset: 0 }}>
+      <KeptLayer isActive>
+        <button type="button">Send</button>
+      </KeptLayer>
+      <KeptLayer isActive={false}>
+        <button type="button">Hidden</button>
+      </KeptLayer>
+    </div>,
+  );
+  const send = getByRole('button').element();
+  const { x, y } = send.getBoundingClientRect();
+  expect(document.elementFromPoint(x + 2, y + 2)).toBe(send);
+});

@@ -14,7 +14,8 @@ export function useLatestActive(activeId: string | null, limit: number): readonl
  * Siblings must not change their order: an element that moves within the page loses its scroll position.
  */
 export function KeptLayer({ isActive, children }: { isActive: boolean; children: ReactNode }) {
-  // What is hidden so takes no focus and no presses, and assistive technology skips it. `inert` would say the same at the
-  // price of new styles for every element within.
-  return <div className={`absolute inset-0 ${isActive ? '' : '[content-visibility:hidden]'}`}>{children}</div>;
+  // What is hidden so takes no focus, and assistive technology skips it; clipped, the empty box lets presses through.
+  // `inert` would do the same at the price of new styles for every element within.
+  const look = isActive ? '' : '[clip-path:inset(50%)] [content-visibility:hidden]';
+  return <div className={`absolute inset-0 ${look}`}>{children}</div>;
 }
