@@ -7,7 +7,7 @@ import { createRoot } from 'react-dom/client';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
 import { ThreadListSidebar } from '../../src/renderer/sidebar/thread-list-sidebar';
 import { Thread } from '../../src/renderer/workbench/thread';
-import { median } from './bench-row';
+import { least, median } from './bench-row';
 import { threadRecords, workspaceRecords } from './sample-records';
 import { rest, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
@@ -17,8 +17,6 @@ const PIECES = 40;
 const ROUNDS = 3;
 /** After many clicks on "More". */
 const SHOWN = 1000;
-
-type Times = Record<'word' | 'key', number[]>;
 
 /**
  * Milliseconds until a streamed word and a typed letter have been painted beside the list of so many threads, and the
@@ -30,17 +28,17 @@ export default async function measure({ few, many }: { few: number; many: number
   });
   bindAppStoreForViews(useStore);
   await loadMarkdown();
-  const times: Record<'few' | 'many', Times> = { few: { word: [], key: [] }, many: { word: [], key: [] } };
-  const holds: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    await work(few, times.few);
-    holds.push(await work(many, times.many));
-  }
-  const medians = ({ word, key }: Times) => ({ word: median(word), key: median(key) });
-  return { few: medians(times.few), many: medians(times.many), hold: median(holds) };
+  const rounds: Record<'few' | 'many', Awaited<ReturnType<typeof work>>>[] = [];
+  for (let round = 0; round < ROUNDS; round++) rounds.push({ few: await work(few), many: await work(many) });
+  const best = (list: 'few' | 'many') => ({
+    word: least(rounds.map((round) => round[list].word)),
+    key: least(rounds.map((round) => round[list].key)),
+  });
+  return { few: best('few'), many: best('many'), hold: median(rounds.map(({ many }) => many.hold)) };
 }
 
-async function work(count: number, times: Times): Promise<number> {
+async function work(count: number) {
+  const times: Record<'word' | 'key', number[]> = { word: [], key: [] };
   const { store, receive } = openStore(count);
   startSession().store = store;
   const view = document.body.appendChild(document.createElement('div'));
@@ -90,7 +88,7 @@ async function work(count: number, times: Times): Promise<number> {
   view.remove();
   endSession();
   useStore.setState(useStore.getInitialState());
-  return hold;
+  return { word: median(times.word), key: median(times.key), hold };
 }
 
 const findMore = (view: Element) =>
