@@ -58,9 +58,16 @@ test.each([
 
 test('fans out under the pointer, names the orb there once all have settled, and folds behind it', async () => {
   const screen = await render(scene({ devices: [a, b, c, d], max: 1 }));
+  const badge = document.querySelector('[role=group]')?.lastElementChild as HTMLElement;
+  const placesOfBadge: string[] = [];
+  const tooltips = new MutationObserver(() => {
+    if (document.querySelector('[role=tooltip]')) placesOfBadge.push(badge.style.marginLeft);
+  });
+  tooltips.observe(document.body, { childList: true, subtree: true });
   await page.getByRole('button').hover();
-  expect(document.querySelector('[role=tooltip]')).toBeNull();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent(/online/);
+  tooltips.disconnect();
+  expect(new Set(placesOfBadge)).toEqual(new Set(['-28px'])); // which it takes once all have settled
   expect(shown()).toEqual(['a · online', 'b · online', 'c · online', 'd · online']);
 
   // The roster changes meanwhile: nobody moves, and everyone tells the truth.
@@ -75,6 +82,9 @@ test('stays open under the pointer that chose a device', async () => {
   await render(scene({ devices: [a, b, c], max: 1, onDeviceClick: choose }));
   await page.getByRole('button', { name: 'Show 2 more devices' }).hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('Continue on b');
+  const discs = [...document.querySelectorAll('[data-tooltip-anchor]')];
+  const looksChosen = () => discs.map((disc) => getComputedStyle(disc).backgroundImage !== 'none');
+  await vi.waitFor(() => expect(looksChosen()).toEqual([false, true, false]));
   const badge = document.querySelector('[role=group]')?.lastElementChild as HTMLElement;
   const returned = vi.fn();
   new MutationObserver(returned).observe(badge, { attributeFilter: ['aria-hidden'] });

@@ -16,10 +16,13 @@ const drawing = (width: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${width / 2}"><rect width="100%" height="100%"/></svg>`;
 
 async function open(width: number, src = `data:image/svg+xml,${encodeURIComponent(drawing(width))}`) {
-  await render(<ImageLightbox src={src} onClose={onClose} />);
+  const loaded = new Promise((resolve) => document.addEventListener('load', resolve, { capture: true, once: true }));
+  const viewer = <ImageLightbox src={src} onClose={onClose} />;
+  const { rerender } = await render(viewer);
   const image = page.getByRole('img').element() as HTMLImageElement;
-  await image.decode();
-  await new Promise((resolve) => setTimeout(resolve, 50)); // the viewer hears of it after that
+  await loaded;
+  await new Promise((resolve) => setTimeout(resolve)); // the viewer hears of it after this test
+  await rerender(viewer); // and has taken it in
   return { image, layer: page.getByRole('dialog').element() };
 }
 
