@@ -13,7 +13,7 @@ interface CodeBlockProps {
 export const CodeBlock = memo(function CodeBlock({ language, children }: CodeBlockProps) {
   const scroller = useRef<HTMLDivElement>(null);
   return (
-    <div className="rounded-large border-line-faint my-3 overflow-hidden border [&:has(+hr)]:mb-4 [hr+&]:mt-4">
+    <div className="rounded-large border-line-faint scroll-frame my-3 overflow-hidden border [&:has(+hr)]:mb-4 [hr+&]:mt-4">
       {language && (
         <header className="border-line-faint text-muted text-small flex items-center justify-between border-b px-3 py-1.5">
           <span>{language}</span>
@@ -21,12 +21,15 @@ export const CodeBlock = memo(function CodeBlock({ language, children }: CodeBlo
         </header>
       )}
       <div className="bg-popover-bg relative">
-        <div ref={scroller} className="max-h-75 overflow-auto">
+        <div
+          ref={scroller}
+          className={`scroll-mask-y scroll-mask-auto max-h-75 overflow-auto [--scroll-mask-feather:3rem] ${language ? '' : '[--free-corner:68px]'}`}
+        >
           <HighlightedCodeBlock filename={`code.${language ?? 'txt'}`} contents={children} />
         </div>
         <FadingScrollbar scrollRef={scroller} interactive />
         {!language && (
-          // level with the first line
+          // level with the first line, which leaves it that corner free
           <div className="absolute top-[19px] right-3.5 -translate-y-1/2">
             <CopyButton text={children} />
           </div>

@@ -67,7 +67,8 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
   return (
     <div
       // Sections out of view are not laid out. A single section always is, so the height of short code is exact.
-      className="pl-(--gutter) not-only:[content-visibility:auto]"
+      // The first line can end early, for what lies over its end.
+      className="pl-(--gutter) not-only:[content-visibility:auto] first:before:float-right first:before:h-[18px] first:before:w-(--free-corner,0px)"
       style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
     >
       {/* The key rebuilds the span for its first colours: React takes longer to insert many pieces into an old one. */}

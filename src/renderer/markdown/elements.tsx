@@ -28,10 +28,13 @@ export const MARKDOWN_COMPONENTS: Partial<Components> = {
   p: MarkdownParagraph,
   pre: FencedBlock,
   table: ({ node: _, ...table }) => (
-    <div className="table-frame">
-      <table {...table} />
+    <div className="table-frame scroll-frame">
+      <div className="scroll-mask-x scroll-mask-auto overflow-x-auto rounded-[inherit]">
+        <table {...table} />
+      </div>
     </div>
   ),
+  td: TableCell,
 };
 
 type Drawn<Tag extends keyof React.JSX.IntrinsicElements> = ComponentProps<Tag> & { node?: Element | undefined };
@@ -81,6 +84,13 @@ function FencedBlock({ node }: Drawn<'pre'>) {
   if (language === 'math') return <Formula source={source} isLarge />;
   const block = <CodeBlock {...(language && { language })}>{source}</CodeBlock>;
   return language === 'mermaid' ? <DiagramBlock code={source} fallback={block} /> : block;
+}
+
+/** From so many characters on, a text reads badly in a column as narrow as its longest word. */
+const LONG_CELL_CHARS = 25;
+
+function TableCell({ node, ...cell }: Drawn<'td'>) {
+  return <td {...cell} className={hastText(node).length < LONG_CELL_CHARS ? undefined : 'long-cell'} />;
 }
 
 function MarkdownParagraph({ node, children, className }: Drawn<'p'>): ReactNode {

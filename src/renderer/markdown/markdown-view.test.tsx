@@ -123,6 +123,26 @@ test('lists are copied without blank lines between their items', async () => {
   expect(String(getSelection())).toBe('a\nb\nc\nd');
 });
 
+test('code in a list is as wide as code beside it, and its text ends where other texts do', async () => {
+  const words = 'a word '.repeat(200);
+  const { container } = await draw(
+    `${words}\n\n- ${words}\n  1. ${words}\n\n     ~~~\n     a\n     ~~~\n\n~~~\na\n~~~`,
+  );
+  (container.firstElementChild as HTMLElement).style.width = '1000px';
+  const endsOf = (selector: string) =>
+    new Set([...container.querySelectorAll(selector)].map((element) => element.getBoundingClientRect().right));
+  expect(endsOf('.scroll-frame').size).toBe(1);
+  expect(endsOf('p, li > div:not(.scroll-frame)').size).toBe(1);
+});
+
+test('in a table that is too wide, only short texts have narrow columns', async () => {
+  const row = (text: string) => `|${`${text}|`.repeat(20)}\n`;
+  const { container } = await draw(`${row('a')}${row('-')}|short${row('some words that go on and on')}`);
+  const [short, long] = [...container.querySelectorAll('td')].map((cell) => cell.offsetWidth);
+  expect(short).toBeLessThan(160);
+  expect(long).toBe(160);
+});
+
 test('code blocks name their language as it is written', async () => {
   const { container } = await draw('```c++ title\na\n```\n\n```objective-c\na\n```\n\n```ts:a/b.ts\na\n```');
   expect([...container.querySelectorAll('header span')].map((label) => label.textContent)).toEqual([

@@ -21,6 +21,16 @@ export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) 
     throwOnError: false,
     errorColor: 'currentColor',
   });
-  // biome-ignore lint/security/noDangerouslySetInnerHtml: the typesetter escapes what it is given
-  return <span className="contents" dangerouslySetInnerHTML={{ __html: html }} />;
+  const typeset = { __html: html };
+  // biome-ignore-start lint/security/noDangerouslySetInnerHtml: the typesetter escapes what it is given
+  if (!isLarge) return <span className="contents" dangerouslySetInnerHTML={typeset} />;
+  return (
+    <span className="scroll-frame rounded-small -my-1 block">
+      <span
+        className="scroll-mask-x scroll-mask-auto block overflow-x-auto overflow-y-hidden"
+        dangerouslySetInnerHTML={typeset}
+      />
+    </span>
+  );
+  // biome-ignore-end lint/security/noDangerouslySetInnerHtml: the typesetter escapes what it is given
 });
