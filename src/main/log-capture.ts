@@ -1,26 +1,9 @@
 import { Console } from 'node:console';
-
-/** The newest lines of a log, each with its time. */
-export class LineBuffer {
-  readonly #lines: string[] = [];
-
-  constructor(private readonly max: number) {}
-
-  push(line: string) {
-    this.#lines.push(`${new Date().toISOString()} ${line}`);
-    if (this.#lines.length > this.max) this.#lines.shift();
-  }
-
-  snapshot(): string {
-    return this.#lines.join('\n');
-  }
-}
-
-const MAX_LINES = 5000;
+import { formatArgs, LineBuffer } from '@vorn/shared/log-lines';
 
 /** What this process has written to its console. */
-export const mainBuffer = new LineBuffer(MAX_LINES);
-export const toolboxBuffer = new LineBuffer(MAX_LINES);
+export const mainBuffer = new LineBuffer();
+export const toolboxBuffer = new LineBuffer();
 
 /** Logs what the toolbox says, the program or the module. */
 export function logToolbox(prefix: string, line: string) {
@@ -47,19 +30,5 @@ export function installMainLogCapture() {
   // on the console would only fail again.
   for (const stream of [process.stdout, process.stderr]) {
     stream.on('error', (error) => mainBuffer.push(`[warn] output failed: ${error.message}`));
-  }
-}
-
-export function formatArgs(values: unknown[]): string {
-  return values.map(format).join(' ');
-}
-
-function format(value: unknown): string {
-  if (typeof value === 'string') return value;
-  if (value instanceof Error) return `${value.name}: ${value.message}\n${value.stack ?? ''}`;
-  try {
-    return JSON.stringify(value) ?? String(value);
-  } catch {
-    return String(value); // a cycle, a big integer
   }
 }

@@ -9,8 +9,10 @@ import { installSignIn } from './store/sign-in/install-sign-in';
 import { startWindow } from './store/start-window';
 import { App } from './window/app';
 import { replaceBrowserDefaults } from './window/browser-defaults';
+import { installRendererLogCapture } from './window/log-capture';
 import './styles/app.css';
 
+installRendererLogCapture();
 startWindow();
 installSignIn(useStore);
 installDeviceOps(() => ({

@@ -55,7 +55,8 @@ export class Person {
   }
 
   async signOut() {
-    await this.button('Sign out').click();
+    await this.page.getByRole('button', { name: /^Account: / }).click();
+    await this.button('Sign Out').click();
     await this.signedOut().waitFor();
   }
 
@@ -350,7 +351,7 @@ export class Person {
   async wantSystemNotifications() {
     await this.button('Settings').click();
     await this.page.getByLabel('Tell me through the system').check();
-    await this.button('Back to app').click();
+    await this.button('Back to app').first().click();
   }
 
   async beginReport(text: string) {
@@ -358,20 +359,19 @@ export class Person {
     // The menu. A busy page must not make a long press of it.
     await Promise.all([keyboard.down('Alt'), keyboard.up('Alt')]);
     for (const key of ['h', 'r', 'Enter']) await keyboard.press(key);
-    await this.field('What happened?').fill(text);
+    await this.field('What happened? What were you doing?').fill(text);
   }
 
   async closeReport() {
-    await this.button('Close').click();
+    await this.button('Cancel').click();
   }
 
   /** Returns the number under which the report is known. */
   async reportIssue(text: string): Promise<string> {
     await this.beginReport(text);
     await this.button('Send report').click();
-    const outcome = await this.page.getByText(/^Sent as /).innerText();
-    await this.closeReport();
-    return outcome.replace('Sent as ', '');
+    const told = this.page.getByRole('status').filter({ hasText: 'Bug report sent' });
+    return await told.getByText(/^BUG-/).innerText();
   }
 
   async installUpdate(version: string) {

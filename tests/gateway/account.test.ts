@@ -1,8 +1,9 @@
-import { openGateway } from '@vorn/gateway/test-client';
+import { openGateway, send } from '@vorn/gateway/test-client';
 import { billing } from '@vorn/gateway-api/billing';
 import { changelog } from '@vorn/gateway-api/changelog';
 import { models } from '@vorn/gateway-api/models';
 import { SessionSchema, sessionInfo } from '@vorn/gateway-api/session';
+import { usage } from '@vorn/gateway-api/usage';
 import { expect, test } from 'vitest';
 import { chooseInBrowser } from './browser';
 import { signIn } from './sign-in';
@@ -89,4 +90,19 @@ test('the changelog comes with its pictures', async () => {
     expect(picture.headers.get('content-type')).toBe('image/svg+xml');
     expect(await picture.text()).toContain('<svg');
   }
+});
+
+test('the owner of the gateway brings about an announcement and a trial', async () => {
+  const url = await openGateway();
+  const { http } = await signIn(url);
+  const tell = (wanted: object) => send(`${url}/_occasions`, 'POST', wanted);
+  await tell({ unseenAnnouncement: true, promoHours: 30 });
+  const { lastSeenChangelogAt } = await models.getSettings(http);
+  const [announced] = (await changelog.list(http)).filter(({ announce }) => announce);
+  expect(Date.parse(lastSeenChangelogAt ?? '')).toBeLessThan(Date.parse(announced?.publishedAt ?? ''));
+  const { promo } = await usage.quota(http);
+  expect(promo?.plan).toBe('max');
+  expect(Date.parse(promo?.expiresAt ?? '')).toBeGreaterThan(Date.now() + 29 * 3_600_000);
+  await tell({ promoHours: 0 });
+  expect((await usage.quota(http)).promo).toBeNull();
 });

@@ -11,6 +11,7 @@ test.each([
   ['DELETE', '/_faults'],
   ['POST', '/_devices', { device: 'worker' }],
   ['DELETE', '/_devices'],
+  ['POST', '/_occasions', { promoHours: 30 }],
   ['POST', '/_agent', { threadId: crypto.randomUUID(), scenario: 'look' }],
 ])('%s %s is refused without the key', async (method, path, body?: object) => {
   const url = await openGateway();

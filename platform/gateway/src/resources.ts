@@ -21,6 +21,7 @@ import { serveMemoryNotes } from './resources/memory-notes';
 import { MessageQueue } from './resources/message-queue';
 import { serveModels } from './resources/models';
 import { serveNotifications } from './resources/notifications';
+import { serveOccasions } from './resources/occasions';
 import { serveProjects } from './resources/projects';
 import { servePrompts } from './resources/prompt-routes';
 import { Prompts } from './resources/prompts';
@@ -47,6 +48,7 @@ export function serveResources(gateway: Gateway) {
   serveBilling(gateway, accounts);
   const settings = openSettings(gateway);
   serveSettings(gateway, settings);
+  serveOccasions(gateway, accounts, settings);
   serveModels(gateway);
   const notifications = serveNotifications(gateway);
   const blobs = new Blobs(gateway);

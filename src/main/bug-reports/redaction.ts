@@ -4,7 +4,14 @@ import { parse } from 'node:path';
 
 const REDACTED = '[REDACTED]';
 
-const REDACTION_PATTERNS = [/(bearer\s+)[a-z0-9._\-+/=]+/gi, /([?&]token=)[a-z0-9._\-+/=%]+/gi];
+const SECRETS = 'token|secret|password|credentials?|signature|api[_-]?key';
+const REDACTION_PATTERNS = [
+  /(bearer\s+)[a-z0-9._\-+/=]+/gi,
+  // in addresses, such as those that lead back from a sign-in
+  new RegExp(`([?&#](?:[\\w-]*(?:${SECRETS})|code|state|ticket|proof|key|sig)=)[a-z0-9._~\\-+/=%]+`, 'gi'),
+  // in records, whose quotes are escaped where they lie in one another
+  new RegExp(String.raw`("[\w-]*(?:${SECRETS}|authorization|cookie)\\*"\s*:\s*\\*")[^"\\]+`, 'gi'),
+];
 
 export type Redact = (text: string) => string;
 

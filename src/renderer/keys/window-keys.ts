@@ -126,6 +126,9 @@ const coversWindow = (place: KeyPlace) => place === 'projectSwitcher' || place =
 /** Whether a dialog or the like is open: what the application's menu asks is then not for what lies beneath. */
 export const isWindowCovered = () => takers.some(({ place }) => coversWindow(place));
 
+/** Whether the person is at something that closes by itself when something else opens. */
+export const isMenuOpen = () => takers.some(({ place }) => place === 'menu');
+
 function consume(event: KeyboardEvent) {
   event.preventDefault();
   event.stopImmediatePropagation();

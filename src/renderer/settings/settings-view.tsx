@@ -4,20 +4,36 @@ import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from '../workbench/act';
 import { Button, Switch } from '../workbench/controls';
+import { PAGE_BY_TAB } from './settings-pages';
 
-export function SettingsView() {
+export function SettingsView({ tab }: { tab: string }) {
+  return (
+    <section className="absolute inset-0 overflow-y-auto px-10 pt-10 pb-8">
+      <div className="mx-auto flex max-w-216 flex-col gap-3">
+        <h1 className="text-title text-highlight mb-4 font-medium">{PAGE_BY_TAB.get(tab)?.label ?? 'Settings'}</h1>
+        <Content tab={tab} />
+      </div>
+    </section>
+  );
+}
+
+function Content({ tab }: { tab: string }) {
+  if (tab === 'settings') return <Preferences />;
+  if (tab === 'archived') return <ArchivedThreads />;
+  return <p className="text-medium text-muted py-12 text-center">This page comes with one of the next versions.</p>;
+}
+
+function Preferences() {
   const areTabsByWorkspace = useStore((state) => state.workspaceScopedTabs);
   const hasNotices = useStore((state) => state.threadNotifications);
   const hasSystemNotices = useStore((state) => state.systemNotifications);
   const { setWorkspaceScopedTabs, setThreadNotifications, setSystemNotifications } = useStore.getState();
   return (
     <>
-      <h1 className="text-highlight">Settings</h1>
       <Switch name="Tabs by workspace" isOn={areTabsByWorkspace} onChange={setWorkspaceScopedTabs} />
       <p>When a thread ends or needs you:</p>
       <Switch name="Tell me in this window" isOn={hasNotices} onChange={setThreadNotifications} />
       <Switch name="Tell me through the system" isOn={hasSystemNotices} onChange={setSystemNotifications} />
-      <ArchivedThreads />
     </>
   );
 }
@@ -29,7 +45,7 @@ function ArchivedThreads() {
   useEffect(() => void act().fetchArchivedThreads(), []);
   return (
     <>
-      <h2 className="text-highlight">Archived threads</h2>
+      {threads.length === 0 && <p className="text-medium text-muted py-12 text-center">No archived threads</p>}
       <ul aria-label="Archived threads">
         {threads.map(({ id, title }) => (
           <li key={id} className="flex items-center gap-2">

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
+import { Dot } from '../components/ui/dot';
 
 interface NavButtonProps {
   icon: LucideIcon;
@@ -6,11 +7,13 @@ interface NavButtonProps {
   active?: boolean;
   /** How much waits there. */
   badge?: number;
+  /** Something there is new to the user. */
+  dot?: boolean;
   onClick(): void;
 }
 
 /** Leads to a place that fills the window beside the sidebar. */
-export function NavButton({ icon: Icon, label, active = false, badge = 0, onClick }: NavButtonProps) {
+export function NavButton({ icon: Icon, label, active = false, badge = 0, dot = false, onClick }: NavButtonProps) {
   const look = active ? 'bg-surface-active text-highlight' : 'text-primary hover:bg-surface-hover hover:text-highlight';
   return (
     <button
@@ -25,6 +28,12 @@ export function NavButton({ icon: Icon, label, active = false, badge = 0, onClic
         <Icon size={15} />
       </span>
       <span className="truncate">{label}</span>
+      {dot && (
+        <>
+          <Dot size="small" className="bg-accent" />
+          <span className="sr-only">, unread</span>
+        </>
+      )}
       {badge > 0 && (
         <span className="text-small text-muted bg-surface-active ml-auto inline-flex h-4.5 min-w-4.5 shrink-0 items-center justify-center rounded-full px-1.5 tabular-nums">
           {badge}

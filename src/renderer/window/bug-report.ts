@@ -1,45 +1,102 @@
-import { httpURL } from '@vorn/gateway-api/environments';
-import type { BugReportPayload } from '@vorn/shared/bridge';
+import { httpURL, wsBaseURL } from '@vorn/gateway-api/environments';
+import { HttpError, parseErrorEnvelope } from '@vorn/gateway-api/http-error';
+import type { BugReportPayload, BugReportSaveResult } from '@vorn/shared/bridge';
+import type { AppState } from '../store/app-state';
 import { useStore } from '../store/app-store';
 import { getEnvironment } from '../store/gateway/environment';
 import { httpLogSnapshot, recentHttpErrors } from '../store/gateway/http-call-log';
 import { credential } from '../store/gateway/session-credential';
+import { currentRuntime } from '../store/session/running-session';
+import { rendererLogSnapshot } from './log-capture';
 
-/** Writes what the window knows about its state into a file that the user chooses. */
-export const saveBugReport = (note: string) => desktopBridge.saveBugReport(buildPayload(note));
+type BugReportSnapshot = ReturnType<typeof collectStoreSnapshot>;
 
-/** Saves one without asking, and says where. */
-export async function runReportIssue() {
-  const { addToast } = useStore.getState();
-  const toast = { type: 'info', outlivesSession: true } as const;
-  try {
-    const result = await saveBugReport('');
-    if (result.saved) {
-      const reveal = () => void desktopBridge.showItemInFolder(result.path);
-      addToast({ ...toast, title: 'Bug report saved', description: result.path, onClick: reveal });
-      return;
-    }
-    if (!result.error) return; // the user has closed the dialog
-    console.error('[runReportIssue] save failed:', result.error);
-  } catch (error) {
-    console.error('[runReportIssue] save threw:', error);
-  }
-  addToast({ ...toast, title: 'Failed to save bug report', type: 'error' });
+export interface BugReportArgs {
+  note: string;
+  snapshot: BugReportSnapshot;
+  includeScreenshot: boolean;
 }
 
-/** Sends the same to the gateway. */
-export const uploadBugReport = (note: string) =>
-  desktopBridge.uploadBugReport({
-    payload: buildPayload(note),
+/** What the window knows of its connection and its threads: no titles, no texts. */
+export function collectStoreSnapshot({ environment, currentThreadId }: AppState) {
+  const session = currentRuntime()?.store.getState();
+  const feeds: ReadonlyMap<string, boolean> = session?.threadFeedConnected ?? new Map();
+  return {
+    environment,
+    serverURLs: { http: httpURL(environment), ws: wsBaseURL(environment) },
+    connection: {
+      notificationsConnected: session?.notificationConnected ?? false,
+      statusMessage: session?.statusMessage ?? null,
+      navigatorOnline: navigator.onLine,
+    },
+    currentTaskId: currentThreadId, // the gateway looks for it under this name
+    threads: (session?.threads ?? []).map(({ id, status, projectId }) => ({
+      ...{ id, status, projectId },
+      hasOpenFeed: feeds.has(id),
+      feedConnected: feeds.get(id) === true,
+    })),
+    openThreadFeedIds: [...feeds.keys()],
+  };
+}
+
+/** With the logs as they are now. */
+export const buildPayload = (args: BugReportArgs): BugReportPayload => ({
+  ...args,
+  rendererLog: rendererLogSnapshot(),
+  httpLog: httpLogSnapshot(),
+  recentErrors: recentHttpErrors(),
+});
+
+/** Writes the report into a file that the user chooses. */
+export const saveBugReport = (args: BugReportArgs) => desktopBridge.saveBugReport(buildPayload(args));
+
+/** Sends it to the gateway. Returns where it is found there. */
+export async function uploadBugReport(args: BugReportArgs): Promise<{ identifier: string; url: string }> {
+  const result = await desktopBridge.uploadBugReport({
+    payload: buildPayload(args),
     baseURL: httpURL(getEnvironment()),
     authToken: credential.current() ?? '',
   });
+  if (result.ok) return { identifier: result.identifier, url: result.url };
+  if ('error' in result) throw new Error(result.error);
+  throw new HttpError(result.status, parseErrorEnvelope(result.body), result.traceId);
+}
 
-const buildPayload = (note: string): BugReportPayload => ({
-  note: note.trim(),
-  snapshot: { environment: getEnvironment() },
-  rendererLog: '',
-  httpLog: httpLogSnapshot(),
-  recentErrors: recentHttpErrors(),
-  includeScreenshot: true,
-});
+/** Saves the report, and tells the user how that went. */
+export async function runSaveBugReportWithToast(args: BugReportArgs): Promise<BugReportSaveResult> {
+  const { addToast } = useStore.getState();
+  const toast = { type: 'info', outlivesSession: true } as const; // the file stays, whoever is signed in
+  let result: BugReportSaveResult;
+  try {
+    result = await saveBugReport(args);
+  } catch (error) {
+    console.error('[bugreport] save threw:', error);
+    addToast({ ...toast, type: 'error', title: 'Failed to save bug report' });
+    return { saved: false, error: error instanceof Error ? error.message : String(error) };
+  }
+  if (result.saved) {
+    const { path } = result;
+    const onClick = () => void desktopBridge.showItemInFolder(path);
+    addToast({ ...toast, title: 'Bug report saved', description: path, onClick });
+  } else if (result.error) {
+    console.error('[bugreport] save failed:', result.error);
+    addToast({ ...toast, type: 'error', title: 'Failed to save bug report', description: result.error });
+  }
+  return result;
+}
+
+/** For screens without the dialog: saves a report with a picture of them. */
+export async function runReportIssue() {
+  await runSaveBugReportWithToast({
+    note: '',
+    snapshot: collectStoreSnapshot(useStore.getState()),
+    includeScreenshot: true,
+  });
+}
+
+/** Once what was drawn last is on the screen. A hidden window draws nothing, so it is not waited for. */
+export const nextPaint = () =>
+  new Promise<void>((painted) => {
+    setTimeout(painted, 100);
+    requestAnimationFrame(() => requestAnimationFrame(() => painted()));
+  });

@@ -108,7 +108,7 @@ function View({ view, onFiles }: { view: AppView; onFiles: () => void }) {
     case 'inbox':
       return <InboxView />;
     case 'settings':
-      return <SettingsView />;
+      return <SettingsView tab={view.tab} />;
     default:
       return null;
   }

@@ -1,59 +1,155 @@
-import { useEffect, useState } from 'react';
+import { Bug, LoaderCircle } from 'lucide-react';
+import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { Button } from '../components/ui/controls/button';
+import { Checkbox } from '../components/ui/controls/checkbox';
+import { TextArea } from '../components/ui/controls/text-field';
 import { Modal } from '../components/ui/dialogs/modal';
+import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
-import { Button, TextBox } from '../workbench/controls';
-import { saveBugReport, uploadBugReport } from './bug-report';
+import { logHttpError } from '../store/gateway/log-http-error';
+import { credential } from '../store/gateway/session-credential';
+import {
+  type BugReportArgs,
+  collectStoreSnapshot,
+  nextPaint,
+  runSaveBugReportWithToast,
+  uploadBugReport,
+} from './bug-report';
 import { followUpdates } from './updates';
+
+/** The picture for a report is taken well within this time. Sending may take longer, and the dialog takes all keys. */
+const PICTURE_MS = 3000;
 
 /** What the application's Help menu leads to, whoever is signed in: reports of problems, and updates. */
 export function ReportIssueModal() {
-  const isReporting = useStore((state) => state.bugReportOpen);
+  const isOpen = useStore((state) => state.bugReportOpen);
   const { openBugReportModal, closeBugReportModal } = useStore.getState();
   useEffect(() => desktopBridge.onMenuReportIssue(openBugReportModal), [openBugReportModal]);
   useEffect(followUpdates, []);
-  return isReporting && <ReportIssue onClose={closeBugReportModal} />;
+  return isOpen && <ReportIssue onClose={closeBugReportModal} />;
 }
 
-function ReportIssue({ onClose }: { onClose: () => void }) {
-  const [note, setNote] = useState('');
-  const [isBusy, setIsBusy] = useState(false);
-  const [outcome, setOutcome] = useState('');
+function ReportIssue({ onClose }: { onClose(): void }) {
+  const titleId = useId();
+  const pictureId = useId();
+  const draft = useStore((state) => state.bugReportDraft);
+  const { editBugReport, discardBugReport, addToast } = useStore.getState();
+  const [pending, setPending] = useState<'sending' | 'saving' | null>(null);
+  const [isHidden, setIsHidden] = useState(false);
+  const isBusy = pending !== null;
+  const canSend = draft.note.trim() !== '' && !isBusy;
 
-  /** `hand` returns what to tell the user. */
-  const report = async (hand: () => Promise<string>) => {
-    setIsBusy(true);
-    await new Promise((resolve) => setTimeout(resolve, 100)); // the picture is to show what lies under this dialog
-    setOutcome(await hand().catch(String));
-    setIsBusy(false);
+  const noteField = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    const { current: field } = noteField;
+    field?.focus();
+    field?.setSelectionRange(field.value.length, field.value.length);
+  }, []);
+
+  /** The dialog must not lie over what the picture is to show. */
+  const begin = async (operation: 'sending' | 'saving'): Promise<BugReportArgs> => {
+    const { note, includeScreenshot } = draft;
+    const snapshot = collectStoreSnapshot(useStore.getState());
+    setPending(operation);
+    setIsHidden(includeScreenshot);
+    if (includeScreenshot) await nextPaint();
+    return { note: note.trim(), snapshot, includeScreenshot };
   };
-  const save = () =>
-    report(async () => {
-      const result = await saveBugReport(note);
-      return result.saved ? `Saved as ${result.path}` : (result.error ?? '');
-    });
-  const send = () => {
-    if (!note.trim()) return setOutcome('Say what happened first.');
-    return report(async () => {
-      const result = await uploadBugReport(note);
-      if (result.ok) return `Sent as ${result.identifier}`;
-      return 'error' in result ? result.error : `The gateway refused it (${result.status}).`;
-    });
+  /** Whoever wrote it has left meanwhile. */
+  const isOver = () => useStore.getState().bugReportDraft !== draft;
+
+  const save = async () => {
+    if (isBusy) return;
+    const { saved } = await runSaveBugReportWithToast(await begin('saving'));
+    if (isOver()) return;
+    if (saved) {
+      discardBugReport(draft);
+      onClose();
+    }
+    setPending(null);
+    setIsHidden(false);
+  };
+
+  const send = async () => {
+    if (!canSend) return;
+    if (!credential.current()) {
+      addToast({ title: 'Sign in required to send a bug report', type: 'error' });
+      return;
+    }
+    const args = await begin('sending');
+    const reappearing = setTimeout(() => setIsHidden(false), PICTURE_MS);
+    try {
+      const { identifier } = await uploadBugReport(args);
+      if (isOver()) return;
+      addToast({ title: 'Bug report sent', description: identifier, type: 'info' });
+      discardBugReport(draft);
+    } catch (error) {
+      logHttpError('bugreport.upload', error);
+      if (isOver()) return;
+      const saveInstead = async () => {
+        if ((await runSaveBugReportWithToast(args)).saved) discardBugReport(draft);
+      };
+      addToast({
+        title: 'Failed to send bug report',
+        description: (error instanceof Error && error.message) || 'Bug report could not be sent',
+        type: 'error',
+        actions: [{ label: 'Save instead', onClick: () => void saveInstead() }],
+      });
+    } finally {
+      clearTimeout(reappearing);
+    }
+    onClose();
   };
 
   return (
-    <Modal labelledBy="report-title" hidden={isBusy} onClose={() => isBusy || onClose()} onConfirm={send}>
-      <div className="flex flex-col gap-3">
-        <h2 id="report-title" className="text-highlight text-largest">
-          Report an issue
-        </h2>
-        <TextBox name="What happened?" text={note} onChange={setNote} onEnter={send} />
-        <p>Includes application logs, basic device info and a picture of this window.</p>
-        <p role="status">{outcome}</p>
-        <div className="flex gap-2">
-          <Button name="Close" onClick={onClose} />
-          <Button name="Save report" onClick={save} />
-          <Button name="Send report" onClick={send} />
-        </div>
+    <Modal labelledBy={titleId} hidden={isHidden} onClose={() => isBusy || onClose()} onConfirm={send}>
+      <h2 id={titleId} className="text-largest text-highlight flex items-center gap-2 font-medium">
+        <Bug size={18} className="text-error-ink" />
+        Report an issue
+      </h2>
+      <TextArea
+        ref={noteField}
+        className="mt-4"
+        aria-label="What happened? What were you doing?"
+        placeholder="What happened? What were you doing?"
+        rows={6}
+        value={draft.note}
+        readOnly={isBusy}
+        onChange={(event) => editBugReport({ note: event.target.value })}
+      />
+      <label htmlFor={pictureId} className="text-normal text-primary mt-3 flex w-fit items-center gap-2">
+        <Checkbox
+          id={pictureId}
+          checked={draft.includeScreenshot}
+          disabled={isBusy}
+          onChange={() => editBugReport({ includeScreenshot: !draft.includeScreenshot })}
+        />
+        Include screenshot of the current window
+      </label>
+      <p className="text-small text-faint pt-1 pl-5.5">Includes application logs and basic device info.</p>
+      <div className="flex flex-wrap justify-end gap-2 pt-5">
+        <Button hotkey="esc" disabled={isBusy} onClick={onClose}>
+          Cancel
+        </Button>
+        {/* with an icon, the text stays in view while the button is busy */}
+        <Button
+          busy={pending === 'saving'}
+          disabled={pending === 'sending'}
+          icon={pending === 'saving' ? LoaderCircle : undefined}
+          onClick={save}
+        >
+          {pending === 'saving' ? 'Saving…' : 'Save report'}
+        </Button>
+        <Button
+          variant="primary"
+          hotkey={modHotkey('Enter')}
+          busy={pending === 'sending'}
+          disabled={!canSend && pending !== 'sending'}
+          icon={pending === 'sending' ? LoaderCircle : undefined}
+          onClick={send}
+        >
+          {pending === 'sending' ? 'Sending…' : 'Send report'}
+        </Button>
       </div>
     </Modal>
   );

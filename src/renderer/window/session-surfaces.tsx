@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { FindBar } from '../components/ui/find-in-page/find-bar';
 import { ProjectSwitcher } from '../navigation/project-switcher';
 import { useSessionStore } from '../store/session/session-scope';
+import { ChangelogAnnouncement } from './changelog-announcement';
 import { ContentView } from './content-view';
 import { followDesktop } from './follow-desktop';
 import { useKeyboardShortcuts } from './keyboard-shortcuts';
@@ -21,6 +22,7 @@ export function SessionSurfaces() {
     <>
       <ContentView />
       <ProjectSwitcher />
+      <ChangelogAnnouncement />
       <FindBar />
     </>
   );

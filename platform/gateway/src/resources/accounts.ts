@@ -6,6 +6,8 @@ export type Plan = (typeof plans)[number];
 
 interface Account {
   plan: Plan;
+  /** A better plan for a time, free of charge. */
+  promo: { plan: Plan; expires_at: string } | null;
   /** The feature flags that the user has set otherwise than everyone has them. */
   flags: Readonly<Record<string, boolean>>;
 }
@@ -14,4 +16,4 @@ interface Account {
 export type Accounts = UserValues<Account>;
 
 export const openAccounts = ({ store }: Gateway): Accounts =>
-  new UserValues<Account>(store, 'accounts', { plan: 'pro', flags: {} });
+  new UserValues<Account>(store, 'accounts', { plan: 'pro', promo: null, flags: {} });

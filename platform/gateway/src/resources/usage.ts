@@ -62,7 +62,7 @@ export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts:
       period_end: new Date(period.end).toISOString(),
       standard: usageIn(userId, period, 'standard'),
       premium: usageIn(userId, period, 'premium'),
-      promo: null,
+      promo: accounts.get(userId).promo,
     };
   });
 

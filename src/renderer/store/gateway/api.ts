@@ -1,4 +1,5 @@
 import { automations } from '@vorn/gateway-api/automations';
+import { billing } from '@vorn/gateway-api/billing';
 import { changelog } from '@vorn/gateway-api/changelog';
 import { devices } from '@vorn/gateway-api/devices';
 import { createHttpPort, type HttpPort } from '@vorn/gateway-api/http-port';
@@ -31,6 +32,7 @@ function bound<Module extends object>(module: Module): Bound<Module> {
 /** The gateway's endpoints, for what is no session's: each function calls with this window's own connection. */
 export const api = {
   automations: bound(automations),
+  billing: bound(billing),
   changelog: bound(changelog),
   devices: bound(devices),
   integrations: bound(integrations),

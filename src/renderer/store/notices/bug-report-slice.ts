@@ -1,14 +1,34 @@
 import type { AppSlice } from '../app-state';
 
+export interface BugReportDraft {
+  note: string;
+  includeScreenshot: boolean;
+}
+
 export interface BugReportSlice {
   /** Whether the dialog for reporting an issue is open. */
   bugReportOpen: boolean;
+  /** Kept until the report was sent or saved, also while the dialog is closed. */
+  bugReportDraft: BugReportDraft;
   openBugReportModal(): void;
   closeBugReportModal(): void;
+  editBugReport(change: Partial<BugReportDraft>): void;
+  /** Does nothing if another draft has taken its place. */
+  discardBugReport(draft: BugReportDraft): void;
 }
 
-export const createBugReportSlice: AppSlice<BugReportSlice> = (set) => ({
+export const bugReportSessionDefaults = () => ({
   bugReportOpen: false,
+  bugReportDraft: { note: '', includeScreenshot: true },
+});
+
+export const createBugReportSlice: AppSlice<BugReportSlice> = (set) => ({
+  ...bugReportSessionDefaults(),
   openBugReportModal: () => set({ bugReportOpen: true }),
   closeBugReportModal: () => set({ bugReportOpen: false }),
+  editBugReport: (change) => set(({ bugReportDraft }) => ({ bugReportDraft: { ...bugReportDraft, ...change } })),
+  discardBugReport: (draft) =>
+    set((state) =>
+      state.bugReportDraft === draft ? { bugReportDraft: bugReportSessionDefaults().bugReportDraft } : state,
+    ),
 });

@@ -3,6 +3,7 @@ import { composerSessionDefaults } from '../composer/composer-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
+import { bugReportSessionDefaults } from '../notices/bug-report-slice';
 import type { ToastsSlice } from '../notices/toasts-slice';
 import type { ChangelogSlice } from '../settings/changelog-slice';
 import { onboardingSessionDefaults } from '../settings/onboarding-slice';
@@ -44,7 +45,7 @@ export const sessionStateDefaults = (): SessionState => ({
   isAuthenticated: false,
   initialDataLoaded: false,
   isSignInInDoubt: false,
-  bugReportOpen: false, // with what the user was writing
+  ...bugReportSessionDefaults(),
   ...composerSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),

@@ -1,0 +1,27 @@
+import { isFlag, isNumber } from '../server/fields';
+import type { Gateway } from '../server/gateway';
+import type { Accounts } from './accounts';
+import { entries } from './changelog';
+import { people } from './people';
+import type { Settings } from './settings';
+
+const HOUR_MS = 3_600_000;
+
+/** Lets the gateway's owner bring about what the service does now and then. */
+export function serveOccasions({ http, clock }: Gateway, accounts: Accounts, settings: Settings) {
+  http.onOwner('POST /_occasions', ({ body }) => {
+    const isUnseen = body.get('unseenAnnouncement', isFlag) ?? false;
+    const promoHours = body.get('promoHours', isNumber);
+    const announced = entries.find(({ announce }) => announce);
+    for (const { id } of people) {
+      if (isUnseen && announced) {
+        const dayBefore = Date.parse(announced.published_at) - 24 * HOUR_MS;
+        settings.change(id, { last_seen_changelog_at: new Date(dayBefore).toISOString() });
+      }
+      if (promoHours !== null) {
+        const expires_at = new Date(clock.now() + promoHours * HOUR_MS).toISOString();
+        accounts.change(id, { promo: promoHours > 0 ? { plan: 'max', expires_at } : null });
+      }
+    }
+  });
+}

@@ -1,0 +1,20 @@
+import { httpURL } from '@vorn/gateway-api/environments';
+import { useState } from 'react';
+import { getEnvironment } from '../store/gateway/environment';
+
+/** What illustrates an entry. Nothing is in its place when it can't be loaded. */
+export function ChangelogPicture({ path, className = '' }: { path: string; className?: string }) {
+  const [hasFailed, setHasFailed] = useState(false);
+  if (hasFailed) return null;
+  return (
+    <img
+      src={changelogAssetUrl(path)}
+      alt=""
+      draggable={false}
+      onError={() => setHasFailed(true)}
+      className={`border-line-faint rounded-large block w-full border ${className}`}
+    />
+  );
+}
+
+const changelogAssetUrl = (imagePath: string) => httpURL(getEnvironment()) + imagePath;

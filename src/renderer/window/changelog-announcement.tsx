@@ -1,0 +1,74 @@
+import type { ChangelogEntry } from '@vorn/gateway-api/changelog';
+import { useEffect, useId, useRef, useState } from 'react';
+import { Button } from '../components/ui/controls/button';
+import { Modal } from '../components/ui/dialogs/modal';
+import { modHotkey } from '../keys/mod-hotkey';
+import { useStore } from '../store/app-store';
+import { openWithPrompt } from '../store/navigation/open-with-prompt';
+import { useSessionStore, useVornStore } from '../store/session/session-scope';
+import { unseenEntries } from '../store/settings/changelog-slice';
+import { AnnouncedEntry } from './announced-entry';
+import { atCalmMoment } from './calm-moment';
+
+/** Shows once, after a start, what is new and worth an interruption. */
+export function ChangelogAnnouncement() {
+  const session = useSessionStore();
+  const entries = useStore((state) => state.changelogEntries);
+  const isDecided = useStore((state) => state.changelogAnnouncedThisLaunch);
+  const isNewcomer = useStore((state) => state.hasCompletedOnboarding === false);
+  const lastSeenAt = useVornStore((state) => state.lastSeenChangelogAt);
+  const [shown, setShown] = useState<readonly ChangelogEntry[] | null>(null);
+  const { fetchChangelog, noteChangelogAnnounced } = useStore.getState();
+
+  useEffect(() => void fetchChangelog(), [fetchChangelog]);
+  useEffect(() => {
+    if (isDecided || entries === null || lastSeenAt === null) return;
+    const unseen = isNewcomer ? [] : unseenEntries(entries, lastSeenAt).filter(({ announce }) => announce);
+    if (unseen.length === 0) return noteChangelogAnnounced();
+    return atCalmMoment(() => {
+      noteChangelogAnnounced();
+      setShown(unseen);
+    });
+  }, [isDecided, entries, isNewcomer, lastSeenAt, noteChangelogAnnounced]);
+
+  if (!shown) return null;
+  const dismiss = () => {
+    void session.getState().markChangelogSeen();
+    setShown(null);
+  };
+  return <Announcement entries={shown} onDismiss={dismiss} />;
+}
+
+/** What is pressed so soon was on its way to something else. */
+const TOO_SOON_MS = 500;
+
+function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry[]; onDismiss(): void }) {
+  const titleId = useId();
+  const openedAt = useRef(Number.POSITIVE_INFINITY);
+  useEffect(() => {
+    openedAt.current = performance.now();
+  }, []);
+  const dismiss = () => {
+    if (performance.now() - openedAt.current >= TOO_SOON_MS) onDismiss();
+  };
+  const tryOut = (prompt: string) => {
+    openWithPrompt(prompt, useStore.getState);
+    onDismiss();
+  };
+  return (
+    <Modal labelledBy={titleId} onClose={dismiss} onConfirm={dismiss}>
+      <h2 id={titleId} className="text-largest text-highlight font-medium">
+        What’s new
+      </h2>
+      {entries.map((entry) => (
+        <AnnouncedEntry key={entry.slug} entry={entry} onTry={tryOut} />
+      ))}
+      {/* in view however long the text is */}
+      <div className="bg-surface-modal sticky -bottom-6 -mb-6 flex justify-end pt-5 pb-6">
+        <Button variant="primary" hotkey={modHotkey('Enter')} onClick={dismiss}>
+          Continue
+        </Button>
+      </div>
+    </Modal>
+  );
+}
