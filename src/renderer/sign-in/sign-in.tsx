@@ -9,7 +9,7 @@ export function SignIn({ isLeaving }: { isLeaving: boolean }) {
   return (
     <Gate>
       <RepeatingLinesBg />
-      {/* The card stands in the middle, and moves up only where a low window would cut off what is said below it. */}
+      {/* The card stands in the middle. Only in a low window it makes room for what is said below it. */}
       <div className="relative flex h-full flex-col items-center">
         <div className="flex-1" />
         <AuthCard>
@@ -24,7 +24,7 @@ export function SignIn({ isLeaving }: { isLeaving: boolean }) {
 
 function AuthCard({ children }: { children: React.ReactNode }) {
   return (
-    <div className="bg-brand-ink shadow-modal h-85 w-110 shrink-0 overflow-clip rounded-[24px] outline-1 outline-white/10">
+    <div className="bg-brand-ink shadow-modal h-85 min-h-60 w-110 overflow-clip rounded-[24px] outline-1 outline-white/10">
       <div className="size-full transition-opacity duration-350 ease-out motion-safe:starting:opacity-0">
         {children}
       </div>
