@@ -1,7 +1,4 @@
-import type { VProject } from '@vorn/gateway-api/projects';
-import { type Ref, useState } from 'react';
-import { useVornStore } from '../store/session/session-scope';
-import { projectDisplayTitle } from '../store/sidebar/project-title';
+import type { Ref } from 'react';
 
 export function Button({ name, onClick }: { name: string; onClick: () => unknown }) {
   return (
@@ -40,31 +37,6 @@ export function Switch({ name, isOn, onChange }: SwitchProps) {
   );
 }
 
-interface ProjectSelectProps {
-  name: string;
-  projectId: string | null;
-  onChange: (project: VProject | null) => unknown;
-}
-
-export function ProjectSelect({ name, projectId, onChange }: ProjectSelectProps) {
-  const projects = useVornStore((state) => state.projects);
-  return (
-    <select
-      aria-label={name}
-      className="rounded-large border-line border px-3 py-1"
-      value={projectId ?? ''}
-      onChange={(event) => onChange(projects.find(({ id }) => id === event.target.value) ?? null)}
-    >
-      <option value="">No project</option>
-      {projects.map((project) => (
-        <option key={project.id} value={project.id}>
-          {projectDisplayTitle(project)}
-        </option>
-      ))}
-    </select>
-  );
-}
-
 interface TextBoxProps {
   ref?: Ref<HTMLTextAreaElement>;
   name: string;
@@ -91,24 +63,5 @@ export function TextBox({ ref, name, text, onChange, onEnter, isReadOnly }: Text
         onEnter();
       }}
     />
-  );
-}
-
-interface TextEditorProps {
-  name: string;
-  text: string;
-  onSave: (text: string) => unknown;
-  onCancel: () => unknown;
-}
-
-export function TextEditor({ name, text, onSave, onCancel }: TextEditorProps) {
-  const [draft, setDraft] = useState(text);
-  const save = () => draft.trim() && onSave(draft.trim());
-  return (
-    <div className="flex grow gap-2">
-      <TextBox name={name} text={draft} onChange={setDraft} onEnter={save} />
-      <Button name="Save" onClick={save} />
-      <Button name="Cancel" onClick={onCancel} />
-    </div>
   );
 }

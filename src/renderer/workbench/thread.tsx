@@ -1,7 +1,6 @@
 import { isUIThreadStateActive, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
-import { findThreadById, selectThreadTitle } from '@vorn/client-core/threads/thread-selectors';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useSidePanelKeys } from '../side-panel/use-side-panel-keys';
 import { useStore } from '../store/app-store';
 import { useQueuedEdits } from '../store/composer/queued-edits';
@@ -11,7 +10,7 @@ import { useStoreView } from '../store/store-view';
 import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
 import { act } from './act';
 import { Composer } from './composer';
-import { Button, ProjectSelect, TextEditor } from './controls';
+import { Button } from './controls';
 import { Prompt } from './prompt';
 import { Queue } from './queue';
 import { QueuedEdit } from './queued-edit';
@@ -33,7 +32,6 @@ export function Thread({ threadId, isActive, isCovered }: ThreadProps) {
   useSidePanelKeys(threadId, isActive);
   return (
     <section className="flex h-full flex-col gap-2 p-4">
-      <Header threadId={threadId} />
       <Transcript threadId={threadId} />
       <div className="below-toasts flex flex-col gap-2">
         <Activity threadId={threadId} select={selectActivity} />
@@ -50,33 +48,6 @@ export function Thread({ threadId, isActive, isCovered }: ThreadProps) {
         )}
       </div>
     </section>
-  );
-}
-
-function Header({ threadId }: { threadId: string }) {
-  const title = useVornStore((state) => selectThreadTitle(state, threadId));
-  const projectId = useVornStore((state) => findThreadById(state, threadId)?.projectId ?? null);
-  const [isRenaming, setRenaming] = useState(false);
-  const { archiveThread, bulkDeleteThreads, changeThreadProject } = useStore.getState();
-  if (isRenaming) {
-    const rename = (changed: string) => {
-      setRenaming(false);
-      return act().renameThread(threadId, changed);
-    };
-    return <TextEditor name="Title" text={title} onSave={rename} onCancel={() => setRenaming(false)} />;
-  }
-  return (
-    <header className="flex flex-wrap items-center gap-2">
-      <h1 className="text-highlight grow truncate">{title}</h1>
-      <ProjectSelect
-        name="Move to"
-        projectId={projectId}
-        onChange={(project) => changeThreadProject(threadId, project?.id ?? null)}
-      />
-      <Button name="Rename" onClick={() => setRenaming(true)} />
-      <Button name="Archive" onClick={() => archiveThread(threadId)} />
-      <Button name="Delete" onClick={() => bulkDeleteThreads([threadId])} />
-    </header>
   );
 }
 
