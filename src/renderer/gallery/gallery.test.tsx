@@ -24,7 +24,7 @@ describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
   test('has no fault that a checker can find, also with a menu and a dialog open', async () => {
     expect(await faults()).toEqual([]);
     await page.getByRole('button', { name: 'Delete hold.ts' }).click();
-    await page.getByRole('button', { name: 'More', exact: true }).first().click();
+    await page.getByRole('dialog').getByRole('button', { name: 'More', exact: true }).click();
     expect(await faults()).toEqual([]);
   });
 
