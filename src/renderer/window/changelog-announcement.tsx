@@ -56,7 +56,7 @@ function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry
     onDismiss();
   };
   return (
-    <Modal labelledBy={titleId} onClose={dismiss} onConfirm={dismiss}>
+    <Modal labelledBy={titleId} cardClassName="scroll-pb-24" onClose={dismiss} onConfirm={dismiss}>
       <h2 id={titleId} className="text-largest text-highlight font-medium">
         What’s new
       </h2>
