@@ -73,7 +73,11 @@ test('waits until the person has written what they were writing', async () => {
   await pass(10_000); // thinks
   expect(dialog.query()).toBeNull();
   await message.clear();
-  await pass(2000);
+  await pass(1900);
+  dispatchEvent(new PointerEvent('pointermove')); // on its way to a click
+  await pass(1900);
+  expect(dialog.query()).toBeNull();
+  await pass(100);
   await expect.element(dialog).toBeVisible();
   await expect.element(message).toHaveValue('');
 });

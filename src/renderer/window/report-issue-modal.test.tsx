@@ -17,6 +17,7 @@ const upload = vi.fn<typeof desktopBridge.uploadBugReport>();
 const note = page.getByRole('textbox');
 const dialog = page.getByRole('dialog');
 const button = (name: RegExp | string) => page.getByRole('button', { name });
+const opacity = () => getComputedStyle(dialog.element()).opacity;
 const open = () => useStore.getState().openBugReportModal();
 
 beforeEach(async () => {
@@ -51,6 +52,7 @@ test('what was typed is there again until it was sent', async () => {
   upload.mockResolvedValueOnce({ ok: false, status: 503, body: { detail: null }, traceId: null });
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(page.getByText('Failed to send bug report')).toBeVisible();
+  await expect.element(page.getByText('Bug report could not be sent')).toBeVisible(); // and no bare status
   await expect.element(dialog).not.toBeInTheDocument();
 
   open();
@@ -65,9 +67,9 @@ test('what was typed is there again until it was sent', async () => {
 
 test('a report that could not be sent can be saved instead', async () => {
   await note.fill('It is slow');
-  upload.mockRejectedValueOnce(new Error(''));
+  upload.mockResolvedValueOnce({ ok: false, error: 'Could not build bundle: no space' });
   await button(/Send/).click();
-  await expect.element(page.getByText('Bug report could not be sent')).toBeVisible();
+  await expect.element(page.getByText('Could not build bundle: no space')).toBeVisible();
   save.mockResolvedValueOnce({ saved: true, path: '/tmp/report.zip' });
   await button('Save instead').click();
   await expect.element(page.getByText('/tmp/report.zip')).toBeVisible();
@@ -77,7 +79,6 @@ test('a report that could not be sent can be saved instead', async () => {
 });
 
 test('the dialog is not in the picture, and is back when the user does not save after all', async () => {
-  const opacity = () => getComputedStyle(dialog.element()).opacity;
   let seen = '';
   save.mockImplementation(async ({ includeScreenshot }: BugReportPayload) => {
     seen = `${includeScreenshot} ${opacity()}`;
@@ -113,6 +114,8 @@ test('nobody hears what became of the report of somebody who has left', async ()
   await note.fill('Mine');
   await button(/Send/).click();
   await vi.waitUntil(() => upload.mock.calls.length > 0);
+  expect(opacity()).toBe('0');
+  await expect.poll(opacity, { timeout: 20_000 }).toBe('1'); // it does not stay unseen for as long as sending takes
   useStore.setState(sessionStateDefaults());
   open();
   answer.reject(new Error('Too late'));

@@ -1,3 +1,4 @@
+import { errorMessage, HttpError } from '@vorn/gateway-api/http-error';
 import { Bug, LoaderCircle } from 'lucide-react';
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../components/ui/controls/button';
@@ -27,6 +28,13 @@ export function ReportIssueModal() {
   useEffect(() => desktopBridge.onMenuReportIssue(openBugReportModal), [openBugReportModal]);
   useEffect(followUpdates, []);
   return isOpen && <ReportIssue onClose={closeBugReportModal} />;
+}
+
+/** The main process says in words why it could not send a report; of a gateway's refusal only those of the gateway help. */
+function reasonOf(error: unknown): string {
+  const fallback = 'Bug report could not be sent';
+  if (error instanceof Error && !(error instanceof HttpError)) return error.message || fallback;
+  return errorMessage(error, fallback);
 }
 
 function ReportIssue({ onClose }: { onClose(): void }) {
@@ -91,7 +99,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
       };
       addToast({
         title: 'Failed to send bug report',
-        description: (error instanceof Error && error.message) || 'Bug report could not be sent',
+        description: reasonOf(error),
         type: 'error',
         actions: [{ label: 'Save instead', onClick: () => void saveInstead() }],
       });
