@@ -19,14 +19,22 @@ test.each([
   ['$5 at https://a.b/?$c=d&$e=f $x$', '$5 at https://a.b/?$c=d&$e=f $$x$$'],
   ['[a $x$](/b?$c=d&$e=f) [g](</h $i.$j>)', '[a $$x$$](/b?$c=d&$e=f) [g](</h $i.$j>)'],
   ['$P[X](t)$', '$$P[X](t)$$'],
+  ['$10/month, $25/year (at $250) with $x$, $10x = 5$', '$10/month, $25/year (at $250) with $$x$$, $$10x = 5$$'],
+  ['set $HOME and ($PATH), **$n$** "$m$"', 'set $HOME and ($PATH), **$$n$$** "$$m$$"'],
+  ['5$, not 6$, or 7$-8$, for 3$\\times$ 3', '5$, not 6$, or 7$-8$, for 3$$\\times$$ 3'],
+  ['\\$5 and \\$x are $\\$y$', '\\$5 and \\$x are $$\\$y$$'],
+  ['```npm i``` then\n$x$', '```npm i``` then\n$$x$$'],
   ['\\(x and $$ and $y', '\\(x and $$ and $y'],
 ])('%j becomes %j', (written, rewritten) => {
   expect(preprocessLatex(written)).toBe(rewritten);
 });
 
-test.each(['$1,', '\\(', '\\[a', '$$ ', '`$', '$x $', '$](', '$`'])('60 KB of %j take no time', (piece) => {
-  const text = piece.repeat(60_000 / piece.length);
-  const start = performance.now();
-  preprocessLatex(text);
-  expect(performance.now() - start).toBeLessThan(500); // seconds, were each opener to look for its closer to the end
-});
+test.each(['$1,', '\\(', '\\[a', '$$ ', '`$', '$x $', '$](', '$`', '$5', ' $a', '*$', '\\\\$'])(
+  '60 KB of %j take no time',
+  (piece) => {
+    const text = piece.repeat(60_000 / piece.length);
+    const start = performance.now();
+    preprocessLatex(text);
+    expect(performance.now() - start).toBeLessThan(500); // seconds, were each opener to look for its closer to the end
+  },
+);

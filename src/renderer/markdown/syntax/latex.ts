@@ -1,4 +1,4 @@
-const FENCED_CODE_RE = /^\s{0,3}(`{3,}|~{3,})/;
+const FENCED_CODE_RE = /^\s{0,3}(`{3,}(?!.*`)|~{3,})/;
 const BLOCK_MATH_OPEN_RE = /^ {0,3}(\${2,})[^$]*$/;
 const LONE_FENCE_RE = /^ {0,3}(\$+)[ \t]*$/;
 
@@ -70,16 +70,21 @@ const FULL_WIDTH_PUNCTUATION =
 const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
 /** Dollars in the addresses of links stand for themselves. */
 const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
-/** Matches what may open a formula, and what stays as it is: code, markers and addresses. */
-const MARK_RE = new RegExp(String.raw`\`+|\\[([]|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
-/** Matches what may close a formula, and what none can hold. */
-const CLOSER_RE = new RegExp(String.raw`\$\$|[\n\`⟦]|(?<![ \t\n])\$(?!\d)|${ADDRESS_SOURCE}`, 'g');
+/** Matches what may open a formula, and what stays as it is: code, escaped dollars, markers and addresses. */
+const MARK_RE = new RegExp(String.raw`\`+|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
+/** Matches what may close a formula, and what none can hold, such as the dollar before a word, which opens the next. */
+const CLOSER_RE = new RegExp(
+  String.raw`\$\$|[\n\`⟦]|\$(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
+  'g',
+);
+/** Matches the dollar after a price, as in "5$, not 6$" and "5$-6$". */
+const AFTER_PRICE_RE = /^\d\$(?:[,.;:!?)]|[-–]\d)/;
 
 /** Once no closer was found, it is not searched for again: otherwise a long line of prices would take seconds. */
 function rewriteProse(source: string): Rewriting {
   let text = '';
   let copied = 0;
-  let withoutCloser = -1; // up to this place
+  let withoutCloser = 0; // before this place
   const unclosed = new Set<string>();
   const marks = new RegExp(MARK_RE);
   const find = (closer: string, from: number) => {
@@ -113,9 +118,10 @@ function rewriteProse(source: string): Rewriting {
     } else if (opener === '$' && source.charAt(inside) === '$') {
       const end = find('$$', inside + 1);
       if (end >= 0) marks.lastIndex = end + 2;
-    } else if (opener === '$' && mark.index > withoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
-      const end = endOfInlineMath(source, inside);
-      if (source.charAt(end) === '$') replace(mark.index, end + 1, asMath(source.slice(inside, end)));
+    } else if (opener === '$' && mark.index >= withoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
+      if (AFTER_PRICE_RE.test(source.slice(Math.max(0, mark.index - 1), inside + 2))) continue;
+      const { end, isClosed } = endOfInlineMath(source, inside);
+      if (isClosed) replace(mark.index, end + 1, asMath(source.slice(inside, end)));
       else withoutCloser = end;
     }
   }
@@ -132,14 +138,14 @@ function endOfCode(source: string, from: number, length: number) {
 }
 
 /** Returns the place of the closer, or the end of what was searched in vain. "$5 and $6" are prices. */
-function endOfInlineMath(source: string, from: number) {
+function endOfInlineMath(source: string, from: number): { end: number; isClosed: boolean } {
   const candidates = new RegExp(CLOSER_RE);
   candidates.lastIndex = from;
   for (let found = candidates.exec(source); found; found = candidates.exec(source)) {
     const goesOn = /^(?:\$\$|\]\([^$]*)$/.test(found[0]); // "P[X](t)" only looks like a link
-    if (!goesOn) return found.index;
+    if (!goesOn) return { end: found.index, isClosed: found.groups?.closer !== undefined };
   }
-  return source.length;
+  return { end: source.length, isClosed: false };
 }
 
 /** In several lines, "$$" must stand alone: otherwise the parser takes all that follows for math. */
