@@ -120,6 +120,19 @@ test('an answer that begins with a star is no list for a moment', async () => {
   expect(container.textContent).toBe('Yes, it is');
 });
 
+test.each([
+  ['a line of data in code', '```json\n[1, 2', '[1, 2'],
+  ['text after code in one line', '```npm i``` and\n- [x](https://a', 'npm i and'],
+  ['text before open code with dollars', 'Run `echo $$', 'Run'],
+  ['a variable before another', 'Set $HOME and $PATH', 'Set $HOME and'],
+])('%s shows while the text grows, and no more', (_, text, shown) => {
+  const { container, draw } = open();
+  draw('');
+  draw(text);
+  for (const button of container.querySelectorAll('button')) button.remove();
+  expect(container.textContent.trim().replace(/^json\s+/, '')).toBe(shown);
+});
+
 test('what was drawn while the text rested stays', async () => {
   const { container, draw } = open();
   draw('');

@@ -9,7 +9,9 @@ const PAIR_CHARS = 160;
 const FORMULA_CHARS = 2000;
 
 const FORMULA_END_RE = /(?:\$|\\\))[ \t]*$/;
-const FENCE_RE = /^[\s>]*(`{3,}|~{3,})/;
+const FENCE_RE = /^[\s>]*(`{3,}(?!.*`)|~{3,})/;
+/** Matches a line that may end the code in which it stands. */
+const FENCE_START_RE = /^[\s>]*[`~]+[ \t]*$/;
 const ROW_RE = /^[\s>]*\|/;
 const LINK_DEFINITION_RE = /^\[[^\]^][^\]]*\]:[ \t]*\S+/;
 
@@ -25,7 +27,7 @@ const COMPLETE_RES = [
   /(?<!`)(`+)(?!`)[^\n]*?[^`\n]\1(?!`)/g,
   /\\[^\w\s([)\]]/g,
   /⟦[^⟧\n]*⟧/g,
-  /\\\([\s\S]*?\\\)|\\\[[\s\S]*?\\\]|\$\$[\s\S]*?\$\$|\$(?=[^\s\d$])[^\n$]*(?<!\s)\$(?=[^\d$])/g,
+  /\\\([\s\S]*?\\\)|\\\[[\s\S]*?\\\]|\$\$[\s\S]*?\$\$|\$(?=[^\s\d$])[^\n$]*(?:(?<!\s)\$(?=[^\d$])|\s(?=\$\S))/g,
   /!?\[[^[\]\n]*\](?:\([^()\n]*(?:\([^()\n]*\)[^()\n]*)*\)|\[[^[\]\n]*\]|(?=[^([]))/g,
   /(?<!\*)(\*{1,3})(?=[^\s*])[^\n]*?[^\s*]\1(?!\*)|(?<!\w)(_{1,3})(?=[^\s_])[^\n]*?[^\s_]\2(?!\w)|~~[^\n]*?~~/g,
 ];
@@ -96,8 +98,8 @@ function endOfClear({ text, end, paragraph, fence, rows, table }: ReadLines): nu
   const isRow = ROW_RE.test(line);
   // Without the line below it, the head of a table is text.
   if (rows === 1 && (isRow || !line)) return table;
+  if (fence) return FENCE_START_RE.test(line) ? end : text.length;
   if (UNCLEAR_LINE_RE.test(line)) return end;
-  if (fence) return text.length;
   if (isRow) return end;
   // A definition with an unfinished title is none, and links to it would show as text: so the title waits.
   const [definition] = LINK_DEFINITION_RE.exec(line) ?? [];
@@ -107,11 +109,11 @@ function endOfClear({ text, end, paragraph, fence, rows, table }: ReadLines): nu
   let open = text.slice(start);
   for (const complete of COMPLETE_RES) open = open.replace(complete, (found) => 'x'.repeat(found.length));
   const formula = open.search(OPEN_FORMULA_RE);
-  if (formula >= 0) return start + formula;
+  const clearOfFormulas = formula < 0 ? text.length : start + formula;
   const last = open.slice(open.lastIndexOf('\n') + 1);
   for (const { index } of last.matchAll(OPEN_RE)) {
     const isAwaited = last.length - index <= PAIR_CHARS || OPEN_ADDRESS_RE.test(last.slice(index));
-    if (isAwaited) return text.length - last.length + index;
+    if (isAwaited) return Math.min(clearOfFormulas, text.length - last.length + index);
   }
-  return text.length;
+  return clearOfFormulas;
 }
