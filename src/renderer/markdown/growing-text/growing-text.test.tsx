@@ -130,7 +130,7 @@ test.each([
   draw('');
   draw(text);
   for (const button of container.querySelectorAll('button')) button.remove();
-  expect(container.textContent.trim().replace(/^json\s+/, '')).toBe(shown);
+  expect(container.textContent.trim().replace(/^json/, '')).toBe(shown);
 });
 
 test('what was drawn while the text rested stays', async () => {
