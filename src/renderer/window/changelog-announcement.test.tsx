@@ -85,7 +85,11 @@ test('waits until the person has written what they were writing', async () => {
 test('a novelty can be tried: its message is written, and not sent', async () => {
   const { app, calls } = await start();
   await pass(2000);
-  await page.getByRole('button', { name: 'Try it' }).click();
+  const tryIt = page.getByRole('button', { name: 'Try it' });
+  await tryIt.click(); // was on its way to what lay there
+  await expect.element(dialog).toBeVisible();
+  await pass(500);
+  await tryIt.click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(app().inputDraft(`newThread:${app().selectedTabId}`)).toBe('Make it fast');
   expect(calls.map(({ method, path }) => `${method} ${path}`)).toEqual(['PATCH /api/settings']);

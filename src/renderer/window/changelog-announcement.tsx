@@ -48,10 +48,12 @@ function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry
   useEffect(() => {
     openedAt.current = performance.now();
   }, []);
+  const isTooSoon = () => performance.now() - openedAt.current < TOO_SOON_MS;
   const dismiss = () => {
-    if (performance.now() - openedAt.current >= TOO_SOON_MS) onDismiss();
+    if (!isTooSoon()) onDismiss();
   };
   const tryOut = (prompt: string) => {
+    if (isTooSoon()) return;
     openWithPrompt(prompt, useStore.getState);
     onDismiss();
   };
