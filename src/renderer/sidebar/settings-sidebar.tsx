@@ -1,7 +1,7 @@
 import { ArrowLeft, Undo2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { IconButton } from '../components/ui/controls/icon-button';
-import { SearchField } from '../components/ui/controls/text-field';
+import { SearchInput } from '../components/ui/controls/text-field';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
 import { modHotkey } from '../keys/mod-hotkey';
@@ -10,9 +10,9 @@ import { type FoundPage, searchSettings } from '../settings/settings-search';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
 import { unseenEntries } from '../store/settings/changelog-slice';
-import { NavButton } from './nav-button';
 import { ProfileRow } from './profile-row';
 import { SectionHeader } from './section-header';
+import { SidebarNavItem } from './sidebar-nav-item';
 
 /** Leads to the pages of the settings, and finds single settings on them. */
 export function SettingsSidebar() {
@@ -25,9 +25,9 @@ export function SettingsSidebar() {
   return (
     <nav aria-label="Settings" className="flex min-h-0 grow flex-col pr-1.5 pl-2">
       <div className="shrink-0 py-2">
-        <NavButton icon={ArrowLeft} label="Back to app" onClick={navigateBackToApp} />
+        <SidebarNavItem icon={ArrowLeft} label="Back to app" onClick={navigateBackToApp} />
       </div>
-      <SearchField
+      <SearchInput
         className="shrink-0"
         aria-label="Search settings"
         placeholder="Search settings..."
@@ -61,7 +61,7 @@ function Pages({ isInternal }: { isInternal: boolean }) {
       {pages
         .filter((page) => isPageVisible(page, isInternal))
         .map(({ tab, label, icon }) => (
-          <NavButton
+          <SidebarNavItem
             key={tab}
             icon={icon}
             label={label}
@@ -93,7 +93,7 @@ function SearchResults({ found }: { found: readonly FoundPage[] }) {
     <section key={tab} className="not-first:mt-2">
       <SectionHeader label={label} />
       {items.map((item) => (
-        <NavButton key={item} icon={icon} label={item} onClick={() => goTo(tab)} />
+        <SidebarNavItem key={item} icon={icon} label={item} onClick={() => goTo(tab)} />
       ))}
     </section>
   ));

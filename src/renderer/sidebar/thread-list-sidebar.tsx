@@ -6,7 +6,7 @@ import { selectActiveSurface } from '../store/navigation/tabs-slice';
 import { useVornStore } from '../store/session/session-scope';
 import { useFeatureFlag } from '../store/session/use-feature-flag';
 import { GroupedSidebar } from './grouped-sidebar';
-import { NavButton } from './nav-button';
+import { SidebarNavItem } from './sidebar-nav-item';
 
 /** Every place and thread of the project, one click away. */
 export function ThreadListSidebar() {
@@ -17,9 +17,9 @@ export function ThreadListSidebar() {
   return (
     <nav aria-label="Sidebar" className="flex min-h-0 grow flex-col pr-1.5 pl-2">
       <div className="flex shrink-0 flex-col pt-2 pb-2">
-        <NavButton icon={House} label="Home" active={shown === 'home'} onClick={() => openPage(HOME)} />
+        <SidebarNavItem icon={House} label="Home" active={shown === 'home'} onClick={() => openPage(HOME)} />
         {hasInbox && (
-          <NavButton
+          <SidebarNavItem
             icon={Inbox}
             label="Inbox"
             badge={askCount}
@@ -27,7 +27,7 @@ export function ThreadListSidebar() {
             onClick={() => openPage({ type: 'inbox' })}
           />
         )}
-        <NavButton
+        <SidebarNavItem
           icon={LayoutGrid}
           label="Plugins"
           active={shown === 'plugins'}

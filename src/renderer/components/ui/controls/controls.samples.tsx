@@ -9,7 +9,7 @@ import { KeyChip } from './key-chip';
 import { Meter } from './meter';
 import { MonoPill } from './mono-pill';
 import { Spinner } from './spinner';
-import { SearchField, TextArea, TextField } from './text-field';
+import { SearchInput, TextArea, TextField } from './text-field';
 import { Toggle } from './toggle';
 
 export const title = 'Buttons and fields';
@@ -96,7 +96,7 @@ export default function ControlSamples() {
         defaultValue="The seats of both Sundays are counted twice."
         error="The report could not be sent. Your text is kept."
       />
-      <SearchField aria-label="Search settings" placeholder="Search settings..." value={search} onChange={setSearch} />
+      <SearchInput aria-label="Search settings" placeholder="Search settings..." value={search} onChange={setSearch} />
       <Meter icon={Zap} label="Standard" percent={64} />
       <Meter icon={Sparkles} label="Premium" percent={120} />
       <Meter icon={Sparkles} label="Not known yet" percent={undefined} />

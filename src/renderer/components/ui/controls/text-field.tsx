@@ -48,12 +48,12 @@ function Captioned({ label, error, className = '', children }: CaptionedProps) {
   );
 }
 
-interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
+interface SearchInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string;
   onChange(value: string): void;
 }
 
-export function SearchField({ value, onChange, className = '', ...rest }: SearchFieldProps) {
+export function SearchInput({ value, onChange, className = '', ...rest }: SearchInputProps) {
   return (
     <span className={`h-row relative flex w-full items-center ${className}`}>
       <Search size={14} aria-hidden="true" className="text-dim pointer-events-none absolute left-2.5" />

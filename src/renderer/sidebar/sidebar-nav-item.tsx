@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import { Dot } from '../components/ui/dot';
 
-interface NavButtonProps {
+interface SidebarNavItemProps {
   icon: LucideIcon;
   label: string;
   active?: boolean;
@@ -13,7 +13,14 @@ interface NavButtonProps {
 }
 
 /** Leads to a place that fills the window beside the sidebar. */
-export function NavButton({ icon: Icon, label, active = false, badge = 0, dot = false, onClick }: NavButtonProps) {
+export function SidebarNavItem({
+  icon: Icon,
+  label,
+  active = false,
+  badge = 0,
+  dot = false,
+  onClick,
+}: SidebarNavItemProps) {
   const look = active ? 'bg-surface-active text-highlight' : 'text-primary hover:bg-surface-hover hover:text-highlight';
   return (
     <button
