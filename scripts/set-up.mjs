@@ -26,7 +26,8 @@ export function needWritable(path, megabytes) {
 
 function installPackages() {
   if (packagesAreInstalled()) return;
-  needWritable(join(root, 'node_modules'), 800); // half of it for what npm keeps in its cache
+  const packages = join(root, 'node_modules');
+  needWritable(packages, existsSync(packages) ? 50 : 400); // npm first removes those that are there
   console.error('Installing packages …');
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], 'The packages could not be installed.');
 }

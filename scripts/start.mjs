@@ -5,7 +5,7 @@ import { readFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
-import { keyFile, prove } from '../platform/gateway/src/owner-key.mjs';
+import { keyFile, PORT_TAKEN, prove } from '../platform/gateway/src/owner-key.mjs';
 import { buildParts } from './build.mjs';
 import { fail, needWritable, root, setUp } from './set-up.mjs';
 
@@ -72,15 +72,22 @@ main.on('exit', (code, signal) => {
 /** The gateway ends with this process: it watches its standard input. A further start shares the one that runs. */
 async function startGateway(port, data) {
   if (await hasOwnGateway(port)) return { port, stop() {} };
-  const places = data === 'memory' ? [] : [dirname(data), data];
-  for (const place of [dirname(keyFile(port)), ...places]) needWritable(place, 50);
+  needWritable(dirname(keyFile(port)), 1);
+  if (data !== 'memory') for (const place of [dirname(data), data]) needWritable(place, 50);
   const child = spawn(
     process.execPath,
     ['--enable-source-maps', join(root, 'out/gateway/index.js'), '--supervised', '--port', port, '--data', data],
     { stdio: ['pipe', 'pipe', 'inherit'] },
   );
   return new Promise((resolve) => {
-    const end = () => process.exit(1); // it has said why
+    const end = async (code) => {
+      if (code !== PORT_TAKEN) process.exit(1); // it has said why
+      fail(
+        (await hasOwnGateway(port, 500))
+          ? `Another ./start has just taken port ${port}: start again to join it.`
+          : `Another program has taken port ${port}: "./start --gateway-port 0" picks a free one.`,
+      );
+    };
     child.once('exit', end);
     createInterface({ input: child.stdout }).once('line', (line) => {
       child.off('exit', end);
@@ -90,11 +97,11 @@ async function startGateway(port, data) {
 }
 
 /** Only a gateway that this account has started knows the key, whoever else may listen there. */
-async function hasOwnGateway(port) {
+async function hasOwnGateway(port, patienceMs = 2000) {
   const question = randomUUID();
   try {
     const expected = prove(readFileSync(keyFile(port)), `gateway ${question}`);
-    const signal = AbortSignal.timeout(2000);
+    const signal = AbortSignal.timeout(patienceMs);
     const response = await fetch(`http://127.0.0.1:${port}/_owner?question=${question}`, { signal });
     return (await response.json()).proof === expected;
   } catch {

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { PORT_TAKEN } from './owner-key.mjs';
 import { startGateway } from './start-gateway';
 
 const toolbox = join(import.meta.dirname, '../toolbox/index.js');
@@ -23,12 +24,8 @@ const gateway = await startGateway({
   transcriber: process.env.VORN_TRANSCRIBER,
   toolbox: existsSync(toolbox) ? toolbox : undefined,
 }).catch((error) => {
-  const isTaken = error.code === 'EADDRINUSE';
-  console.error(
-    isTaken
-      ? `Another program has taken port ${values.port}: "./start --gateway-port 0" picks a free one.`
-      : `The gateway can't start: ${error.message}`,
-  );
+  if (values.supervised && error.code === 'EADDRINUSE') process.exit(PORT_TAKEN);
+  console.error(`The gateway can't start: ${error.message}`);
   process.exit(1);
 });
 console.log(JSON.stringify({ port: gateway.port }));

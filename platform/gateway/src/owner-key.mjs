@@ -10,6 +10,9 @@ import { join } from 'node:path';
  */
 export const keyFile = (port) => join(userInfo().homedir, '.vorn', `gateway-${port}`);
 
+/** How a supervised gateway ends when its port is taken: whoever started it finds out by whom. */
+export const PORT_TAKEN = 98;
+
 /**
  * Shows who has read the key, without telling it.
  *

@@ -12,7 +12,7 @@ import { dirname } from 'node:path';
  */
 export function whyNotWritable(path, megabytes, whole = path) {
   let place = path;
-  while (!existsSync(place)) place = dirname(place);
+  while (!existsSync(place) && place !== dirname(place)) place = dirname(place); // on Windows, a drive can be missing
   try {
     accessSync(place, constants.W_OK);
   } catch (error) {
