@@ -1,6 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Person } from '../app/page';
+import type { Person } from '../app/page';
 import { firstDifference } from '../simulation/first-difference';
 import { type LoggedThread, readLog } from './gateway-log';
 import { numbersIn } from './letters';
@@ -61,9 +61,7 @@ async function compareWindows({ application }: World, { drafts, person }: Workda
   const check = async (what: string, isSo: () => unknown) =>
     until(what, isSo, 30_000).catch(({ message }: Error) => void problems.push(message));
 
-  const opened = person.page.context().waitForEvent('page');
-  await person.page.keyboard.press('Control+Shift+N');
-  const newcomer = new Person({ page: await opened });
+  const newcomer = await person.openWindow();
   await newcomer.threads().getByRole('listitem').first().waitFor();
 
   let difference: string | null = null;
