@@ -4,7 +4,7 @@ import { ProjectIcon } from '../components/project-icon';
 import { FloatingLayer } from '../components/ui/floating-layer';
 import { giveFocusBack } from '../components/ui/move-focus';
 import { useWindowKeys } from '../keys/use-window-keys';
-import { watchKeys } from '../keys/window-keys';
+import { isWindowCovered, watchKeys } from '../keys/window-keys';
 import { projectDisplayTitle } from '../store/sidebar/project-title';
 import { storeView } from '../store/store-view';
 import { commitStop, type ProjectStop, stopBeside, switcherStops, useProjectsWithNews, wrapped } from './project-stops';
@@ -29,6 +29,7 @@ export function ProjectSwitcher() {
   const [state, setState] = useState<SwitcherState | null>(null);
   const cycle = useEffectEvent((delta: 1 | -1) => {
     if (state) return setState({ ...state, index: wrapped(state.index + delta, state.stops.length) });
+    if (isWindowCovered()) return;
     const stops = switcherStops(storeView());
     if (stops.length > 1) setState({ stops, index: stopBeside(stops, delta) });
   });

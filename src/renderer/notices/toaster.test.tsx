@@ -73,6 +73,16 @@ test('a toast that is told anew while it fades stays', async () => {
   expect(shownIds()).toEqual(['archived']);
 });
 
+test('whoever dismisses a toast while typing goes on typing', async () => {
+  await render(<input aria-label="Message" />);
+  await page.getByLabelText('Message').click();
+  upsertToast({ id: 'archived', title: 'Archived 1 thread', type: 'info' });
+  await page.getByRole('button', { name: 'Dismiss' }).click();
+  await pass(0);
+  expect(shownIds()).toEqual([]);
+  await expect.element(page.getByLabelText('Message')).toHaveFocus();
+});
+
 test('toasts stand above the composer, and under the pointer nothing moves or takes them away', async () => {
   for (const id of ['first', 'second']) upsertToast({ id, title: id, type: 'info' });
   const composer = page.getByTestId('composer').element() as HTMLElement;

@@ -15,6 +15,8 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const stack = useRef<HTMLElement>(null);
   /** While the user is at the toasts, none of them goes or moves, and new ones come above them. */
   const [held, setHeld] = useState<Held | null>(null);
+  /** Had the focus before a toast did. */
+  const focusedBefore = useRef<HTMLElement>(null);
   const shown = held ? aroundHeld(held.toasts, toasts) : toasts;
   if (shown.length === 0) return null;
 
@@ -26,6 +28,7 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
     if (!stack.current?.matches(':hover, :focus-within')) setHeld(null);
   };
   const remove = (id: string) => {
+    if (stack.current?.matches(':focus-within')) focusedBefore.current?.focus({ preventScroll: true });
     useStore.getState().removeToast(id);
     const isLast = shown.length === 1;
     // The focus goes with the toast, and nothing tells of it.
@@ -43,7 +46,10 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
         aria-label="Notices"
         onPointerEnter={hold}
         onPointerLeave={release}
-        onFocus={hold}
+        onFocus={({ currentTarget, relatedTarget }) => {
+          if (!currentTarget.contains(relatedTarget)) focusedBefore.current = relatedTarget as HTMLElement | null;
+          hold();
+        }}
         onBlur={release}
         className="pointer-events-auto flex max-w-90 min-w-70 flex-col gap-2"
       >

@@ -57,7 +57,12 @@ export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
           style={surface}
           className={`bg-popover-bg absolute inset-y-0 right-0 overflow-hidden ${isResizing ? '' : isSweeping ? SWEEPS : FOLLOWS_SIDEBAR}`}
         >
-          <div data-side-panel="" style={{ width: isOverThread ? '100%' : width }} className="flex h-full flex-col">
+          <div
+            data-side-panel=""
+            tabIndex={-1}
+            style={{ width: isOverThread ? '100%' : width }}
+            className="flex h-full flex-col outline-none"
+          >
             <SidePanelTabBar
               threadId={threadId}
               expanded={isExpanded}

@@ -42,10 +42,12 @@ test('the latest ten threads stay as they were left, and a hidden one takes no k
   const fields = [message.element() as HTMLElement];
   fields[0]?.focus();
   useStore.getState().openPage({ type: 'settings', tab: 'settings' });
-  await expect.poll(() => document.activeElement).toBe(document.body);
+  await expect.element(page.getByRole('main')).toHaveFocus();
   await userEvent.keyboard('lost{Control>}{Alt>}b{/Alt}{/Control}');
   expect(useStore.getState().inputDrafts).toEqual({});
   expect(useStore.getState().sidePanelOpen).toBe(false);
+  useStore.getState().closeAppView();
+  await expect.element(message).toHaveFocus();
 
   for (const thread of [2, 3, 4, 5, 6, 7, 8, 9, 10, 1, 11]) {
     await open(thread);
@@ -62,12 +64,14 @@ test('the panel sweeps over the conversation, which then hears only the keys of 
   await userEvent.keyboard('{Control>}{Alt>}{Shift>}b{/Shift}{/Alt}{/Control}');
   await expect.poll(() => panelBox()).toMatchObject({ left: 300, right: 1300 });
   await expect.element(message).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement?.hasAttribute('data-side-panel')).toBe(true);
   await page.getByRole('button', { name: 'Exit expanded panel' }).click();
   await expect.element(page.getByRole('button', { name: 'Expand panel' })).toHaveFocus();
   await expect.poll(() => panelBox()).toMatchObject({ left: 967, right: 1300 });
   await expect.element(message).toBeVisible();
   await userEvent.keyboard('{Control>}{Alt>}b{/Alt}{/Control}');
   await expect.element(panel).not.toBeInTheDocument();
+  await expect.element(message).toHaveFocus();
   expect(app()).toMatchObject({ sidePanelOpen: false, sidePanelExpanded: false });
 });
 

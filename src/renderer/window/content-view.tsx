@@ -19,6 +19,7 @@ import { LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice
 import { useStoreView } from '../store/store-view';
 import { useLayoutMotion } from './layout-motion';
 import { MountedThreads } from './mounted-threads';
+import { useFocusInView } from './use-focus-in-view';
 
 /** The signed-in window: sidebar, tabs with what they show, and the side panel. */
 export function ContentView() {
@@ -27,6 +28,7 @@ export function ContentView() {
   const isCovered = useStore((state) => panelThreadId !== null && state.sidePanelOpen && state.sidePanelExpanded);
   const hasTabBar = useStore(selectHasTabBar);
   useGroupSwitch();
+  useFocusInView(row, isCovered);
   return (
     <div ref={row} className="bg-surface-page relative flex h-full overflow-hidden">
       <LeftColumn row={row} />
@@ -74,7 +76,7 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
   // Here, since views come and go, and an open file may hold typed text.
   const [isInFiles, setIsInFiles] = useState(false);
   return (
-    <main inert={isCovered} aria-hidden={isCovered} className="flex min-w-0 grow flex-col">
+    <main tabIndex={-1} inert={isCovered} aria-hidden={isCovered} className="flex min-w-0 grow flex-col outline-none">
       {!view && <TabRow>{hasTabBar && <TabBar />}</TabRow>}
       <div className="relative min-h-0 grow">
         <MountedThreads threadId={page?.type === 'thread' ? page.id : null} isShown={!view} isCovered={isCovered} />

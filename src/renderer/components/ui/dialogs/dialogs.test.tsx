@@ -55,6 +55,11 @@ test('a dialog takes the focus, keeps it with its menus, and gives it back', asy
   expect(dialog.contains(document.activeElement)).toBe(true);
   (button('Beneath').element() as HTMLElement).focus();
   expect(dialog.contains(document.activeElement)).toBe(true);
+  const reason = page.getByRole('textbox', { name: 'Reason' });
+  await reason.click();
+  (button('Beneath').element() as HTMLElement).focus();
+  await expect.element(reason).toHaveFocus();
+  await press('{Shift>}{Tab}{/Shift}');
 
   const stops = ['Reason', 'From this device', 'More', 'Cancel', 'Delete', 'Reason'];
   for (const name of stops) {

@@ -17,8 +17,11 @@ export function HeldFocus({ card }: { card: RefObject<HTMLDivElement | null> }) 
   useLayoutEffect(() => {
     const before = document.activeElement;
     own.current?.focus();
-    const hold = ({ target }: FocusEvent) => {
-      if (card.current && isAbove(card.current, target as Element)) card.current.focus();
+    const hold = ({ target, relatedTarget: field }: FocusEvent) => {
+      if (!card.current || !isAbove(card.current, target as Element)) return;
+      card.current.focus();
+      // Whoever is typing goes on in the same place.
+      if (field instanceof HTMLElement && !isAbove(card.current, field)) field.focus();
     };
     document.addEventListener('focusin', hold);
     return () => {

@@ -71,6 +71,7 @@ export function TabChip({
             type="button"
             aria-hidden="true" // keys have Delete for it, and a list of tabs may hold nothing else
             tabIndex={-1}
+            onMouseDown={(event) => event.preventDefault()} // it would take the focus with it
             onClick={() => onClose(id)}
             className="text-highlight pointer-events-auto flex w-6 items-center pl-0.5"
           >
