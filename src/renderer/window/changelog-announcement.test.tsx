@@ -82,6 +82,17 @@ test('waits until the person has written what they were writing', async () => {
   await expect.element(message).toHaveValue('');
 });
 
+test('what was seen in one window is not shown in another', async () => {
+  await start();
+  const other = new BroadcastChannel('vorn:changelog-seen');
+  onTestFinished(() => other.close());
+  await pass(1000);
+  other.postMessage(null);
+  await expect.poll(isDecided).toBe(true);
+  await pass(3000);
+  expect(dialog.query()).toBeNull();
+});
+
 test('a novelty can be tried: its message is written, and not sent', async () => {
   const { app, calls } = await start();
   await pass(2000);

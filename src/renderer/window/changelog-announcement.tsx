@@ -20,6 +20,18 @@ export function ChangelogAnnouncement() {
   const [shown, setShown] = useState<readonly ChangelogEntry[] | null>(null);
   const { fetchChangelog, noteChangelogAnnounced } = useStore.getState();
 
+  /** Whoever has seen it in one window is not interrupted in the next. */
+  const otherWindows = useRef<BroadcastChannel>(null);
+  useEffect(() => {
+    const channel = new BroadcastChannel('vorn:changelog-seen');
+    otherWindows.current = channel;
+    channel.onmessage = () => {
+      noteChangelogAnnounced();
+      setShown(null);
+    };
+    return () => channel.close();
+  }, [noteChangelogAnnounced]);
+
   useEffect(() => void fetchChangelog(), [fetchChangelog]);
   useEffect(() => {
     if (isDecided || entries === null || lastSeenAt === null) return;
@@ -34,6 +46,7 @@ export function ChangelogAnnouncement() {
   if (!shown) return null;
   const dismiss = () => {
     void session.getState().markChangelogSeen();
+    otherWindows.current?.postMessage(null);
     setShown(null);
   };
   return <Announcement entries={shown} onDismiss={dismiss} />;
