@@ -24,17 +24,36 @@ test.each([
   ['5$, not 6$, or 7$-8$, for 3$\\times$ 3', '5$, not 6$, or 7$-8$, for 3$$\\times$$ 3'],
   ['\\$5 and \\$x are $\\$y$', '\\$5 and \\$x are $$\\$y$$'],
   ['```npm i``` then\n$x$', '```npm i``` then\n$$x$$'],
+  ['$a/$b:$c, $25/$n$', '$a/$b:$c, $25/$$n$$'],
+  ['dear ($$) or dearer ($$$)', 'dear (\\$\\$) or dearer (\\$\\$\\$)'],
+  ['C:\\(x) `\\(` \\(y\\)', 'C:\\(x) `\\(` $$y$$'],
+  ['C:\\(x)\n\n- a\n\n\\(y\\)', 'C:\\(x)\n\n- a\n\n$$y$$'],
+  ['a ` key\n\n`$x $y$` $z$', 'a ` key\n\n`$x $y$` $$z$$'],
+  ['- a\n    ```\n    $x$\n\n    $y$\n    ```', '- a\n    ```\n    $x$\n\n    $y$\n    ```'],
   ['\\(x and $$ and $y', '\\(x and $$ and $y'],
 ])('%j becomes %j', (written, rewritten) => {
   expect(preprocessLatex(written)).toBe(rewritten);
 });
 
-test.each(['$1,', '\\(', '\\[a', '$$ ', '`$', '$x $', '$](', '$`', '$5', ' $a', '*$', '\\\\$'])(
-  '60 KB of %j take no time',
-  (piece) => {
-    const text = piece.repeat(60_000 / piece.length);
-    const start = performance.now();
-    preprocessLatex(text);
-    expect(performance.now() - start).toBeLessThan(500); // seconds, were each opener to look for its closer to the end
-  },
-);
+test.each([
+  '$1,',
+  '\\(',
+  '\\[a',
+  '$$ ',
+  '`$',
+  '$x $',
+  '$](',
+  '$`',
+  '$5',
+  ' $a',
+  '*$',
+  '\\(\n\n',
+  '`\n\n',
+  '``` ` ',
+  '\\\\$',
+])('60 KB of %j take no time', (piece) => {
+  const text = piece.repeat(60_000 / piece.length);
+  const start = performance.now();
+  preprocessLatex(text);
+  expect(performance.now() - start).toBeLessThan(500); // seconds, were each opener to look for its closer to the end
+});

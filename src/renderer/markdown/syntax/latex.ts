@@ -70,27 +70,34 @@ const FULL_WIDTH_PUNCTUATION =
 const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
 /** Dollars in the addresses of links stand for themselves. */
 const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
-/** Matches what may open a formula, and what stays as it is: code, escaped dollars, markers and addresses. */
-const MARK_RE = new RegExp(String.raw`\`+|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
-/** Matches what may close a formula, and what none can hold, such as the dollar before a word, which opens the next. */
+/** Matches what may open a formula, and what is none: code, escaped dollars, "($$)" for dear, markers and addresses. */
+const MARK_RE = new RegExp(String.raw`\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
+/** Matches the dollar before a word, as in "$HOME/$USER". */
+const NEXT_OPENER_SOURCE = String.raw`\$(?:(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<=[/:=,]\$)(?=\w))`;
+/** Matches what may close a formula, and what none can hold. */
 const CLOSER_RE = new RegExp(
-  String.raw`\$\$|[\n\`⟦]|\$(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
+  String.raw`\$\$|[\n\`⟦]|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
   'g',
 );
 /** Matches the dollar after a price, as in "5$, not 6$" and "5$-6$". */
 const AFTER_PRICE_RE = /^\d\$(?:[,.;:!?)]|[-–]\d)/;
 
-/** Once no closer was found, it is not searched for again: otherwise a long line of prices would take seconds. */
+/** What was found is not searched for again: otherwise a long line of prices would take seconds. */
 function rewriteProse(source: string): Rewriting {
   let text = '';
   let copied = 0;
   let withoutCloser = 0; // before this place
-  const unclosed = new Set<string>();
+  let isSettled = true;
   const marks = new RegExp(MARK_RE);
-  const find = (closer: string, from: number) => {
-    const end = unclosed.has(closer) ? -1 : source.indexOf(closer, from);
-    if (end < 0) unclosed.add(closer);
-    return end;
+  const places = new Map<string, number>();
+  const find = (wanted: string, from: number) => {
+    let place = places.get(wanted) ?? -1;
+    if (place < from) {
+      place = source.indexOf(wanted, from);
+      if (place < 0) place = Infinity;
+      places.set(wanted, place);
+    }
+    return place;
   };
   const replace = (start: number, end: number, replacement: string) => {
     text += source.slice(copied, start) + replacement;
@@ -102,22 +109,30 @@ function rewriteProse(source: string): Rewriting {
     const opener = mark[0];
     const inside = marks.lastIndex;
     if (opener.startsWith('`')) {
+      // Code that is set apart may have blank lines. Without an end, what follows in the paragraph stays as it is.
+      const limit = opener.length < 3 ? find('\n\n', inside) : Infinity;
       const end = endOfCode(source, inside, opener.length);
-      if (end < 0) return { text: text + source.slice(copied), isSettled: false };
-      marks.lastIndex = end;
+      marks.lastIndex = Math.min(end, limit, source.length);
+      if (end === Infinity && limit === Infinity) isSettled = false;
     } else if (opener === '\\(' || opener === '\\[') {
       const isInline = opener === '\\(';
       const end = find(isInline ? '\\)' : '\\]', inside);
-      if (end < 0) continue;
+      // Otherwise "C:\(old)" would take all up to the next formula or code with it.
+      const limit = Math.min(find('`', inside), find('⟦', inside), isInline ? find('\n\n', inside) : Infinity);
+      if (end === Infinity && limit === Infinity) isSettled = false;
+      if (end >= limit) continue;
       const body = source.slice(inside, end);
       replace(mark.index, end + 2, isInline ? asMath(body.replaceAll('\n', ' ')) : asBlock(body));
+    } else if (opener.startsWith('($')) {
+      replace(mark.index, inside, escapeDollars(opener));
     } else if (opener.startsWith('http')) {
       // The parser knows no other end of a bare address than a space.
       const isBare = !/[<[]/.test(source.charAt(mark.index - 1));
       if (isBare && ADDRESS_END_RE.test(source.charAt(inside))) replace(mark.index, inside, `<${opener}>`);
     } else if (opener === '$' && source.charAt(inside) === '$') {
       const end = find('$$', inside + 1);
-      if (end >= 0) marks.lastIndex = end + 2;
+      if (end < Infinity) marks.lastIndex = end + 2;
+      else isSettled = false;
     } else if (opener === '$' && mark.index >= withoutCloser && /[^ \t\n/]/.test(source.charAt(inside))) {
       if (AFTER_PRICE_RE.test(source.slice(Math.max(0, mark.index - 1), inside + 2))) continue;
       const { end, isClosed } = endOfInlineMath(source, inside);
@@ -125,7 +140,7 @@ function rewriteProse(source: string): Rewriting {
       else withoutCloser = end;
     }
   }
-  return { text: text + source.slice(copied), isSettled: unclosed.size === 0 };
+  return { text: text + source.slice(copied), isSettled };
 }
 
 function endOfCode(source: string, from: number, length: number) {
@@ -134,7 +149,7 @@ function endOfCode(source: string, from: number, length: number) {
   for (let run = runs.exec(source); run; run = runs.exec(source)) {
     if (run[0].length === length) return runs.lastIndex;
   }
-  return -1;
+  return Infinity;
 }
 
 /** Returns the place of the closer, or the end of what was searched in vain. "$5 and $6" are prices. */
