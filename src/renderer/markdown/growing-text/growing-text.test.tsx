@@ -124,6 +124,9 @@ test.each([
   ['a line of data in code', '```json\n[1, 2', '[1, 2'],
   ['text after code in one line', '```npm i``` and\n- [x](https://a', 'npm i and'],
   ['text before open code with dollars', 'Run `echo $$', 'Run'],
+  ['what follows an address that is none', `${'[a](b, c '.repeat(20)}d`, '[a](b, c '.repeat(3).trim()],
+  ['what follows a path that looks like a formula', `C:\\(a) ${'b '.repeat(300)}c`, `C:(a) ${'b '.repeat(300)}c`],
+  ['an escaped line', 'Use a\\_b now', 'Use a_b now'],
   ['a variable before another', 'Set $HOME and $PATH', 'Set $HOME and'],
 ])('%s shows while the text grows, and no more', (_, text, shown) => {
   const { container, draw } = open();

@@ -25,14 +25,16 @@ const UNCLEAR_LINE_RE =
 /** Match what is complete, in the order in which it is read: code, escapes, markers, formulas, links, emphasis. */
 const COMPLETE_RES = [
   /(?<!`)(`+)(?!`)[^\n]*?[^`\n]\1(?!`)/g,
-  /\\[^\w\s([)\]]/g,
+  /\\(?:[^\w\s([)\]]|_)|\(\$+\)/g,
   /⟦[^⟧\n]*⟧/g,
   /\\\([\s\S]*?\\\)|\\\[[\s\S]*?\\\]|\$\$[\s\S]*?\$\$|\$(?=[^\s\d$])[^\n$]*(?:(?<!\s)\$(?=[^\d$])|\s(?=\$\S))/g,
   /!?\[[^[\]\n]*\](?:\([^()\n]*(?:\([^()\n]*\)[^()\n]*)*\)|\[[^[\]\n]*\]|(?=[^([]))/g,
   /(?<!\*)(\*{1,3})(?=[^\s*])[^\n]*?[^\s*]\1(?!\*)|(?<!\w)(_{1,3})(?=[^\s_])[^\n]*?[^\s_]\2(?!\w)|~~[^\n]*?~~/g,
 ];
-const OPEN_FORMULA_RE = /\\[([]|\$\$/;
-const OPEN_ADDRESS_RE = /^(?:⟦|!?\[[^\]]*\][([])/;
+/** In a line of text, "$$" and "\(" may also be money or a path. */
+const OPEN_FORMULA_RE = /\\\[|^[\s>]*\$\$|(?:\\\(|\$\$)(?=[\s\S]{0,400}(?![\s\S]))/m;
+/** Addresses can be long. After a space, there is none, unless it stands in a file's name or before a title. */
+const OPEN_ADDRESS_RE = /^(?:⟦(?:\S*|file:.*)|!?\[[^\]]*\](?:\[[^\]]*|\((?:<[^>]*|\S*(?:\s+["'(].*)?)))$/;
 /** Matches each first one of two marks, or the beginning of one. */
 const OPEN_RE = /[`⟦]|!?\[|\*(?=\S|$)|(?<!\w)_(?=\S|$)|~~|\$(?=[^\s\d]|$)|(?<!\S)!$|[~\\]$|<[^\s>]*$|&[#\w]*$/g;
 
