@@ -14,6 +14,9 @@ const parsers = {
 /** Quotes or lists nested a hundred deep. For some thousands, the parser takes seconds or overflows the stack. */
 const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m;
 
+/** An agent that falls into a loop writes them. For each one, the parser looks back through all others. */
+const TOO_MANY_BRACKETS_RE = /(?:\]\s?){2000}/;
+
 export type LineBreaks = keyof typeof parsers;
 
 export interface ParsedBlock {
@@ -30,7 +33,8 @@ export function parseBlock(
   breaks: LineBreaks,
   before?: ParsedBlock,
 ): ParsedBlock {
-  if (TOO_DEEP_RE.test(source)) return { source, labels, children: [plainText(source)] };
+  if (TOO_DEEP_RE.test(source) || TOO_MANY_BRACKETS_RE.test(source))
+    return { source, labels, children: [plainText(source)] };
   const definitions = labels.map((label) => `[${label}]: x\n\n`).join('') + (labels.length > 0 ? '***\n\n' : '');
   const parse: Parse = (text, offset) => {
     const parser = parsers[breaks];
