@@ -142,6 +142,7 @@ test('by keys alone: pins, renames, moves and archives a thread', async () => {
 
   await choose('Pin');
   await expect.element(page.getByText('Pinned')).toBeVisible();
+  await expect.element(row('Thread 2')).toHaveFocus();
   await expect.poll(sent).toMatchObject({ path: `/api/workspaces/${idOf(2)}/pin` });
 
   await choose('Rename');
@@ -156,6 +157,17 @@ test('by keys alone: pins, renames, moves and archives a thread', async () => {
 
   await choose('Archive');
   await expect.poll(sent).toMatchObject({ path: expect.stringContaining('archive') });
+  await expect.element(row('Thread 1')).toHaveFocus();
+});
+
+test('a title that changes while its field is open stays, as long as nothing is typed', async () => {
+  const { domain, calls } = await showSidebar({ threads: threads(1) });
+  await row('Thread 1').click({ button: 'right' });
+  await page.getByRole('button', { name: 'Rename' }).click();
+  domain().upsertThread(testThread(1, 10, { title: 'Named elsewhere' }));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('Named elsewhere')).toBeVisible();
+  expect(calls.filter(({ method }) => method !== 'GET')).toEqual([]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 
 interface TitleFieldProps {
   title: string;
@@ -11,6 +11,9 @@ interface TitleFieldProps {
 /** Takes the row's place, with the letters where they were. A press anywhere else only ends it. */
 export function TitleField({ title, onEnd, children }: TitleFieldProps) {
   const field = useRef<HTMLInputElement>(null);
+  /** It may change meanwhile, and must not come back where the user has typed nothing. */
+  const [before] = useState(title);
+  const end = (text: string | null, isByKey: boolean) => onEnd(text === before ? null : text, isByKey);
   useEffect(() => {
     field.current?.select();
     document.body.classList.add('pointer-events-none');
@@ -20,7 +23,7 @@ export function TitleField({ title, onEnd, children }: TitleFieldProps) {
   const takeKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
     event.preventDefault();
-    onEnd(event.key === 'Enter' ? event.currentTarget.value : null, true);
+    end(event.key === 'Enter' ? event.currentTarget.value : null, true);
   };
   return (
     <div className="rounded-medium bg-surface-raised outline-line-strong pointer-events-auto flex size-full items-center gap-2 px-2 outline -outline-offset-1">
@@ -30,10 +33,10 @@ export function TitleField({ title, onEnd, children }: TitleFieldProps) {
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
         autoFocus
         aria-label="Title"
-        defaultValue={title}
+        defaultValue={before}
         onKeyDown={takeKey}
         onBlur={({ currentTarget }) => {
-          if (document.hasFocus()) onEnd(currentTarget.value, false); // else the window has lost it, not the field
+          if (document.hasFocus()) end(currentTarget.value, false); // else the window has lost it, not the field
         }}
         className="text-highlight min-w-0 flex-1 outline-none"
       />

@@ -14,6 +14,7 @@ import { MoreButton } from './more-button';
 import { SectionHeader } from './section-header';
 import { playSidebarThreadCascade } from './thread-cascade';
 import { ThreadRows } from './thread-rows';
+import { useKeptFocus } from './use-kept-focus';
 import { useSteadyOrder } from './use-steady-order';
 
 const WORKSPACE_PAGE_SIZE = 20;
@@ -38,7 +39,7 @@ export function WorkspacesView() {
   }, [projectId]);
 
   return (
-    <>
+    <div {...useKeptFocus()}>
       {pinnedRows.length > 0 && (
         <>
           <SectionHeader label="Pinned" />
@@ -61,7 +62,7 @@ export function WorkspacesView() {
       <RecentThreads key={projectId} listRef={list} rows={recentRows} {...{ hotkeys, now }}>
         {pinnedRows.length > 0 ? <Hint>All threads pinned</Hint> : <NoThreads />}
       </RecentThreads>
-    </>
+    </div>
   );
 }
 
