@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { FloatingLayer } from '../floating-layer';
 import { HoverStateContext, useHoverGroupState } from '../hover-details/hover-group';
+import { useScrollMask } from '../scrolling/use-scroll-mask';
 import { MenuCloseContextProvider } from './menu-close';
 import { MENU_SURFACE, MenuButton } from './menu-rows';
 import { useEscapeClose } from './use-dismissable';
@@ -157,6 +158,8 @@ function Panel<Value>({
   children,
 }: PanelProps<Value>) {
   const panel = useRef<HTMLDivElement>(null);
+  const scroller = useRef<HTMLDivElement>(null);
+  useScrollMask(scroller);
   useEscapeClose(close, true, [anchor, panel]);
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',
@@ -200,27 +203,32 @@ function Panel<Value>({
         ref={panel}
         style={floatingStyles}
         {...hoverArea}
-        onScroll={() => setIsScrolling(true)}
-        onScrollEnd={() => setIsScrolling(false)}
-        className={`z-popover overflow-y-auto ${MENU_SURFACE} ${menuClassName}`}
+        className={`z-popover flex flex-col ${MENU_SURFACE} ${menuClassName}`}
       >
-        <div className={`flex flex-col ${isScrolling ? 'pointer-events-none' : ''}`}>
-          <MenuCloseContextProvider value={close}>
-            <HoverStateContext value={hoverState}>
-              {children ??
-                options.map((option) => (
-                  <MenuButton
-                    key={String(option)}
-                    label={label ? label(option) : String(option)}
-                    isSelected={option === selected}
-                    onClick={() => {
-                      onSelect?.(option);
-                      close();
-                    }}
-                  />
-                ))}
-            </HoverStateContext>
-          </MenuCloseContextProvider>
+        <div
+          ref={scroller}
+          onScroll={() => setIsScrolling(true)}
+          onScrollEnd={() => setIsScrolling(false)}
+          className="scroll-mask-y min-h-0 overflow-y-auto"
+        >
+          <div className={`flex flex-col ${isScrolling ? 'pointer-events-none' : ''}`}>
+            <MenuCloseContextProvider value={close}>
+              <HoverStateContext value={hoverState}>
+                {children ??
+                  options.map((option) => (
+                    <MenuButton
+                      key={String(option)}
+                      label={label ? label(option) : String(option)}
+                      isSelected={option === selected}
+                      onClick={() => {
+                        onSelect?.(option);
+                        close();
+                      }}
+                    />
+                  ))}
+              </HoverStateContext>
+            </MenuCloseContextProvider>
+          </div>
         </div>
       </FloatingLayer>
     </>
