@@ -112,12 +112,22 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
           icon={isCreating ? LoaderCircle : undefined}
           onClick={create}
         >
-          {isCreating ? 'Creating…' : 'Create project'}
+          {isCreating ? <Creating /> : 'Create project'}
         </Button>
       </div>
     </Modal>
   );
 }
+
+/** With the spinner before it, as wide as the text that it replaces. */
+const Creating = () => (
+  <span className="block">
+    Creating…
+    <span aria-hidden="true" className="invisible -ml-4.5 block h-0">
+      Create project
+    </span>
+  </span>
+);
 
 function seedWorkdirs(devices: readonly VDevice[], currentDeviceId: string | null, ownWorkdir: string | null) {
   const seeds = new Map<string, string>();

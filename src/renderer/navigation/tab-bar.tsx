@@ -4,7 +4,7 @@ import { Archive, Plus, SquarePen } from 'lucide-react';
 import { type ComponentProps, useRef } from 'react';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
-import { TabChip } from '../components/ui/tabs/tab-chip';
+import { FIRST_TAB_AT_LINE, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { ThreadDot, threadStateText } from '../components/ui/thread-dot';
@@ -28,6 +28,7 @@ export function TabBar() {
   const bar = useRef<HTMLDivElement>(null);
   const tabs = useStore((state) => state.tabs);
   const selectedTabId = useStore((state) => state.selectedTabId);
+  const isAtSidebar = useStore((state) => !state.leftSidebarCollapsed);
   const { selectTab, closeTab, reorderTabs, openNewThreadTab, cycleTab } = useStore.getState();
 
   const ids = tabs.map(({ id }) => id);
@@ -57,7 +58,12 @@ export function TabBar() {
       className="before:border-line-faint relative flex overflow-hidden select-none [--tab-surface:var(--color-surface-page)] before:absolute before:inset-x-0 before:bottom-0 before:border-b"
     >
       <div ref={registerTabStripEl} className="flex shrink-0">
-        <div role="tablist" aria-label="Tabs" className="contents" {...tabListKeys}>
+        <div
+          role="tablist"
+          aria-label="Tabs"
+          className={`contents ${isAtSidebar ? FIRST_TAB_AT_LINE : ''}`}
+          {...tabListKeys}
+        >
           {tabs.slice(startIndex, endIndex).map(({ id, page }, index) => (
             <Tab
               key={id}

@@ -56,14 +56,14 @@ function SelectedProject({ ref, open, toggle }: SelectedProjectProps) {
       aria-label={`Project: ${title}`}
       aria-expanded={open}
       onClick={toggle}
-      className={`group h-button text-medium text-highlight duration-hover hover:bg-surface-hover aria-expanded:bg-surface-active flex min-w-0 items-center gap-2 rounded-full font-medium transition-colors ${isCollapsed ? 'px-2' : 'px-2.5'}`}
+      className={`group h-button text-medium text-highlight duration-hover hover:bg-surface-hover aria-expanded:bg-surface-active flex min-w-0 items-center gap-2 rounded-full font-medium transition-colors ${isCollapsed ? 'px-1.5' : 'px-2.5'}`}
     >
       <Tooltip message={title} placement="below" gap={10} disabled={!isCollapsed}>
         {project ? <ProjectIcon icon={project.icon} size={16} /> : <CircleMinus size={16} strokeWidth={1.5} />}
       </Tooltip>
       {!isCollapsed && (
         <>
-          <span style={{ mask: MARQUEE_MASK_REST }} className="-mr-1 min-w-0 overflow-hidden pr-3 whitespace-nowrap">
+          <span style={{ mask: MARQUEE_MASK_REST }} className="-mr-2 min-w-0 overflow-hidden pr-3 whitespace-nowrap">
             {title}
           </span>
           {isModHeld ? (

@@ -1,6 +1,6 @@
 import { TableOfContents } from 'lucide-react';
 import { useRef } from 'react';
-import { TabChip } from '../components/ui/tabs/tab-chip';
+import { FIRST_TAB_AT_LINE, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { useWidth } from '../components/ui/use-width';
@@ -21,6 +21,7 @@ interface SidePanelTabBarProps {
 export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelTabBarProps) {
   const strip = useRef<HTMLDivElement>(null);
   const { tabs, activeTabId, overviewOpen } = useStore((state) => selectSidePanelForThread(state, threadId));
+  const isAtLine = useStore((state) => !(expanded && state.leftSidebarCollapsed));
   const actions = useStore.getState();
   const select = (id: string) =>
     id === OVERVIEW.id ? actions.goSidePanelHome(threadId) : actions.selectSidePanelTab(threadId, id);
@@ -47,7 +48,12 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
       className="bg-surface-chrome before:border-line-faint h-band relative flex shrink-0 select-none [--tab-surface:var(--color-popover-bg)] before:absolute before:inset-x-0 before:bottom-0 before:border-b"
     >
       <div ref={strip} onPointerLeave={releaseTabs} className="min-w-0 grow overflow-hidden">
-        <div role="tablist" aria-label="Panel tabs" className="flex h-full" {...tabListKeys}>
+        <div
+          role="tablist"
+          aria-label="Panel tabs"
+          className={`flex h-full ${isAtLine ? FIRST_TAB_AT_LINE : ''}`}
+          {...tabListKeys}
+        >
           {all.slice(startIndex, endIndex).map(({ id, label }, index) => (
             <TabChip
               key={id}

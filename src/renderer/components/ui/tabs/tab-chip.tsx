@@ -20,6 +20,9 @@ interface TabChipProps {
   onClose?(id: string): void;
 }
 
+/** For a `tablist` that begins at the line of what lies beside it: two such lines, one over the other, are darker. */
+export const FIRST_TAB_AT_LINE = '*:first:border-l-transparent';
+
 /** A tab in a `tablist`. The selected one takes the colour of what lies below, which its owner names `--tab-surface`. */
 export function TabChip({
   id,
