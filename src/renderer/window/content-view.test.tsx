@@ -65,6 +65,9 @@ test('the panel sweeps over the conversation, which then hears only the keys of 
   await expect.poll(() => panelBox()).toMatchObject({ left: 300, right: 1300 });
   await expect.element(message).not.toBeInTheDocument();
   await expect.poll(() => document.activeElement?.hasAttribute('data-side-panel')).toBe(true);
+  const { tabs } = app();
+  app().closeTabInView();
+  expect(app().tabs).toBe(tabs);
   await page.getByRole('button', { name: 'Exit expanded panel' }).click();
   await expect.element(page.getByRole('button', { name: 'Expand panel' })).toHaveFocus();
   await expect.poll(() => panelBox()).toMatchObject({ left: 967, right: 1300 });

@@ -14,7 +14,7 @@ import { useStore } from '../store/app-store';
 import type { AppView } from '../store/navigation/pages';
 import { selectedTab } from '../store/navigation/tab';
 import { selectActiveSurface } from '../store/navigation/tabs-slice';
-import { selectWorkspacePanelThreadId } from '../store/navigation/workspace-panel-thread';
+import { selectIsCoveredByPanel, selectWorkspacePanelThreadId } from '../store/navigation/workspace-panel-thread';
 import { LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice';
 import { useStoreView } from '../store/store-view';
 import { useLayoutMotion } from './layout-motion';
@@ -25,7 +25,7 @@ import { useFocusInView } from './use-focus-in-view';
 export function ContentView() {
   const row = useRef<HTMLDivElement>(null);
   const panelThreadId = useStoreView(selectWorkspacePanelThreadId);
-  const isCovered = useStore((state) => panelThreadId !== null && state.sidePanelOpen && state.sidePanelExpanded);
+  const isCovered = useStoreView(selectIsCoveredByPanel);
   const hasTabBar = useStore(selectHasTabBar);
   useGroupSwitch();
   useFocusInView(row, isCovered);

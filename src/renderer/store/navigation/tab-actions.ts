@@ -2,6 +2,7 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import type { GetAppState, SetAppState } from '../app-state';
 import { droppedOnto } from '../collections';
 import { vornStore } from '../session/running-session';
+import { storeView } from '../store-view';
 import { withNewTab } from './draft-tabs';
 import type { Track } from './journal-actions';
 import { afterPageTransition, leaveView, turnTo } from './page-transition';
@@ -9,6 +10,7 @@ import { appViewsEqual, draftIn, HOME, isTabPage } from './pages';
 import { selectedTab, tabGoneTo } from './tab';
 import { groupWith, slotSurvivor } from './tab-groups';
 import type { TabActions } from './tabs-slice';
+import { selectIsCoveredByPanel } from './workspace-panel-thread';
 
 export function createTabActions(set: SetAppState, get: GetAppState, track: Track): TabActions {
   return {
@@ -83,7 +85,7 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
 
     closeTabInView() {
       const { appView, selectedTabId, closeTab } = get();
-      if (!appView && selectedTabId) closeTab(selectedTabId);
+      if (!appView && selectedTabId && !selectIsCoveredByPanel(storeView())) closeTab(selectedTabId);
     },
 
     reorderTabs: (fromId, toId) => set(({ tabs }) => ({ tabs: droppedOnto(tabs, fromId, toId) })),

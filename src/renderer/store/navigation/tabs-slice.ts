@@ -19,7 +19,7 @@ export interface TabActions {
   /** Shows a view, or a thread without leaving the project. `goToThread` goes to the thread's own. */
   openPage(page: NavPage): void;
   closeTab(tabId: string): void;
-  /** Leaves a tab that a view hides. */
+  /** Leaves a tab that a view or the side panel hides. */
   closeTabInView(): void;
   reorderTabs(fromId: string, toId: string): void;
   currentTabPage(): TabPage;
