@@ -2,7 +2,7 @@ import { autoUpdate, flip, offset, type Placement, shift, size, useFloating } fr
 import { type MouseEvent, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { FloatingLayer } from '../floating-layer';
 import { DetailSideContext } from '../hover-details/use-hover-detail';
-import { moveFocusWithin } from '../move-focus';
+import { giveFocusBack, moveFocusWithin } from '../move-focus';
 import { MENU_SURFACE } from './menu-rows';
 import { useEscapeClose } from './use-dismissable';
 
@@ -113,9 +113,12 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
   useEscapeClose(close, isEntered, scroller);
   useLayoutEffect(() => {
     const { current: panel } = scroller;
-    const hasFocus = panel?.contains(document.activeElement); // a field in it may have taken it
-    if (isEntered && panel && !hasFocus) moveFocusWithin([panel], false);
-  }, [isEntered]);
+    if (!isEntered || !panel) return;
+    const hasFocus = panel.contains(document.activeElement); // a field in it may have taken it
+    if (!hasFocus) moveFocusWithin([panel], false);
+    const opener = wrapper.current?.querySelector('button');
+    return () => giveFocusBack(panel, opener);
+  }, [isEntered, wrapper]);
 
   const side = resolved.startsWith('left') ? 'left' : 'right';
   return (

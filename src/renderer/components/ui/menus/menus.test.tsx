@@ -5,6 +5,7 @@ import { SearchInput } from '../controls/text-field';
 import { ContextMenu, type ContextMenuItem, isDivider, useContextMenu } from './context-menu';
 import { Dropdown } from './dropdown';
 import { MenuRow } from './menu-rows';
+import { MenuSearch } from './menu-search';
 import { RichRow } from './rich-row';
 import '../../../styles/app.css';
 
@@ -138,6 +139,15 @@ test('Tab goes on from a field in a submenu', async () => {
   await userEvent.keyboard('{Tab}');
   await expect.element(button('Harbour')).toHaveFocus();
   expect(heard).toEqual([]);
+});
+
+test('a submenu whose field takes the focus gives it back', async () => {
+  const submenuContent = () => <MenuSearch aria-label="Search" value="" onChange={() => {}} />;
+  await render(menu([{ label: 'Move', submenuContent }]));
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Move')).toHaveFocus();
 });
 
 test('a dropdown opens and closes by its trigger, and keeps a press elsewhere for itself', async () => {
