@@ -8,10 +8,10 @@ export function PromoBadge({ expiresAt, onClick }: { expiresAt: string; onClick(
     <button
       type="button"
       onClick={onClick}
-      className="rounded-large border-line-faint bg-surface-raised duration-hover hover:border-line mt-1 block w-full border px-2.5 py-2 text-left transition-colors"
+      className="rounded-large border-line-faint bg-surface-page duration-hover hover:border-line mt-1 block w-full border px-2.5 py-2 text-left transition-colors"
     >
-      <span className="text-normal text-highlight block truncate">Free month of Max, on us</span>
-      <span className="text-small text-muted block truncate">
+      <span className="text-small text-highlight block truncate">Free month of Max, on us</span>
+      <span className="text-small text-faint block truncate">
         {days === 1 ? 'Your trial ends today' : `${days} more days until your trial ends`}
       </span>
     </button>
