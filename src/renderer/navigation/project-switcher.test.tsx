@@ -3,6 +3,7 @@ import { projects } from '@vorn/gateway-api/projects';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { Modal } from '../components/ui/dialogs/modal';
 import { useStore } from '../store/app-store';
 import { SessionScope } from '../store/session/session-scope';
 import { openTestWindow } from '../store/test-window';
@@ -86,6 +87,16 @@ test('keys walk round all projects, the wheel stops at the ends, and Escape chan
   await userEvent.keyboard('`{Escape}{/Control}');
   await expect.element(switcher).not.toBeInTheDocument();
   expect(selected()).toBe('Skerry Line');
+});
+
+test('no project is switched beneath a dialog', async () => {
+  await open();
+  const dialog = await render(<Modal onClose={() => {}}>Sure?</Modal>);
+  await userEvent.keyboard('{Control>}`{/Control}');
+  expect(selected()).toBe('Skerry Line');
+  await dialog.unmount();
+  await userEvent.keyboard('{Control>}`{/Control}');
+  await expect.poll(selected).toBe('Tide tables');
 });
 
 test('a pointer takes the highlight only once it moves on, and a click goes there', async () => {

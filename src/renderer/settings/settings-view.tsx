@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from '../workbench/act';
-import { Button, Switch } from '../workbench/controls';
+import { Button, PageToCome, Switch } from '../workbench/controls';
 import { PAGE_BY_TAB } from './settings-pages';
 
 export function SettingsView({ tab }: { tab: string }) {
@@ -20,7 +20,7 @@ export function SettingsView({ tab }: { tab: string }) {
 function Content({ tab }: { tab: string }) {
   if (tab === 'settings') return <Preferences />;
   if (tab === 'archived') return <ArchivedThreads />;
-  return <p className="text-medium text-muted py-12 text-center">This page comes with one of the next versions.</p>;
+  return <PageToCome />;
 }
 
 function Preferences() {

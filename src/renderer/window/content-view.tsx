@@ -17,6 +17,7 @@ import { selectActiveSurface } from '../store/navigation/tabs-slice';
 import { selectIsCoveredByPanel, selectWorkspacePanelThreadId } from '../store/navigation/workspace-panel-thread';
 import { LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice';
 import { useStoreView } from '../store/store-view';
+import { PageToCome } from '../workbench/controls';
 import { useLayoutMotion } from './layout-motion';
 import { MountedThreads } from './mounted-threads';
 import { useFocusInView } from './use-focus-in-view';
@@ -111,7 +112,8 @@ function View({ view, onFiles }: { view: AppView; onFiles: () => void }) {
       return <InboxView />;
     case 'settings':
       return <SettingsView tab={view.tab} />;
-    default:
-      return null;
+    case 'plugins':
+    case 'projectSettings':
+      return <PageToCome />;
   }
 }

@@ -12,6 +12,10 @@ export function Button({ name, onClick }: { name: string; onClick: () => unknown
   );
 }
 
+export const PageToCome = () => (
+  <p className="text-medium text-muted py-12 text-center">This page comes with one of the next versions.</p>
+);
+
 export function Problem({ text }: { text: string | null }) {
   return (
     text && (
