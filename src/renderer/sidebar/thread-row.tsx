@@ -81,8 +81,9 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
       ref={rowRef}
       role="listitem"
       data-workspace={workspaceId}
+      onPointerEnter={enter}
       // React tells of no entering where the row comes up under a resting pointer, in place of one that has gone.
-      onPointerOver={(event) => !isHovered && enter(event)}
+      onPointerOver={() => setIsHovered(true)}
       onPointerLeave={leave}
       className="group text-medium h-row relative"
     >
