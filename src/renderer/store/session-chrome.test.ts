@@ -131,7 +131,10 @@ test('a thread is read when it comes into view, or the user back to the window, 
   store.setState({ currentThreadId: idOf(1), appView: HOME });
   focus();
   expect(acknowledge).not.toHaveBeenCalled();
-  store.setState({ appView: null });
+  store.setState({ appView: null, sidePanelOpen: true, sidePanelExpanded: true });
+  focus();
+  expect(acknowledge).not.toHaveBeenCalled();
+  store.setState({ sidePanelExpanded: false });
   expect(acknowledge.mock.calls).toEqual([[idOf(1)]]);
   focus();
   expect(acknowledge).toHaveBeenCalledTimes(2);

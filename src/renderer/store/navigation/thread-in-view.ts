@@ -1,6 +1,6 @@
 import type { AppState } from '../app-state';
 
-/** The thread that the user sees. A view hides the one of the selected tab. */
-export function threadInView({ appView, currentThreadId }: AppState) {
-  return appView ? null : currentThreadId;
+/** The thread that the user sees. A view hides the one of the selected tab, and so does the expanded side panel. */
+export function threadInView({ appView, currentThreadId, sidePanelOpen, sidePanelExpanded }: AppState) {
+  return appView || (sidePanelOpen && sidePanelExpanded) ? null : currentThreadId;
 }
