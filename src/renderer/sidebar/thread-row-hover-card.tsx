@@ -104,7 +104,8 @@ function Card({ anchorRef, children }: { anchorRef: RefObject<HTMLElement | null
   return (
     <FloatingLayer
       ref={refs.setFloating}
-      role="tooltip"
+      role="region"
+      aria-label="Details"
       style={floatingStyles}
       className="rounded-card border-line bg-popover-bg text-small text-muted shadow-popover z-popover w-80 border p-3"
     >

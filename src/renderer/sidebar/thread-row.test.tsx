@@ -36,7 +36,7 @@ async function showRows() {
 }
 
 const row = (name: string) => page.getByRole('listitem').getByRole('button', { name });
-const cards = () => document.querySelectorAll('body > [role=tooltip]');
+const cards = () => document.querySelectorAll('body > [aria-label=Details]');
 const shownCard = () => (cards().length > 1 ? 'several' : (cards()[0]?.querySelector('p')?.textContent ?? 'none'));
 const pass = async (ms: number) => {
   await vi.advanceTimersByTimeAsync(ms);

@@ -99,7 +99,7 @@ interface DetailCardProps {
 }
 
 function DetailCard({ anchor, preferred, minWidth, maxWidth, children }: DetailCardProps) {
-  const card = useRef<HTMLDivElement>(null);
+  const card = useRef<HTMLElement>(null);
   const [{ top, left, bridge }, setPosition] = useState({ top: 0, left: 0, bridge: { left: 0, height: 30 } });
   useLayoutEffect(() => {
     if (!anchor.current || !card.current) return;
@@ -111,13 +111,14 @@ function DetailCard({ anchor, preferred, minWidth, maxWidth, children }: DetailC
   return (
     <FloatingLayer>
       <div style={{ top, width: GAP, ...bridge }} className="z-popover-overlay fixed" />
-      <div
+      <section
         ref={card}
+        aria-label="Details"
         style={{ top, left, minWidth, maxWidth }}
         className="z-popover rounded-menu border-line bg-popover-bg text-normal text-primary shadow-popover fixed border p-3 wrap-break-word"
       >
         {children}
-      </div>
+      </section>
     </FloatingLayer>
   );
 }

@@ -68,6 +68,8 @@ export function ContextMenu({ items, x, y, onClose }: ContextMenuProps) {
   return (
     <FloatingLayer
       ref={menu}
+      role="region"
+      aria-label="Menu"
       style={corner}
       className={`z-popover fixed flex max-h-[calc(100vh-16px)] max-w-64 min-w-35 flex-col overflow-y-auto ${MENU_SURFACE}`}
     >

@@ -201,6 +201,8 @@ function Panel<Value>({
       />
       <FloatingLayer
         ref={panel}
+        role="region"
+        aria-label="Menu"
         style={floatingStyles}
         {...hoverArea}
         className={`z-popover flex flex-col ${MENU_SURFACE} ${menuClassName}`}

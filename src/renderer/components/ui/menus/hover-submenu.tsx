@@ -122,7 +122,13 @@ function Panel({ wrapper, gap, placement, width, isEntered, close, children }: P
 
   const side = resolved.startsWith('left') ? 'left' : 'right';
   return (
-    <FloatingLayer ref={refs.setFloating} style={floatingStyles} className="z-submenu">
+    <FloatingLayer
+      ref={refs.setFloating}
+      role="region"
+      aria-label="Submenu"
+      style={floatingStyles}
+      className="z-submenu"
+    >
       {/* The pointer crosses the gap without leaving. */}
       <div style={{ width: gap, [side]: '100%' }} className="absolute inset-y-0" />
       <div
