@@ -58,6 +58,7 @@ async function highlight(id: number, text: Text) {
       defaultColor: 'light-dark()',
       grammarState: text.done[index - 1]?.end,
       tokenizeMaxLineLength: MAX_LINE_CHARS,
+      tokenizeTimeLimit: 0, // a line left half done, as on a busy machine, would give all after it wrong colours
     });
     text.done.splice(index, text.done.length, { text: section, end: grammarState });
     answer({ id, section: index, lines: tokens.map(mergeTokens) });
