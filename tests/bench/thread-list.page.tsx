@@ -1,5 +1,3 @@
-import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
-import { createVornStore } from '@vorn/client-core/store/vorn-store';
 import { useStore } from '@vorn/renderer/store/app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
 import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
@@ -9,6 +7,7 @@ import { ThreadListSidebar } from '../../src/renderer/sidebar/thread-list-sideba
 import { Thread } from '../../src/renderer/workbench/thread';
 import { least, median } from './bench-row';
 import { threadRecords, workspaceRecords } from './sample-records';
+import { openStore } from './thread-store';
 import { rest, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
@@ -39,7 +38,7 @@ export default async function measure({ few, many }: { few: number; many: number
 
 async function work(count: number) {
   const times: Record<'word' | 'key', number[]> = { word: [], key: [] };
-  const { store, receive } = openStore(count);
+  const { store, receive } = openListStore(count);
   startSession().store = store;
   const view = document.body.appendChild(document.createElement('div'));
   view.style.cssText = 'display: flex; height: 700px; width: 1200px';
@@ -95,35 +94,17 @@ const findMore = (view: Element) =>
   [...view.querySelectorAll('button')].find(({ textContent }) => textContent === 'More');
 
 /** A session's store, for a gateway with so many threads, all without a project. */
-function openStore(count: number) {
+function openListStore(count: number) {
   const tasks = threadRecords(count).map((thread) => ({ ...thread, project_id: null }));
   const workspaces = workspaceRecords(count).map((workspace) => ({ ...workspace, project_id: null }));
-  const socket = { close() {} } as WebSocket;
-  const store = createVornStore({
-    http: {
-      async json(_method, path) {
-        await rest(0); // every answer comes in a task of its own
-        if (path.includes('/events')) return { events: [] };
-        const query = new URLSearchParams(path.replace(/.*\?/, ''));
-        const offset = Number(query.get('offset'));
-        const page = <Row,>(rows: Row[]) => rows.slice(offset, offset + Number(query.get('limit')));
-        if (path.startsWith('/api/workspaces')) return page(workspaces);
-        return { tasks: page(tasks), jobs: [], triggers: [], children: [] };
-      },
-      async *stream() {},
-    },
-    onHttpError: (label, error) => console.error(label, error),
-    policyBricks: { noteBuildFloor() {} },
-    getDeviceId: async () => null,
-    threadFeed: createThreadFeedPort({
-      clientVersion: '1.0.0',
-      url: (threadId) => `ws://gateway.invalid/${threadId}`,
-      token: () => null,
-      getPinnedThreadIds: () => [],
-      createSocket: () => socket,
-    }),
+  return openStore(async (path, query) => {
+    await rest(0); // every answer comes in a task of its own
+    if (path.includes('/events')) return { events: [] };
+    const offset = Number(query.get('offset'));
+    const page = <Row,>(rows: Row[]) => rows.slice(offset, offset + Number(query.get('limit')));
+    if (path.startsWith('/api/workspaces')) return page(workspaces);
+    return { tasks: page(tasks), jobs: [], triggers: [], children: [] };
   });
-  return { store, receive: (data: string) => socket.onmessage?.(new MessageEvent('message', { data })) };
 }
 
 async function timeToPaint(change: () => void): Promise<number> {

@@ -5,17 +5,21 @@ import { historyEvents } from './sample-records';
 /** A session's store, for a gateway on which every thread has the same long history. */
 export function openThreadStore(historyLength: number, pageLength?: number) {
   const history = JSON.stringify(historyEvents(historyLength));
+  return openStore(async (path, query) => {
+    if (!path.includes('/events')) return { jobs: [], triggers: [], children: [] };
+    const before = Number(query.get('before_seq') ?? Number.POSITIVE_INFINITY);
+    const after = Number(query.get('after_seq') ?? -1);
+    const events = (JSON.parse(history) as { seq: number }[]).filter(({ seq }) => seq > after && seq < before);
+    return { events: events.slice(-(pageLength ?? events.length)) };
+  });
+}
+
+/** A session's store, for a gateway that answers so. */
+export function openStore(answer: (path: string, query: URLSearchParams) => Promise<object>) {
   const socket = { close() {} } as WebSocket;
   const store = createVornStore({
     http: {
-      async json(_method, path) {
-        if (!path.includes('/events')) return { jobs: [], triggers: [], children: [] };
-        const query = new URLSearchParams(path.replace(/.*\?/, ''));
-        const before = Number(query.get('before_seq') ?? Number.POSITIVE_INFINITY);
-        const after = Number(query.get('after_seq') ?? -1);
-        const events = (JSON.parse(history) as { seq: number }[]).filter(({ seq }) => seq > after && seq < before);
-        return { events: events.slice(-(pageLength ?? events.length)) };
-      },
+      json: (_method, path) => answer(path, new URLSearchParams(path.replace(/.*\?/, ''))),
       async *stream() {},
     },
     onHttpError: (label, error) => console.error(label, error),
