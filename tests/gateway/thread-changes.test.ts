@@ -67,9 +67,11 @@ test('what the user changes shows at once and never flickers back, however late 
 
 test("a name that the gateway refuses gives way to the thread's own, with one word to the user", async () => {
   const { client, state, ids, looks, failures } = await openThreads();
-  await client.call('POST', '/_faults', { match: '^PATCH', delayMs: 1 }); // meets the first alone
+  const first = state().renameThread(ids[0], 'First');
+  const storedTitle = async () => (await client.call('GET', `/api/tasks/${ids[0]}`)).body.task.title;
+  await expect.poll(storedTitle).toBe('First');
   await client.call('POST', '/_faults', { match: '^PATCH', status: 409, code: 'REFUSED' });
-  await Promise.all([state().renameThread(ids[0], 'First'), state().renameThread(ids[0], 'Second')]);
+  await Promise.all([first, state().renameThread(ids[0], 'Second')]);
   expect(looks[0]).toEqual(['First completed', 'Second completed', 'First completed']);
   expect(failures).toEqual(['Failed to rename thread']);
 });
