@@ -70,7 +70,7 @@ test("a name that the gateway refuses gives way to the thread's own, with one wo
   const first = state().renameThread(ids[0], 'First');
   const storedTitle = async () => (await client.call('GET', `/api/tasks/${ids[0]}`)).body.task.title;
   await expect.poll(storedTitle).toBe('First');
-  await client.call('POST', '/_faults', { match: '^PATCH', status: 409, code: 'REFUSED' });
+  await client.call('POST', '/_faults', { match: '^PATCH /api/tasks/', status: 409, code: 'REFUSED' });
   await Promise.all([first, state().renameThread(ids[0], 'Second')]);
   expect(looks[0]).toEqual(['First completed', 'Second completed', 'First completed']);
   expect(failures).toEqual(['Failed to rename thread']);
