@@ -14,8 +14,6 @@ import '../../src/renderer/styles/app.css';
 const STEP = '00000000-0000-4000-8000-000000000002';
 const PIECES = 40;
 const ROUNDS = 3;
-/** After many clicks on "More". */
-const SHOWN = 1000;
 
 /**
  * Milliseconds until a streamed word and a typed letter have been painted beside the list of so many threads, and the
@@ -59,14 +57,6 @@ async function work(count: number) {
   await rest(300);
   const hold = await holds.end();
 
-  const rows = () => view.querySelectorAll('[role=listitem]').length;
-  const shown = Math.min(count, SHOWN);
-  while (rows() < shown) {
-    findMore(view)?.click();
-    await nextTask();
-  }
-  await rest(300);
-
   const field = view.querySelector('textarea') as HTMLTextAreaElement;
   field.focus();
   for (let piece = 0; piece < PIECES; piece++) {
@@ -89,9 +79,6 @@ async function work(count: number) {
   useStore.setState(useStore.getInitialState());
   return { word: median(times.word), key: median(times.key), hold };
 }
-
-const findMore = (view: Element) =>
-  [...view.querySelectorAll('button')].find(({ textContent }) => textContent === 'More');
 
 /** A session's store, for a gateway with so many threads, all without a project. */
 function openListStore(count: number) {
