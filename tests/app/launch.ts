@@ -112,7 +112,6 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     clients.push(client);
     const page = client.contexts()[0]?.pages()[0];
     if (!page) throw new Error('The application has no window.');
-    client.contexts()[0]?.setDefaultTimeout(90_000); // the agent may be at work on a busy machine
     return page;
   };
 

@@ -158,9 +158,9 @@ export class Person {
     return this.transcript().locator('img[src^="blob:"]');
   }
 
-  /** Waits until the agent has done all that it was to do in the thread in view. */
+  /** Waits until the agent has done all that it was to do in the thread in view, also on a busy machine. */
   async waitForAgent() {
-    await this.page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor();
+    await this.page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor({ timeout: 90_000 });
   }
 
   /** Sends a message in the thread in view, or begins one with it. */
