@@ -2,8 +2,8 @@ import { useStore } from '@vorn/renderer/store/app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
 import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
+import { ConversationView } from '../../src/renderer/conversation/conversation-view';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
-import { Thread } from '../../src/renderer/workbench/thread';
 import { median } from './bench-row';
 import { openThreadStore } from './thread-store';
 import { rest } from './watch-holds';
@@ -37,7 +37,7 @@ async function timePieces(historyLength: number): Promise<number[]> {
   const view = document.body.appendChild(document.createElement('div'));
   view.style.cssText = 'display: flex; flex-direction: column; height: 700px; width: 900px';
   const root = createRoot(view);
-  root.render(<Thread threadId={THREAD} isActive isCovered={false} />);
+  root.render(<ConversationView threadId={THREAD} isActive isCovered={false} />);
   await rest(500);
 
   const times: number[] = [];

@@ -2,9 +2,9 @@ import { useStore } from '@vorn/renderer/store/app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
 import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
+import { ConversationView } from '../../src/renderer/conversation/conversation-view';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
 import { ThreadListSidebar } from '../../src/renderer/sidebar/thread-list-sidebar';
-import { Thread } from '../../src/renderer/workbench/thread';
 import { least, median } from './bench-row';
 import { threadRecords, workspaceRecords } from './sample-records';
 import { openStore } from './thread-store';
@@ -48,7 +48,7 @@ async function work(count: number) {
       <div style={{ width: 300, display: 'flex' }}>
         <ThreadListSidebar />
       </div>
-      <Thread threadId={threadId} isActive isCovered={false} />
+      <ConversationView threadId={threadId} isActive isCovered={false} />
     </>,
   );
   await rest(300);

@@ -1,58 +1,90 @@
-/** The maker's own mark; all other ids name an icon of the outline set. */
-export const TAMSEL_SEARCH_ICON_ID = 'tamsel-search';
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import {
+  AudioWaveform,
+  Calendar,
+  CalendarCog,
+  CalendarOff,
+  Copy,
+  FileText,
+  Flag,
+  FolderCog,
+  FolderOpen,
+  FolderSearch,
+  History,
+  Link,
+  MonitorSmartphone,
+  Moon,
+  PanelRight,
+  Search,
+  Send,
+  StickyNote,
+  StickyNoteCheck,
+  StickyNotePlus,
+  StickyNotes,
+  Target,
+  Terminal,
+  Trash2,
+  Workflow,
+  Wrench,
+} from 'lucide-react';
+import { TamselSearchIcon } from './tamsel-search-icon';
+import { isThreadScope, isThreadVfsPath } from './thread-history-paths';
+import type { ToolIcon } from './tool-icon';
 
-/** A look into one thread. */
-export const THREAD_LOOKUP_ICON_ID = 'audio-waveform';
-
-const MINOR_TOOL_ICONS = new Map([
-  ['read_file', 'file-text'],
-  ['delete_file', 'trash-2'],
-  ['copy_file', 'copy'],
-  ['list_files', 'folder-open'],
-  ['glob', 'folder-search'],
-  ['grep', 'search'],
-  ['search_files', 'search'],
-  ['sleep', 'moon'],
-  ['wait_for_device', 'monitor-smartphone'],
-  ['set_workdir', 'folder-cog'],
-  ['open', 'panel-right'],
-  ['link', 'link'],
-  ['list_clients', 'monitor-smartphone'],
-  ['list_jobs', 'terminal'],
-  ['check_job', 'terminal'],
-  ['list_triggers', 'calendar'],
-  ['schedule', 'calendar'],
-  ['schedule_job', 'calendar-cog'],
-  ['cancel_trigger', 'calendar-off'],
-  ['spawn_job', 'terminal'],
-  ['cancel_job', 'terminal'],
-  ['list_blobs', 'sticky-notes'],
-  ['read_blob', 'sticky-note'],
-  ['copy_blob', 'sticky-note-check'],
-  ['create_blob', 'sticky-note-plus'],
-  ['spawn_agent', 'workflow'],
-  ['message_agent', 'workflow'],
-  ['check_agent', 'workflow'],
-  ['cancel_agent', 'workflow'],
-  ['fast_search', TAMSEL_SEARCH_ICON_ID],
-  ['report_back', TAMSEL_SEARCH_ICON_ID],
-  ['read_thread', 'audio-waveform'],
-  ['list_threads', 'history'],
-  ['search_threads', 'search'],
-  ['set_goal', 'target'],
-  ['escalate', 'flag'],
-  ['submit_result', 'send'],
+const MINOR_TOOL_ICONS = new Map<string, ToolIcon>([
+  ['read_file', FileText],
+  ['delete_file', Trash2],
+  ['copy_file', Copy],
+  ['list_files', FolderOpen],
+  ['glob', FolderSearch],
+  ['grep', Search],
+  ['search_files', Search],
+  ['sleep', Moon],
+  ['wait_for_device', MonitorSmartphone],
+  ['set_workdir', FolderCog],
+  ['open', PanelRight],
+  ['link', Link],
+  ['list_clients', MonitorSmartphone],
+  ['list_jobs', Terminal],
+  ['check_job', Terminal],
+  ['list_triggers', Calendar],
+  ['schedule', Calendar],
+  ['schedule_job', CalendarCog],
+  ['cancel_trigger', CalendarOff],
+  ['spawn_job', Terminal],
+  ['cancel_job', Terminal],
+  ['list_blobs', StickyNotes],
+  ['read_blob', StickyNote],
+  ['copy_blob', StickyNoteCheck],
+  ['create_blob', StickyNotePlus],
+  ['spawn_agent', Workflow],
+  ['message_agent', Workflow],
+  ['check_agent', Workflow],
+  ['cancel_agent', Workflow],
+  ['fast_search', TamselSearchIcon],
+  ['report_back', TamselSearchIcon],
+  ['read_thread', AudioWaveform],
+  ['list_threads', History],
+  ['search_threads', Search],
+  ['set_goal', Target],
+  ['escalate', Flag],
+  ['submit_result', Send],
 ]);
-
-const THREAD_VFS_MINOR_TOOL_ICONS = new Map([
-  ['read_file', 'audio-waveform'],
-  ['list_files', 'history'],
-  ['glob', 'search'],
-  ['grep', 'search'],
-  ['search_files', 'search'],
-]);
-
-export const minorToolIconId = (name: string) => MINOR_TOOL_ICONS.get(name);
 
 /** For file tools on the paths of threads. */
-export const threadVfsMinorToolIconId = (name: string) => THREAD_VFS_MINOR_TOOL_ICONS.get(name);
+const THREAD_VFS_MINOR_TOOL_ICONS = new Map<string, ToolIcon>([
+  ['read_file', AudioWaveform],
+  ['list_files', History],
+  ['glob', Search],
+  ['grep', Search],
+  ['search_files', Search],
+]);
+
+export function minorToolIcon({ name, args: { path } }: Pick<ToolCallInfo, 'name' | 'args'>): ToolIcon {
+  if (isThreadVfsPath(path)) {
+    if (name === 'list_files' && isThreadScope(path)) return AudioWaveform;
+    const icon = THREAD_VFS_MINOR_TOOL_ICONS.get(name);
+    if (icon) return icon;
+  }
+  return MINOR_TOOL_ICONS.get(name) ?? Wrench;
+}

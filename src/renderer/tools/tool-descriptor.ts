@@ -1,16 +1,34 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 
 /** How a tool call is named in the transcript, and how much room it gets. */
-export type ToolDescriptor = MinorToolDescriptor | MemoryToolDescriptor;
+export type ToolDescriptor = ImportantToolDescriptor | MinorToolDescriptor | MemoryToolDescriptor;
 
-/** A call that takes one line. */
-export interface MinorToolDescriptor {
-  tier: 'minor';
+interface NamedToolDescriptor {
   displayName: string;
   /** What the agent is doing, or has done. */
   category(inProgress: boolean): string;
   /** On what: a path, a pattern. */
   detail(call: ToolCallInfo): string | null;
+}
+
+/** A call that takes one line. */
+export interface MinorToolDescriptor extends NamedToolDescriptor {
+  tier: 'minor';
+}
+
+/** A call with a card of its own. */
+export interface ImportantToolDescriptor extends NamedToolDescriptor {
+  tier: 'important';
+  /** Whether the card has anything under its header. */
+  hasContent(call: ToolCallInfo): boolean;
+  headerText(call: ToolCallInfo): string;
+  headerStat?(call: ToolCallInfo): LineStat | null;
+}
+
+export interface LineStat {
+  additions: number;
+  /** Null when the call only writes. */
+  deletions: number | null;
 }
 
 export type MemoryOp = 'save' | 'recall' | 'forget' | 'list';

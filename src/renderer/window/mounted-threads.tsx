@@ -1,5 +1,5 @@
 import { KeptLayer, useLatestActive } from '../components/ui/kept-layers';
-import { Thread } from '../workbench/thread';
+import { ConversationView } from '../conversation/conversation-view';
 
 const THREAD_CACHE_LIMIT = 10;
 
@@ -17,7 +17,7 @@ export function MountedThreads({ threadId, isShown, isCovered }: MountedThreadsP
     const isActive = isShown && id === threadId;
     return (
       <KeptLayer key={id} isActive={isActive}>
-        <Thread threadId={id} isActive={isActive} isCovered={isCovered} />
+        <ConversationView threadId={id} isActive={isActive} isCovered={isCovered} />
       </KeptLayer>
     );
   });

@@ -30,3 +30,16 @@ export function useSessionStore() {
 export function useVornStore<Selected>(selector: (state: SessionState) => Selected): Selected {
   return useStore(useSessionStore(), selector);
 }
+
+const watchNothing = () => () => {};
+
+/**
+ * The same for one of many rows, of which few have anything to read: undefined, and asked at no change of the store, while
+ * it isn't needed.
+ */
+export function useVornStoreWhile<Selected>(isNeeded: boolean, selector: (state: SessionState) => Selected) {
+  const store = useSessionStore();
+  return useSyncExternalStore(isNeeded ? store.subscribe : watchNothing, () =>
+    isNeeded ? selector(store.getState()) : undefined,
+  );
+}

@@ -5,14 +5,17 @@ import { createCitationSelector } from '../markdown/citations/citation-registry'
 import { FileLinkContext } from '../markdown/links/file-link';
 import { useVornStore } from '../store/session/session-scope';
 import { useThreadLinks } from '../store/side-panel/thread-links';
+import { ToolScope } from '../tools/tool-scope';
 
-/** Provides what the texts of the thread's rows cite, and opens what they mention. */
-export function TranscriptLinks({ threadId, children }: { threadId: string; children: ReactNode }) {
+/** Provides to a thread's rows what they cite, name and open. */
+export function TranscriptScope({ threadId, children }: { threadId: string; children: ReactNode }) {
   const [selectCitations] = useState(createCitationSelector);
   const registry = useVornStore((state) => selectCitations(selectThreadMessages(state, threadId)));
   return (
     <FileLinkContext value={useThreadLinks(threadId)}>
-      <CitationContext value={registry}>{children}</CitationContext>
+      <CitationContext value={registry}>
+        <ToolScope threadId={threadId}>{children}</ToolScope>
+      </CitationContext>
     </FileLinkContext>
   );
 }

@@ -1,0 +1,83 @@
+import { memo, type RefObject } from 'react';
+import { MessageRow } from '../rows/message-row';
+import type { Part, Row, Turn } from './turns';
+import { useRowSources } from './use-row-sources';
+
+interface TranscriptProps {
+  threadId: string;
+  turns: readonly Turn[];
+  /** Gets the element of the last turn that has its message. */
+  lastTurn: RefObject<HTMLElement | null>;
+  /** The messages that were there when the transcript was opened. */
+  history: ReadonlySet<string>;
+}
+
+export function Transcript({ turns, lastTurn, ...rest }: TranscriptProps) {
+  return turns.map((turn, index) => {
+    const isLast = index === turns.length - 1;
+    return (
+      <TurnView key={turn.name} ref={isLast && turn.head ? lastTurn : null} turn={turn} isLast={isLast} {...rest} />
+    );
+  });
+}
+
+interface TurnViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
+  ref: RefObject<HTMLElement | null> | null;
+  turn: Turn;
+  isLast: boolean;
+}
+
+const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history }: TurnViewProps) {
+  const { head, parts } = turn;
+  return (
+    <section ref={ref} className={isLast ? '' : 'pb-3'}>
+      {head && (
+        <div className="z-panel sticky top-2 pb-2">
+          <Head threadId={threadId} row={head} history={history} />
+        </div>
+      )}
+      {parts.map((part) => (
+        <PartView key={part.name} threadId={threadId} part={part} collapsed={!isLast} history={history} />
+      ))}
+    </section>
+  );
+});
+
+function Head({ threadId, row, history }: { threadId: string; row: Row; history: ReadonlySet<string> }) {
+  return <Rows threadId={threadId} rows={[row]} collapsed={false} history={history} />;
+}
+
+interface PartViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
+  part: Part;
+  collapsed: boolean;
+}
+
+const PartView = memo(function PartView({ part, ...rest }: PartViewProps) {
+  return (
+    // A part that is skipped clips what hangs out of it, so the columns beside the rows lie within.
+    <div className="-mx-(--row-gutter) px-(--row-gutter) [contain-intrinsic-size:auto_24rem] [content-visibility:auto]">
+      <Rows rows={part.rows} {...rest} />
+    </div>
+  );
+});
+
+interface RowsProps extends Omit<PartViewProps, 'part'> {
+  rows: readonly Row[];
+}
+
+function Rows({ threadId, rows, collapsed, history }: RowsProps) {
+  const sources = useRowSources(threadId, rows);
+  return rows.map(({ name, key }, index) => {
+    const own = sources[index] ?? [];
+    return (
+      <div key={name} data-row={own[0]?.id} className="relative pt-2 empty:hidden">
+        <MessageRow
+          rowKey={key}
+          sources={own}
+          collapsed={collapsed}
+          isHistory={own.every(({ id }) => history.has(id))}
+        />
+      </div>
+    );
+  });
+}

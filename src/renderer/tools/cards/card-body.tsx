@@ -1,0 +1,56 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
+
+const MIN_DURATION_S = 0.18;
+const MAX_DURATION_S = 0.42;
+const S_PER_PX = 0.0006;
+
+/** How many seconds a card takes to change its height by so many pixels. */
+export function travelDuration(deltaPx: number): number {
+  if (prefersReducedMotion()) return 0;
+  return Math.min(Math.max(Math.abs(deltaPx) * S_PER_PX, MIN_DURATION_S), MAX_DURATION_S);
+}
+
+interface CardBodyProps {
+  isOpen: boolean;
+  className: string;
+  /** Mounted only while the body is open or closing. */
+  children: ReactNode;
+}
+
+/** What lies under a card's header. */
+export function CardBody({ isOpen, className, children }: CardBodyProps) {
+  const [isMounted, setIsMounted] = useState(isOpen);
+  if (isOpen && !isMounted) setIsMounted(true);
+  const body = useRef<HTMLDivElement>(null);
+  const wasOpen = useRef(isOpen);
+  const movement = useRef<Animation>(null);
+
+  useLayoutEffect(() => {
+    const element = body.current;
+    if (!element || isOpen === wasOpen.current) return;
+    wasOpen.current = isOpen;
+    const current = movement.current ? element.offsetHeight : null;
+    movement.current?.cancel();
+    const full = element.offsetHeight;
+    const [from, to] = isOpen ? [current ?? 0, full] : [current ?? full, 0];
+    const animation = element.animate([{ height: `${from}px` }, { height: `${to}px` }], {
+      duration: travelDuration(to - from) * 1000,
+      easing: isOpen ? 'cubic-bezier(0.22, 0.61, 0.36, 1)' : 'cubic-bezier(0.65, 0.05, 0.36, 1)',
+      fill: 'forwards',
+    });
+    movement.current = animation;
+    animation.onfinish = () => {
+      if (!isOpen) setIsMounted(false);
+      else animation.cancel(); // from now on the height follows what the body holds
+      movement.current = null;
+    };
+  }, [isOpen]);
+
+  if (!isMounted) return null;
+  return (
+    <div ref={body} inert={!isOpen} className="overflow-hidden">
+      <div className={`relative ${className}`}>{children}</div>
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { basename } from '@vorn/gateway-api/paths';
+import { lazy, Suspense } from 'react';
+import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
+import { writtenFile } from '../important-tools';
+import { ScrollBox } from './scroll-box';
+
+/** The diff renderer is large. */
+const DiffBlock = lazy(() => import('../../code/diff-block'));
+
+/** How a file was changed, or what was written. */
+export function EditContent({ tc }: { tc: ToolCallInfo }) {
+  const name = basename(writtenFile(tc)) || 'file';
+  const { old_string: before, new_string: after, content } = tc.args;
+  if (isToolError(tc)) {
+    return (
+      <ScrollBox className="max-h-50">
+        <p className="text-small text-primary px-3 py-2.5 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap">
+          {tc.result || 'Edit failed.'}
+        </p>
+      </ScrollBox>
+    );
+  }
+  const startLine = tc.resultMetadata?.type === 'edit_file' ? tc.resultMetadata.startLine : undefined;
+  return (
+    <ScrollBox className="max-h-75">
+      {typeof before === 'string' && typeof after === 'string' && (
+        <Suspense fallback={<div className="h-75" />}>
+          <DiffBlock name={name} oldString={before} newString={after} startLine={startLine} />
+        </Suspense>
+      )}
+      {typeof content === 'string' && !before && <HighlightedCodeBlock filename={name} contents={content} />}
+    </ScrollBox>
+  );
+}

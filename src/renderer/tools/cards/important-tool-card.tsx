@@ -1,0 +1,114 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isPromotedBashCall, isToolError } from '@vorn/client-core/transcript/tool-calls';
+import type { VJob } from '@vorn/gateway-api/jobs';
+import { CircleMinus, OctagonX } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
+import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
+import { useDeferredLoading } from '../../components/ui/motion/loading';
+import { describe } from '../describe-tool';
+import { singleDeviceProvenance, transferDeviceProvenance } from '../provenance/provenance';
+import { ProvenancePopover, TransferGlyphs } from '../provenance/provenance-popover';
+import { RowIconSlot } from '../rows/tool-line';
+import type { ImportantToolDescriptor, LineStat } from '../tool-descriptor';
+import { useToolScope } from '../tool-scope';
+import { useInnerToolCall, useJobForToolCall } from '../use-job-backed-call';
+import { CardBody } from './card-body';
+import { importantRenderer, type ToolRenderer } from './important-renderers';
+
+interface ToolCallCollapsibleProps {
+  tc: ToolCallInfo;
+  /** It begins closed, and closes when its turn is over unless its user opened it. */
+  collapsed: boolean;
+}
+
+/** A call with a card of its own. */
+export function ToolCallCollapsible({ tc, collapsed }: ToolCallCollapsibleProps) {
+  const job = useJobForToolCall(tc);
+  const inner = useInnerToolCall(tc, job);
+  const shown = isPromotedBashCall(tc) ? inner : tc;
+  const descriptor = describe(shown.name);
+  if (descriptor.tier !== 'important') return null;
+  const renderer = importantRenderer(shown.name);
+  if (!renderer) throw new Error(`The tool "${shown.name}" has no card.`);
+  return <ImportantToolCard tc={shown} d={descriptor} r={renderer} collapsed={collapsed} job={job} />;
+}
+
+interface ImportantToolCardProps extends ToolCallCollapsibleProps {
+  d: ImportantToolDescriptor;
+  r: ToolRenderer;
+  job: VJob | undefined;
+}
+
+function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCardProps) {
+  /** What the user chose last. */
+  const [override, setOverride] = useState<boolean | null>(null);
+  const isPending = tc.status === 'pending';
+  const isDim = useDeferredLoading(isPending);
+  const isCancelled = tc.outcome === 'cancelled' || job?.status === 'cancelled';
+  const hasFailed = !isCancelled && (isToolError(tc) || job?.status === 'failed');
+  const isInteractive = d.hasContent(tc) && !isPending;
+  const isOpen = isInteractive && (override ?? !collapsed);
+  const stat = hasFailed || isCancelled ? null : d.headerStat?.(tc);
+  const Icon = isCancelled ? CircleMinus : hasFailed ? OctagonX : r.Icon;
+  const { Content } = r;
+  const line = hasFailed ? 'border-error/40' : 'border-line';
+  return (
+    <div
+      className={`rounded-card duration-hover overflow-hidden border transition-[border-color,opacity] ${line} ${isInteractive && !hasFailed ? 'has-[button:hover]:border-line-strong' : ''} ${isCancelled ? 'opacity-75' : isDim ? 'opacity-50' : ''}`}
+    >
+      <button
+        type="button"
+        disabled={!isInteractive}
+        aria-expanded={isInteractive ? isOpen : undefined}
+        onClick={({ currentTarget }) => {
+          announceCollapsibleToggle(currentTarget);
+          setOverride(!isOpen);
+        }}
+        className={`group/header h-card-header flex w-full items-center gap-2 rounded-[11px] px-3 text-left focus-visible:-outline-offset-2 ${hasFailed ? 'bg-error/5' : ''}`}
+      >
+        <RowIconSlot className={hasFailed ? 'text-error-ink!' : ''}>
+          <Icon size={14} />
+        </RowIconSlot>
+        <CommandText text={d.headerText(tc)} />
+        {stat && <LocStatSuffix stat={stat} />}
+        {isInteractive && <AnimatedChevron open={isOpen} size={14} className="text-dim ml-auto" />}
+      </button>
+      <CardBody
+        isOpen={isOpen}
+        className={`bg-popover-bg border-t ${hasFailed ? 'border-error/40' : 'border-line-faint'}`}
+      >
+        <Content tc={tc} />
+        <CardProvenance tc={tc} />
+      </CardBody>
+    </div>
+  );
+}
+
+/** On one line, whatever the text holds. */
+const CommandText = ({ text }: { text: string }) => (
+  <span className="text-small text-muted group-enabled/header:group-hover/header:text-highlight min-w-0 truncate font-mono">
+    {text.replace(/\s*\n\s*/g, ' ')}
+  </span>
+);
+
+const LocStatSuffix = ({ stat: { additions, deletions } }: { stat: LineStat }) => (
+  <span className="text-small shrink-0 font-mono tabular-nums">
+    <span className="text-success-ink">+{additions}</span>
+    {deletions !== null && <span className="text-error-ink"> −{deletions}</span>}
+  </span>
+);
+
+/** In the body's corner: where the call ran. */
+function CardProvenance({ tc }: { tc: ToolCallInfo }) {
+  const { lookup } = useToolScope();
+  const single = useMemo(() => singleDeviceProvenance(tc, lookup), [tc, lookup]);
+  const transfer = useMemo(() => transferDeviceProvenance(tc, lookup), [tc, lookup]);
+  if (!single && !transfer) return null;
+  return (
+    <span className="bg-popover-bg text-muted border-line-faint absolute right-2 bottom-1 flex h-6 min-w-6 items-center justify-center gap-1 rounded-full border px-1">
+      {single && <ProvenancePopover data={single} />}
+      {transfer && <TransferGlyphs data={transfer} />}
+    </span>
+  );
+}

@@ -1,0 +1,81 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import type { MergePolicy } from '@vorn/client-core/transcript/row-keys';
+import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
+import { isActionMarkerCall } from './job-calls';
+import { isMemoryVfsPath } from './memory-paths';
+import {
+  fallbackMinorDescriptor,
+  MEMORY_VFS_TOOL_DESCRIPTORS,
+  MINOR_TOOL_DESCRIPTORS,
+  THREAD_VFS_TOOL_DESCRIPTORS,
+} from './minor-tools';
+import { isThreadVfsPath } from './thread-history-paths';
+import type { ToolDescriptor } from './tool-descriptor';
+
+const TERMINAL_TOOLS: ReadonlySet<string> = new Set(['bash', 'execute_command']);
+
+const FILE_TARGET_KINDS = new Map<string, 'file' | 'directory'>([
+  ['read_file', 'file'],
+  ['delete_file', 'file'],
+  ['copy_blob', 'file'],
+  ['list_files', 'directory'],
+  ['set_workdir', 'directory'],
+  ['grep', 'directory'],
+  ['search_files', 'directory'],
+]);
+
+export function describe(toolName: string): ToolDescriptor {
+  return (
+    IMPORTANT_TOOL_DESCRIPTORS.get(toolName) ??
+    MINOR_TOOL_DESCRIPTORS.get(toolName) ??
+    fallbackMinorDescriptor(toolName)
+  );
+}
+
+/** The same for a call, which may use a file tool on notes or on threads. */
+export function describeCall({ name, args: { path } }: Pick<ToolCallInfo, 'name' | 'args'>): ToolDescriptor {
+  const special = isMemoryVfsPath(path)
+    ? MEMORY_VFS_TOOL_DESCRIPTORS.get(name)
+    : isThreadVfsPath(path) && THREAD_VFS_TOOL_DESCRIPTORS.get(name);
+  return special || describe(name);
+}
+
+/** "Read file ×3, Searched". */
+export function toolSummary(calls: readonly ToolCallInfo[]): string {
+  return countPhrases(calls.map((call) => describeCall(call).category(isToolRunning(call))));
+}
+
+/** Each phrase once, in the order in which they first appear. */
+export function countPhrases(phrases: readonly string[]): string {
+  const counts = new Map<string, number>();
+  for (const phrase of phrases) counts.set(phrase, (counts.get(phrase) ?? 0) + 1);
+  return [...counts].map(([phrase, count]) => (count > 1 ? `${phrase} ×${count}` : phrase)).join(', ');
+}
+
+export const isTerminalCall = ({ name }: Pick<ToolCallInfo, 'name'>) => TERMINAL_TOOLS.has(name);
+
+/** A cancelled call has not failed. */
+export const isFailure = (call: ToolCallInfo) => isToolError(call) && call.outcome !== 'cancelled';
+
+/** What a file tool works on, so that it can be opened. */
+export function deviceFileTarget({ name, args }: Pick<ToolCallInfo, 'name' | 'args'>) {
+  const kind = FILE_TARGET_KINDS.get(name);
+  const path = args.path ?? args.file_path ?? args.directory ?? (name === 'copy_blob' ? args.destination : null);
+  return kind && typeof path === 'string' && path !== '' ? { path, kind } : null;
+}
+
+function opensOwnRow(call: ToolCallInfo, compactTerminal: boolean): boolean {
+  if ((compactTerminal && isTerminalCall(call)) || isActionMarkerCall(call)) return false;
+  return describeCall(call).tier === 'important';
+}
+
+const CARD_MERGE_POLICY: MergePolicy = { tag: 'cards', breaksMerge: (call) => opensOwnRow(call, false) };
+const COMPACT_TERMINAL_MERGE_POLICY: MergePolicy = {
+  tag: 'cards-compact-terminal',
+  breaksMerge: (call) => opensOwnRow(call, true),
+};
+
+/** Which calls end a run of tool calls that share a row: those with a card. Terminals can be lines instead. */
+export const cardMergePolicy = (compactTerminal: boolean) =>
+  compactTerminal ? COMPACT_TERMINAL_MERGE_POLICY : CARD_MERGE_POLICY;

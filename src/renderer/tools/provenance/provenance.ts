@@ -1,0 +1,96 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import type { DeviceKind } from '@vorn/toolbox-protocol/device-display';
+import type { KnownDevice, ProvenanceLookup } from '../tool-scope';
+
+/** On which device a call ran, when, and which model made it. */
+export interface Provenance {
+  deviceName: string;
+  deviceSlug: string;
+  deviceKind: DeviceKind;
+  /** Null for a call that has yet to run. */
+  timestamp: string | null;
+  modelName: string;
+  modelSlug: string;
+}
+
+export interface TransferProvenance {
+  source: Provenance;
+  destination: Provenance;
+}
+
+type Call = Pick<ToolCallInfo, 'target' | 'modelId' | 'dispatchedAt'>;
+type DeviceFields = Pick<Provenance, 'deviceName' | 'deviceSlug' | 'deviceKind'>;
+
+function deviceFields(device: KnownDevice | undefined, slug = '<unknown>'): DeviceFields {
+  return {
+    deviceName: device?.friendlyName ?? device?.hostname ?? 'Unknown device',
+    deviceSlug: device?.slug ?? slug,
+    deviceKind: device?.kind ?? 'desktop',
+  };
+}
+
+export function resolveDeviceFields(deviceId: string, devices: readonly KnownDevice[]): DeviceFields {
+  return deviceFields(devices.find((device) => device.deviceId === deviceId));
+}
+
+function modelFields(modelId: string | null, { models }: ProvenanceLookup) {
+  const model = models.find((one) => one.modelId === modelId);
+  return { modelName: model?.name ?? modelId ?? 'Unknown model', modelSlug: modelId ?? '<unknown>' };
+}
+
+export function resolveCallFields({ modelId, dispatchedAt }: Call, lookup: ProvenanceLookup) {
+  return { timestamp: dispatchedAt, ...modelFields(modelId ?? lookup.threadModelId, lookup) };
+}
+
+/** Null unless the call ran on one device. */
+export function singleDeviceProvenance(call: Call, lookup: ProvenanceLookup): Provenance | null {
+  if (call.target?.type !== 'single') return null;
+  return { ...resolveDeviceFields(call.target.device_id, lookup.devices), ...resolveCallFields(call, lookup) };
+}
+
+/** Null unless the call moved something between two devices. */
+export function transferDeviceProvenance(call: Call, lookup: ProvenanceLookup): TransferProvenance | null {
+  if (call.target?.type !== 'transfer') return null;
+  const fields = resolveCallFields(call, lookup);
+  return {
+    source: { ...resolveDeviceFields(call.target.source_device_id, lookup.devices), ...fields },
+    destination: { ...resolveDeviceFields(call.target.destination_device_id, lookup.devices), ...fields },
+  };
+}
+
+type Intent = Pick<ToolCallInfo, 'args'>;
+
+/** For a call that waits for its user's approval: it names devices by their slugs. */
+export function approvalDeviceProvenance({ args: { device } }: Intent, lookup: ProvenanceLookup): Provenance | null {
+  return bySlug(device, lookup);
+}
+
+export function approvalTransferProvenance({ args }: Intent, lookup: ProvenanceLookup): TransferProvenance | null {
+  const source = bySlug(args.source_device, lookup);
+  const destination = bySlug(args.destination_device, lookup);
+  return source && destination && { source, destination };
+}
+
+function bySlug(slug: unknown, lookup: ProvenanceLookup): Provenance | null {
+  if (typeof slug !== 'string' || slug === '') return null;
+  const device = lookup.devices.find((one) => one.slug === slug);
+  return { ...deviceFields(device, slug), timestamp: null, ...modelFields(lookup.threadModelId, lookup) };
+}
+
+let formatter: Intl.DateTimeFormat | undefined;
+
+/** When a call ran, in the user's time and language. */
+export function formatLocal(timestamp: string | null): string {
+  if (timestamp === null) return 'Pending';
+  const date = new Date(timestamp);
+  if (Number.isNaN(date.getTime())) return 'Unknown';
+  formatter ??= new Intl.DateTimeFormat(undefined, {
+    year: 'numeric',
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+    hour12: true,
+  });
+  return formatter.format(date);
+}

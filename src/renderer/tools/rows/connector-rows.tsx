@@ -1,0 +1,50 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { colorIntegrationLogoFor } from '../../brands/integration-logos';
+import { McpLogo } from '../../brands/mcp-logo';
+import { MonoPill } from '../../components/ui/controls/mono-pill';
+import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';
+import { useToolScope } from '../tool-scope';
+import { ToolLine, Verb } from './tool-line';
+
+/** Of a connected service; the general mark of connectors where it has none of its own. */
+export function ConnectorLogo({ server }: { server: string }) {
+  const Logo = colorIntegrationLogoFor(server) ?? McpLogo;
+  return (
+    <span className="inline-flex opacity-60">
+      <Logo size={14} />
+    </span>
+  );
+}
+
+/** A call of a connected service's tool. */
+export function McpCallRow({ tc }: { tc: ToolCallInfo }) {
+  const { toConnector } = useToolScope();
+  const call = parseMcpCall(tc);
+  if (!call) return null;
+  const isRunning = isToolRunning(tc);
+  return (
+    <ToolLine icon={<ConnectorLogo server={toConnector(call.server)} />}>
+      <Verb isRunning={isRunning}>{isRunning ? 'Calling' : 'Called'}</Verb>
+      <MonoPill maxWidth={300} className="min-w-0">
+        {call.tool}
+      </MonoPill>
+    </ToolLine>
+  );
+}
+
+/** A look for what a connected service can do. */
+export function SearchToolsRow({ tc }: { tc: ToolCallInfo }) {
+  const { toConnector } = useToolScope();
+  const slug = parseSearchTools(tc);
+  if (slug === null) return null;
+  const server = toConnector(slug);
+  const isRunning = isToolRunning(tc);
+  return (
+    <ToolLine icon={<ConnectorLogo server={server} />}>
+      <Verb isRunning={isRunning}>
+        {isRunning ? 'Searching' : 'Searched'} {displayServer(server)} tools
+      </Verb>
+    </ToolLine>
+  );
+}

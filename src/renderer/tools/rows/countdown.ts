@@ -1,0 +1,17 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { useEffect, useState } from 'react';
+
+/** Whole seconds until so long after the call was dispatched, counted down; null when that is not known. */
+export function useSecondsLeft({ dispatchedAt }: ToolCallInfo, seconds: number | null): number | null {
+  const end = seconds === null ? Number.NaN : Date.parse(dispatchedAt ?? '') + seconds * 1000;
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (Number.isNaN(end)) return;
+    setNow(Date.now());
+    const timer = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, [end]);
+  return Number.isNaN(end) ? null : Math.max(0, Math.round((end - now) / 1000));
+}
+
+export const secondsIn = (value: unknown) => (typeof value === 'number' ? value : null);

@@ -1,0 +1,87 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { CITATION_TOKEN_SOURCE, parseRefToken } from '@vorn/gateway-api/markers';
+import { useFileLink } from '../../markdown/links/file-link';
+import { hasReferencePanel, referenceUrl } from '../../references/reference-kinds';
+import { useReferencePanel, webOpener } from '../../references/reference-target';
+import { describeCall } from '../describe-tool';
+import { minorToolIcon } from '../minor-tool-icons';
+import { useToolScope } from '../tool-scope';
+import { OpenInPanelRow } from './open-in-panel-row';
+
+const CITATION_RE = new RegExp(CITATION_TOKEN_SOURCE);
+
+/** How the tables describe the call. */
+function wordsFor(tc: ToolCallInfo) {
+  const descriptor = describeCall(tc);
+  return {
+    icon: minorToolIcon(tc),
+    label: descriptor.category(isToolRunning(tc)),
+    detail: descriptor.tier === 'memory' ? null : descriptor.detail(tc),
+  };
+}
+
+/** Opens what the subagent does. */
+export function SubagentRow({ tc }: { tc: ToolCallInfo }) {
+  const { openInPanel } = useToolScope();
+  const { detail, ...look } = wordsFor(tc);
+  const childId = tc.resultMetadata?.type === 'spawn_agent' ? tc.resultMetadata.childThreadId : null;
+  const { query, title, name } = tc.args;
+  return (
+    <OpenInPanelRow
+      tc={tc}
+      {...look}
+      pill={detail}
+      ariaLabel={detail ? `Show ${detail}` : undefined}
+      onOpen={
+        childId === null
+          ? undefined
+          : () => openInPanel({ kind: 'subagent', childId }, String(query ?? title ?? name ?? 'Subagent'))
+      }
+    />
+  );
+}
+
+/** What a finished call has linked. */
+export function linkedRefToken({ status, isError, result }: ToolCallInfo): string | null {
+  return status === 'completed' && !isError && result ? (CITATION_RE.exec(result)?.[1] ?? null) : null;
+}
+
+/** Opens the linked thing beside the thread, or in the browser. */
+export function LinkRow({ tc }: { tc: ToolCallInfo }) {
+  const { detail, ...look } = wordsFor(tc);
+  const token = linkedRefToken(tc);
+  const { kind, key } = token === null ? { kind: null, key: null } : parseRefToken(token);
+  const panel = useReferencePanel(kind ?? '', key, () => key ?? '');
+  const url = kind !== null && key !== null ? referenceUrl(kind, key, null) : null;
+  const open = kind !== null && hasReferencePanel(kind) ? panel : url && webOpener(url);
+  const pill = token ?? detail;
+  return (
+    <OpenInPanelRow
+      tc={tc}
+      {...look}
+      pill={pill}
+      ariaLabel={pill ? `Open ${pill}` : undefined}
+      onOpen={open || undefined}
+    />
+  );
+}
+
+/** Opens the attachment. */
+export function BlobRow({ tc }: { tc: ToolCallInfo }) {
+  const openers = useFileLink();
+  const { detail, ...look } = wordsFor(tc);
+  const blob = tc.resultMetadata?.type === 'blob' ? tc.resultMetadata.blobs[0] : undefined;
+  const blobId = blob?.blob_id ?? tc.args.blob_id;
+  const canOpen = openers && typeof blobId === 'string' && blobId !== '' && tc.status === 'completed' && !tc.isError;
+  const pill = blob?.name ?? detail;
+  return (
+    <OpenInPanelRow
+      tc={tc}
+      {...look}
+      pill={pill}
+      ariaLabel={pill ? `Open ${pill}` : undefined}
+      onOpen={canOpen ? () => openers.openBlob(blobId, blob?.name ?? null, blob?.mime_type ?? null) : undefined}
+    />
+  );
+}

@@ -1,0 +1,46 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isPromotedBashCall, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { CircleMinus, OctagonX, Terminal } from 'lucide-react';
+import { describe, isFailure } from '../describe-tool';
+import { bashCommand } from '../important-tools';
+import { useToolScope } from '../tool-scope';
+import { useInnerToolCall, useJobForToolCall } from '../use-job-backed-call';
+import { OpenInPanelRow } from './open-in-panel-row';
+
+const TITLE_SHOWN = 48;
+
+/** A command as a line, whose output opens beside the thread. */
+export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
+  const { threadId, openInPanel } = useToolScope();
+  const job = useJobForToolCall(tc);
+  const inner = useInnerToolCall(tc, job);
+  const shown = isPromotedBashCall(tc) ? inner : tc;
+  const command = bashCommand(tc);
+  const [label, icon] =
+    shown.outcome === 'cancelled'
+      ? ['Command cancelled', CircleMinus]
+      : isFailure(shown)
+        ? ['Command failed', OctagonX]
+        : [describe(shown.name).category(isToolRunning(shown)), Terminal];
+  return (
+    <OpenInPanelRow
+      tc={shown}
+      icon={icon}
+      label={label}
+      pill={command}
+      ariaLabel={command ? `Show output of ${command}` : undefined}
+      onOpen={() =>
+        openInPanel(
+          job ? { kind: 'job', jobId: job.id } : { kind: 'toolTerminal', threadId, toolUseId: tc.toolUseId },
+          terminalTitle(command),
+        )
+      }
+    />
+  );
+}
+
+/** What its tab is called. */
+export function terminalTitle(command: string): string {
+  const [line = ''] = command.split('\n', 1);
+  return (line.length > TITLE_SHOWN ? `${line.slice(0, TITLE_SHOWN)}…` : line) || 'Terminal';
+}

@@ -1,0 +1,56 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { MonitorSmartphone } from 'lucide-react';
+import { MonoPill } from '../../components/ui/controls/mono-pill';
+import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
+import { relativeTimeShort } from '../../components/ui/format-ago';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { useVornStore } from '../../store/session/session-scope';
+import { elapsedSeconds, formatDuration } from '../durations';
+import { type KnownDevice, useToolScope } from '../tool-scope';
+import { secondsIn, useSecondsLeft } from './countdown';
+import { ToolLine, Verb, Word } from './tool-line';
+
+/** Counts down until the agent no longer waits. */
+export function WaitForDeviceRow({ tc }: { tc: ToolCallInfo }) {
+  const { lookup } = useToolScope();
+  const device = lookup.devices.find(({ slug }) => slug === tc.args.device);
+  const isRunning = isToolRunning(tc);
+  const wanted = secondsIn(tc.args.timeout_seconds);
+  const left = useSecondsLeft(tc, isRunning ? wanted : null);
+  const seconds = isRunning ? left || null : (elapsedSeconds(tc) ?? wanted);
+  return (
+    <ToolLine icon={<MonitorSmartphone size={14} />}>
+      <Verb isRunning={isRunning}>{isRunning ? 'Waiting' : 'Waited'}</Verb>
+      {device && (
+        <>
+          <Word>on</Word>
+          <DeviceOrb device={device} />
+        </>
+      )}
+      {seconds !== null && (
+        <>
+          <Word>for</Word>
+          <MonoPill className="min-w-0 tabular-nums">{formatDuration(seconds)}</MonoPill>
+        </>
+      )}
+    </ToolLine>
+  );
+}
+
+function DeviceOrb({ device }: { device: KnownDevice }) {
+  const Icon = DEVICE_ICONS[device.kind];
+  return (
+    <Tooltip message={<LastSeen device={device} />}>
+      <Icon size={14} className="text-faint" />
+    </Tooltip>
+  );
+}
+
+/** Reads the time only while somebody looks: it changes all the time. */
+function LastSeen({ device: { deviceId, friendlyName, hostname } }: { device: KnownDevice }) {
+  const lastSeenAt = useVornStore((state) => state.devices.find((one) => one.deviceId === deviceId)?.lastSeenAt);
+  const seen = lastSeenAt && relativeTimeShort(lastSeenAt);
+  const name = friendlyName ?? hostname ?? 'Unknown device';
+  return seen ? `${name} · last seen ${seen === 'now' ? 'just now' : `${seen} ago`}` : name;
+}

@@ -1,0 +1,31 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';
+import { countPhrases, toolSummary } from '../describe-tool';
+import { markerForCall } from '../rows/marker-row';
+import type { ToolGroup } from '../tool-groups';
+
+type ToConnector = (slug: string) => string;
+
+/** What the group's finished calls have done, in a few words. `isAlone` when no other group is told in the same line. */
+export function summaryFor(
+  { ruleId }: Pick<ToolGroup, 'ruleId'>,
+  done: readonly ToolCallInfo[],
+  toConnector: ToConnector,
+  isAlone: boolean,
+): string {
+  switch (ruleId) {
+    case 'mcp':
+      return countPhrases(done.flatMap((call) => serviceNames(parseMcpCall(call)?.server, toConnector)));
+    case 'search-tools': {
+      const names = done.flatMap((call) => serviceNames(parseSearchTools(call), toConnector));
+      return countPhrases(isAlone ? names : names.map((name) => `Searched ${name} tools`));
+    }
+    case 'action-marker':
+      return [...new Set(done.map((call) => markerForCall(call).label))].join(', ');
+    default:
+      return toolSummary(done);
+  }
+}
+
+const serviceNames = (slug: string | null | undefined, toConnector: ToConnector) =>
+  slug ? [displayServer(toConnector(slug))] : [];

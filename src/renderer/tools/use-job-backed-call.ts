@@ -1,0 +1,28 @@
+import { selectJobForToolUseId } from '@vorn/client-core/automation/jobs-slice';
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { synthesizeInnerToolCall } from '@vorn/client-core/transcript/job-backed-calls';
+import { isPromotedBashCall } from '@vorn/client-core/transcript/tool-calls';
+import type { VJob } from '@vorn/gateway-api/jobs';
+import { useEffect, useMemo } from 'react';
+import { useSessionStore, useVornStoreWhile } from '../store/session/session-scope';
+
+const isJobBacked = (call: ToolCallInfo) => call.name === 'spawn_job' || isPromotedBashCall(call);
+
+/** The job that the call started. */
+export function useJobForToolCall(call: ToolCallInfo): VJob | undefined {
+  const select = useMemo(() => selectJobForToolUseId(call.toolUseId), [call.toolUseId]);
+  return useVornStoreWhile(isJobBacked(call), select);
+}
+
+/** What the job does, as if the agent had called it itself; any other call unchanged. Follows the job's output. */
+export function useInnerToolCall(call: ToolCallInfo, job: VJob | undefined): ToolCallInfo {
+  const session = useSessionStore();
+  const jobId = job?.id;
+  const output = useVornStoreWhile(jobId !== undefined, (state) => state.jobOutputs.get(String(jobId))) ?? '';
+  useEffect(() => {
+    if (jobId === undefined) return;
+    session.getState().subscribeJobOutput(jobId);
+    return () => session.getState().unsubscribeJobOutput(jobId);
+  }, [session, jobId]);
+  return useMemo(() => synthesizeInnerToolCall(call, job, output), [call, job, output]);
+}

@@ -1,0 +1,94 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { allError, anyRunning } from '@vorn/client-core/transcript/tool-calls';
+import { Globe, Search } from 'lucide-react';
+import {
+  isWebFetchCall,
+  isWebSearchCall,
+  webFetchMetadata,
+  webFetchUrls,
+  webSearchMetadata,
+  webSearchQuery,
+} from '../web-calls';
+import { type RevealItem, type SourceEntry, SourceSummaryRow } from './source-summary-row';
+
+interface WebSummaryProps {
+  tools: readonly ToolCallInfo[];
+}
+
+const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;
+
+/** The pages that the agent read. */
+export function WebFetchSummary({ tools }: WebSummaryProps) {
+  const fetches = tools.filter(isWebFetchCall);
+  if (fetches.length === 0) return null;
+  const entries = fetches.flatMap((tc): SourceEntry[] => {
+    const metadata = webFetchMetadata(tc);
+    if (!metadata) return webFetchUrls(tc).map((url) => ({ url }));
+    return metadata.pages.map(({ url, title, snippet, image, error }) => ({ url, title, snippet, image, error }));
+  });
+  const reveal = entries.map(({ url, error }, index): RevealItem => {
+    const hasFailed = Boolean(error);
+    return {
+      key: `${url}-${index}`,
+      icon: Globe,
+      hasFailed,
+      verb: (isLoading) => (hasFailed ? 'Read failed' : isLoading ? 'Reading' : 'Read'),
+      pill: url,
+    };
+  });
+  return (
+    <SourceSummaryRow
+      entries={entries}
+      isRunning={anyRunning(fetches)}
+      isError={allError(fetches)}
+      label={(isLoading, isError, count) =>
+        isError ? 'Fetch failed' : `${isLoading ? 'Reading' : 'Read'} ${counted(count, 'web page')}`
+      }
+      reveal={reveal}
+    />
+  );
+}
+
+/** What the agent searched the web for, and found. */
+export function WebSearchSummary({ tools }: WebSummaryProps) {
+  const searches = tools.filter(isWebSearchCall);
+  if (searches.length === 0) return null;
+  const results = searches.map((tc) =>
+    (webSearchMetadata(tc)?.results ?? []).map(
+      ({ url, title, highlights, image }): SourceEntry => ({ url, title, snippet: highlights[0], image }),
+    ),
+  );
+  const reveal = searches
+    .map(webSearchQuery)
+    .filter(Boolean)
+    .map(
+      (query, index): RevealItem => ({
+        key: `${query}-${index}`,
+        icon: Search,
+        verb: (isLoading) => (isLoading ? 'Searching' : 'Searched'),
+        pill: query,
+      }),
+    );
+  return (
+    <SourceSummaryRow
+      entries={bestFirst(results)}
+      isRunning={anyRunning(searches)}
+      isError={allError(searches)}
+      label={(isLoading, isError, count) => searchLabel(isError, isLoading, searches.length, count)}
+      reveal={reveal}
+    />
+  );
+}
+
+/** The best result of each search, the latest search first, then the second best of each … */
+export function bestFirst<Entry>(results: readonly (readonly Entry[])[]): Entry[] {
+  const ranks = Math.max(0, ...results.map(({ length }) => length));
+  const newestFirst = results.toReversed();
+  return Array.from({ length: ranks }, (_, rank) => newestFirst.flatMap((list) => list.slice(rank, rank + 1))).flat();
+}
+
+export function searchLabel(isError: boolean, isLoading: boolean, searches: number, count: number): string {
+  if (isError) return 'Web search failed';
+  if (isLoading) return searches > 1 ? `Searching the web (${searches} queries)` : 'Searching the web';
+  return `Searched ${counted(count, 'result')}${searches > 1 ? ` in ${searches} searches` : ''}`;
+}

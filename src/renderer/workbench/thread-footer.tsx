@@ -1,0 +1,67 @@
+import { isUIThreadStateActive, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import { useStore } from '../store/app-store';
+import { useQueuedEdits } from '../store/composer/queued-edits';
+import { sendOrQueue } from '../store/composer/send-or-queue';
+import { useVornStore } from '../store/session/session-scope';
+import { act } from './act';
+import { Composer } from './composer';
+import { Button } from './controls';
+import { Prompt } from './prompt';
+import { Queue } from './queue';
+import { QueuedEdit } from './queued-edit';
+
+interface ThreadFooterProps {
+  threadId: string;
+  state: UIThreadState;
+  /** The user sees it. */
+  isActive: boolean;
+}
+
+/** What the thread waits for, and what the user says next. */
+export function ThreadFooter({ threadId, state, isActive }: ThreadFooterProps) {
+  const slot = makeComposerKey('thread', null, threadId);
+  const isEditing = useStore((app) => app.editingQueuedId(threadId) !== null);
+  useQueuedEdits(threadId, slot);
+  return (
+    <div className="below-toasts max-w-conversation mx-auto flex w-full flex-col gap-2 pb-4">
+      <Activity threadId={threadId} state={state} />
+      <Prompt threadId={threadId} />
+      <Queue threadId={threadId} slot={slot} />
+      {isEditing ? (
+        <QueuedEdit threadId={threadId} slot={slot} />
+      ) : (
+        <Composer slot={slot} isActive={isActive} onSend={(prompt) => sendOrQueue(threadId, prompt, slot)} />
+      )}
+    </div>
+  );
+}
+
+function Activity({ threadId, state }: { threadId: string; state: UIThreadState }) {
+  const isLost = useVornStore((domain) => domain.threadFeedConnected.get(threadId) === false);
+  return (
+    <div className="flex gap-2">
+      <p role="status" aria-label="Activity" className="text-dim grow">
+        {describe(state)}
+        {isLost && ', not connected'}
+      </p>
+      {isUIThreadStateActive(state) && <Button name="Stop" onClick={() => act().cancelThread(threadId)} />}
+    </div>
+  );
+}
+function describe(activity: UIThreadState): string {
+  switch (activity.type) {
+    case 'stopped':
+      return activity.threadStatus === 'suspended' ? 'waiting' : activity.threadStatus;
+    case 'awaiting_user_input':
+      return 'waiting for you';
+    case 'awaiting_person':
+      return `waiting for ${activity.ask.addressee}`;
+    case 'running_tool_calls':
+      return 'using tools';
+    case 'inferencing':
+      return `writing, ${activity.tokens} tokens`;
+    case 'awaiting_api_response':
+      return 'thinking';
+  }
+}
