@@ -17,7 +17,7 @@ import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
 import { cardMergePolicy } from '../tools/describe-tool';
-import { ThreadFooter } from '../workbench/thread-footer';
+import { ConversationFooter } from './conversation-footer';
 import { useTranscriptScroll } from './scrolling/use-transcript-scroll';
 import { Transcript } from './transcript/transcript';
 import { createTurns } from './transcript/turns';
@@ -85,46 +85,46 @@ export const ConversationView = memo(function ConversationView({
 
   const isEmpty = keys.length === 0 && state.type === 'stopped';
   return (
-    <section aria-label="Conversation" className="flex h-full flex-col">
-      <div className="relative min-h-0 flex-1">
-        <div ref={scroller} className="h-full overflow-x-hidden overflow-y-auto">
-          {isEmpty && (
-            <div className="flex h-full items-center justify-center">
-              <Spinner size={20} tone="spinner" />
-            </div>
-          )}
-          <div ref={content} className="max-w-conversation px-inset mx-auto pb-6">
-            <div className="bg-surface-page z-panel -mx-inset sticky top-0 h-2" />
-            <div role="log" aria-label="Transcript">
-              <TranscriptScope threadId={threadId}>
+    <TranscriptScope threadId={threadId}>
+      <section aria-label="Conversation" className="flex h-full flex-col">
+        <div className="relative min-h-0 flex-1">
+          <div ref={scroller} className="h-full overflow-x-hidden overflow-y-auto">
+            {isEmpty && (
+              <div className="flex h-full items-center justify-center">
+                <Spinner size={20} tone="spinner" />
+              </div>
+            )}
+            <div ref={content} className="max-w-conversation px-inset mx-auto pb-6">
+              <div className="bg-surface-page z-panel -mx-inset sticky top-0 h-2" />
+              <div role="log" aria-label="Transcript">
                 <Transcript threadId={threadId} turns={turns} lastTurn={lastTurn} history={history} />
-              </TranscriptScope>
+              </div>
+              <WorkingIndicator state={state} />
             </div>
-            <WorkingIndicator state={state} />
+            <div ref={spacer} className="[overflow-anchor:none]" />
           </div>
-          <div ref={spacer} className="[overflow-anchor:none]" />
+          <FadingScrollbar scrollRef={scroller} inset={2} interactive />
+          {isLoadingOlder && (
+            <span className="bg-popover-bg border-line shadow-popover text-primary absolute top-2 left-1/2 z-20 flex size-7 -translate-x-1/2 items-center justify-center rounded-full border">
+              <Spinner size={14} tone="current" />
+            </span>
+          )}
+          {canScrollDown && (
+            <>
+              <span className="from-surface-page pointer-events-none absolute inset-x-0 bottom-0 h-7.5 bg-linear-to-t to-transparent" />
+              <IconButton
+                icon={ArrowDown}
+                aria-label="Scroll to bottom"
+                variant="emphasis"
+                onClick={scrollToBottom}
+                className="absolute bottom-2 left-1/2 z-20 -translate-x-1/2"
+              />
+            </>
+          )}
         </div>
-        <FadingScrollbar scrollRef={scroller} inset={2} interactive />
-        {isLoadingOlder && (
-          <span className="bg-popover-bg border-line shadow-popover text-primary absolute top-2 left-1/2 z-20 flex size-7 -translate-x-1/2 items-center justify-center rounded-full border">
-            <Spinner size={14} tone="current" />
-          </span>
-        )}
-        {canScrollDown && (
-          <>
-            <span className="from-surface-page pointer-events-none absolute inset-x-0 bottom-0 h-7.5 bg-linear-to-t to-transparent" />
-            <IconButton
-              icon={ArrowDown}
-              aria-label="Scroll to bottom"
-              variant="emphasis"
-              onClick={scrollToBottom}
-              className="absolute bottom-2 left-1/2 z-20 -translate-x-1/2"
-            />
-          </>
-        )}
-      </div>
-      <ThreadFooter threadId={threadId} state={state} isActive={isInView} />
-    </section>
+        <ConversationFooter threadId={threadId} state={state} isActive={isInView} />
+      </section>
+    </TranscriptScope>
   );
 });
 

@@ -7,26 +7,24 @@ import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Composer } from './composer';
 import { Button } from './controls';
-import { Prompt } from './prompt';
 import { Queue } from './queue';
 import { QueuedEdit } from './queued-edit';
 
-interface ThreadFooterProps {
+interface ThreadComposerProps {
   threadId: string;
   state: UIThreadState;
   /** The user sees it. */
   isActive: boolean;
 }
 
-/** What the thread waits for, and what the user says next. */
-export function ThreadFooter({ threadId, state, isActive }: ThreadFooterProps) {
+/** What the user says next. */
+export function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
   const slot = makeComposerKey('thread', null, threadId);
   const isEditing = useStore((app) => app.editingQueuedId(threadId) !== null);
   useQueuedEdits(threadId, slot);
   return (
-    <div className="below-toasts max-w-conversation mx-auto flex w-full flex-col gap-2 pb-4">
+    <div className="below-toasts flex flex-col gap-2">
       <Activity threadId={threadId} state={state} />
-      <Prompt threadId={threadId} />
       <Queue threadId={threadId} slot={slot} />
       {isEditing ? (
         <QueuedEdit threadId={threadId} slot={slot} />

@@ -1,0 +1,34 @@
+import { Tooltip, type TooltipPlacement } from '../hover-details/tooltip';
+import { VARIANTS } from './send-variants';
+
+interface SendButtonProps {
+  onClick(): void;
+  disabled?: boolean;
+  variant?: keyof typeof VARIANTS;
+  /** In place of the variant's own, which also tells the key. */
+  tooltip?: string;
+  tooltipPlacement?: TooltipPlacement;
+}
+
+export function SendButton({
+  onClick,
+  disabled = false,
+  variant = 'send',
+  tooltip,
+  tooltipPlacement = 'above',
+}: SendButtonProps) {
+  const { icon: Icon, tooltip: own } = VARIANTS[variant];
+  return (
+    <Tooltip message={tooltip ?? own} hotkey={tooltip === undefined ? '⏎' : undefined} placement={tooltipPlacement}>
+      <button
+        type="button"
+        aria-label={tooltip ?? own}
+        disabled={disabled}
+        onClick={onClick}
+        className="bg-button text-on-button disabled:bg-surface-active disabled:text-dim duration-hover flex size-6 shrink-0 items-center justify-center rounded-full transition enabled:hover:opacity-85"
+      >
+        <Icon size={18} strokeWidth={2.5} className="scale-80" />
+      </button>
+    </Tooltip>
+  );
+}

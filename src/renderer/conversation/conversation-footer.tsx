@@ -1,0 +1,36 @@
+import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { useVornStore } from '../store/session/session-scope';
+import { ThreadComposer } from '../workbench/thread-composer';
+import { ArchivedNotice } from './archived-notice';
+import { PromptView } from './prompts/prompt-view';
+import { WaitingOnPerson } from './prompts/waiting-on-person';
+
+interface ConversationFooterProps {
+  threadId: string;
+  state: UIThreadState;
+  /** The user sees it. */
+  isActive: boolean;
+}
+
+/** What the agent waits for, or else what the user says next. */
+export function ConversationFooter({ threadId, state, isActive }: ConversationFooterProps) {
+  const isArchived = useVornStore((domain) => findThreadById(domain, threadId)?.archived ?? false);
+  const prompt =
+    state.type === 'awaiting_user_input' ? (
+      <PromptView prompt={state.prompt} isActive={isActive && !isArchived} />
+    ) : state.type === 'awaiting_person' ? (
+      <WaitingOnPerson ask={state.ask} isActive={isActive && !isArchived} />
+    ) : null;
+  return (
+    <div className="max-w-conversation mx-auto flex w-full flex-col gap-2 pb-4">
+      {prompt && (
+        <div inert={isArchived} className={isArchived ? 'opacity-50' : ''}>
+          {prompt}
+        </div>
+      )}
+      {isArchived && <ArchivedNotice threadId={threadId} />}
+      {!prompt && !isArchived && <ThreadComposer threadId={threadId} state={state} isActive={isActive} />}
+    </div>
+  );
+}

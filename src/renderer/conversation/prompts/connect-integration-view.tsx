@@ -1,0 +1,86 @@
+import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
+import { integrations } from '@vorn/gateway-api/integrations';
+import { useRef, useState } from 'react';
+import { colorIntegrationLogoFor } from '../../brands/integration-logos';
+import { McpLogo } from '../../brands/mcp-logo';
+import { useWindowKeys } from '../../keys/use-window-keys';
+import { useStore } from '../../store/app-store';
+import { openConnectFlow } from '../../store/integrations/connect-flow';
+import { useSessionRuntime } from '../../store/session/session-scope';
+import { ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
+import type { PromptViewProps } from './prompt-view';
+import { isAnswerKey, isTextField, useSettledPrompt } from './use-settled-prompt';
+
+type ConnectPrompt = Extract<PendingPrompt, { kind: 'integration_connect' }>;
+
+/** A service that the agent needs. Its sign-in goes on in the browser, and `followConnectFlows` hears of its end. */
+export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<ConnectPrompt>) {
+  const { threadId, promptId, content, connecting } = prompt;
+  const { slug, kind, display_name: name, auth_mode: authMode, url } = content;
+  const { store, http } = useSessionRuntime();
+  const settled = useSettledPrompt(promptId);
+  const [isBusy, setIsBusy] = useState(false);
+  const isStarting = useRef(false);
+
+  const connect = async () => {
+    if (isStarting.current || connecting) return;
+    const { notifyError } = useStore.getState();
+    if (kind === 'custom' && !url) {
+      const error = new Error(`connect_integration: custom prompt for ${name} is missing a URL`);
+      notifyError('connectIntegration', error, `Can't connect ${name} — no server URL was provided`);
+      return;
+    }
+    isStarting.current = true;
+    setIsBusy(true);
+    try {
+      const started =
+        kind === 'custom' && url
+          ? await integrations.oauthStartCustom(http, { name, url })
+          : await integrations.oauthStartCatalog(http, slug);
+      store.getState().markConnectIntegrationConnecting(threadId);
+      void openConnectFlow(started);
+    } catch (error) {
+      notifyError('connectIntegration', error, 'Could not start the connection');
+    } finally {
+      isStarting.current = false;
+      setIsBusy(false);
+    }
+  };
+  const decline = () => void store.getState().respondToConnectIntegration(threadId, 'cancelled');
+
+  useWindowKeys(
+    'prompt',
+    (event) => {
+      const { key } = event;
+      if (isTextField(document.activeElement)) return false;
+      if (key === 'Escape') decline();
+      else if (!isAnswerKey(event, null) || !settled.current.keys) return false;
+      else if (key === 'Enter' || key === '1') void connect();
+      else return false;
+      return true;
+    },
+    { enabled: isActive },
+  );
+
+  const Logo = colorIntegrationLogoFor(slug) ?? McpLogo;
+  return (
+    <ApprovalCard
+      logo={<Logo size={14} />}
+      title={`Connect to ${name}?`}
+      allowLabel={connecting ? 'Waiting…' : `Connect ${name}`}
+      onAllow={() => settled.current.clicks && void connect()}
+      onDeny={decline}
+      isAllowSelected={isBusy || connecting}
+    >
+      <ApprovalBox>
+        <MetaRow label="Method">{authMode === 'static_headers' ? 'API key' : 'OAuth'}</MetaRow>
+        <MetaRow label="Type">{kind === 'custom' ? 'Custom MCP server' : 'Catalog'}</MetaRow>
+        {kind === 'custom' && url && (
+          <MetaRow label="Server">
+            <MonoValue>{url}</MonoValue>
+          </MetaRow>
+        )}
+      </ApprovalBox>
+    </ApprovalCard>
+  );
+}

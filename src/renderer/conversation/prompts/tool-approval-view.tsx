@@ -1,0 +1,69 @@
+import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
+import { useState } from 'react';
+import { useWindowKeys } from '../../keys/use-window-keys';
+import { useStore } from '../../store/app-store';
+import { useSessionStore } from '../../store/session/session-scope';
+import { approvalDeviceProvenance, approvalTransferProvenance } from '../../tools/provenance/provenance';
+import { useToolScope } from '../../tools/tool-scope';
+import type { PromptViewProps } from './prompt-view';
+import { ToolApprovalCard } from './tool-approvals';
+import { isAnswerKey, useSettledPrompt } from './use-settled-prompt';
+
+/** Lets the user see that it was allowed, and take it back. */
+const ALLOW_DELAY_MS = 300;
+
+type ToolApprovalPrompt = Extract<PendingPrompt, { kind: 'tool_approval' }>;
+
+/** Tools that wait for their user's consent. One answer is for all of them. */
+export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolApprovalPrompt>) {
+  const { threadId, promptId, tools } = prompt;
+  const session = useSessionStore();
+  const { lookup } = useToolScope();
+  const [index, setIndex] = useState(0);
+  const [isAllowed, setIsAllowed] = useState(false);
+  const settled = useSettledPrompt(promptId);
+  const tool = tools[index];
+
+  const allow = () => {
+    if (isAllowed) return;
+    setIsAllowed(true);
+    setTimeout(() => {
+      const { pendingPromptsByThread, respondToToolApproval } = session.getState();
+      if (pendingPromptsByThread.get(threadId)?.promptId === promptId) void respondToToolApproval(threadId, 'allow');
+    }, ALLOW_DELAY_MS);
+  };
+  const deny = () => void session.getState().respondToToolApproval(threadId, 'deny', { cancel: true });
+  const back = index > 0 ? () => setIndex(index - 1) : undefined;
+  const forward = index < tools.length - 1 ? () => setIndex(index + 1) : undefined;
+
+  useWindowKeys(
+    'prompt',
+    (event) => {
+      const { key } = event;
+      if (key === 'Escape') deny();
+      else if (!isAnswerKey(event, null)) return false;
+      else if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
+      else if (key === 'ArrowRight' && forward) forward();
+      else if (!settled.current.keys) return false;
+      else if (key === 'Enter' || key === '1') allow();
+      else if (key === '2') deny();
+      else return false;
+      return true;
+    },
+    { enabled: isActive },
+  );
+
+  if (!tool) return null;
+  return (
+    <ToolApprovalCard
+      tool={tool}
+      provenance={approvalDeviceProvenance(tool, lookup)}
+      transferProvenance={approvalTransferProvenance(tool, lookup)}
+      onAllow={() => settled.current.clicks && allow()}
+      onDeny={deny}
+      onCancel={() => void useStore.getState().cancelPrompt()}
+      isAllowSelected={isAllowed}
+      stage={tools.length > 1 ? { index, count: tools.length, onBack: back, onForward: forward } : undefined}
+    />
+  );
+}
