@@ -67,7 +67,7 @@ export const ConversationView = memo(function ConversationView({
   });
   const { canScrollDown, scrollToBottom } = useTranscriptScroll(
     { scroller, content, lastTurn, spacer },
-    { threadId, isActive, keys: painted, ...pump },
+    { threadId, isActive, ...pump },
   );
 
   const isInView = isActive && !isCovered;

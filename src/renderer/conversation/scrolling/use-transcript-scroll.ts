@@ -1,4 +1,3 @@
-import { type RowKey, rowIndexOfContent } from '@vorn/client-core/transcript/row-keys';
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { COLLAPSIBLE_TOGGLE_EVENT } from '../../components/ui/motion/collapsible-toggle';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
@@ -16,23 +15,22 @@ export interface TranscriptElements {
 interface TranscriptScrollOptions {
   threadId: string;
   isActive: boolean;
-  /** The rows that are painted. */
-  keys: readonly RowKey[];
   /** Hears of every scroll, and of what moves the view by hand. */
   onScroll(): void;
   onUserInput(): void;
 }
 
 /** The last message can be scrolled up to here. */
-export const STICKY_TOP_PX = 8;
-/** Whoever goes further up than this no longer follows; whoever comes nearer to the end than that follows again. */
-const UNSTICK_PX = 12;
+const STICKY_TOP_PX = 8;
+/** Whoever comes nearer to the end than that follows again. */
 const RESTICK_PX = 40;
 const AT_END_PX = 0.5;
 const BUTTON_SHOWS_PX = 24;
 const BUTTON_GOES_PX = 8;
 const HOLD_MS = 800;
 const HOLD_STILL_MS = 50;
+/** A turn of the wheel moves the view for so long. */
+const WHEEL_MS = 300;
 
 /** How far from its end each thread was left. */
 const distances = new Map<string, number>();
@@ -43,19 +41,20 @@ interface Hold {
   until: number;
 }
 
-const distanceFromEnd = ({ scrollHeight, clientHeight, scrollTop }: Element) => scrollHeight - clientHeight - scrollTop;
+const rangeOf = ({ scrollHeight, clientHeight }: Element) => scrollHeight - clientHeight;
+const distanceFromEnd = (box: Element) => rangeOf(box) - box.scrollTop;
 
 /**
- * Keeps still what the user reads while the transcript changes around it. At offsets above 0 the browser's scroll anchoring
- * does that by itself for all that changes above the view.
+ * Keeps still what the user reads while the transcript changes around it.
  *
- * - Whoever is at the end follows what the agent writes.
+ * - Whoever is at the end follows what the agent writes. Nothing else then moves the view, so that a move is the user's.
+ * - Anywhere else, the browser's scroll anchoring makes up for all that changes above the view.
  * - A card that is opened or closed keeps its header in place, if need be with blank space under the content.
  * - The last message can always be scrolled to the top, however short the answer is.
  */
 export function useTranscriptScroll(
   { scroller, content, lastTurn, spacer }: TranscriptElements,
-  { threadId, isActive, keys, onScroll, onUserInput }: TranscriptScrollOptions,
+  { threadId, isActive, onScroll, onUserInput }: TranscriptScrollOptions,
 ) {
   const [canScrollDown, setCanScrollDown] = useState(false);
   const isFollowing = useRef(true);
@@ -64,16 +63,24 @@ export function useTranscriptScroll(
   const hold = useRef<Hold>(null);
   /** Blank space that a hold has added. */
   const heldSpace = useRef(0);
-  /** The place after the last scroll. */
-  const latest = useRef({ top: 0, distance: 0 });
-  const latestPaint = useRef<{ first: RowKey | undefined; height: number }>({ first: undefined, height: 0 });
+  const wheeledAt = useRef(Number.NEGATIVE_INFINITY);
+  /** The view as it was last put or found. */
+  const latest = useRef({ top: 0, distance: 0, height: 0 });
+
+  function note(box: Element) {
+    latest.current = { top: box.scrollTop, distance: distanceFromEnd(box), height: box.scrollHeight };
+  }
 
   /** The offset that is asked for may lie beyond either end. */
-  function scrollTo(top: number) {
-    const box = scroller.current;
-    if (!box) return;
+  function scrollTo(box: Element, top: number) {
     box.scrollTop = top;
-    latest.current = { top: box.scrollTop, distance: distanceFromEnd(box) };
+    note(box);
+  }
+
+  function follow(isOn: boolean) {
+    isFollowing.current = isOn;
+    if (isOn) pendingDistance.current = null;
+    scroller.current?.style.setProperty('overflow-anchor', isOn || hold.current ? 'none' : 'auto');
   }
 
   function updateSpacer() {
@@ -98,33 +105,33 @@ export function useTranscriptScroll(
   function releaseHold() {
     if (!hold.current) return;
     hold.current = null;
-    scroller.current?.style.removeProperty('overflow-anchor');
-    isFollowing.current = scroller.current !== null && distanceFromEnd(scroller.current) <= AT_END_PX;
+    follow(scroller.current !== null && distanceFromEnd(scroller.current) <= AT_END_PX);
   }
 
   /** Puts the held header back to where it was clicked. */
   function keepHeld() {
-    const [held, blank] = [hold.current, spacer.current];
-    if (!held || !scroller.current || !blank) return;
+    const [held, box, blank] = [hold.current, scroller.current, spacer.current];
+    if (!held || !box || !blank) return;
     if (!held.header.isConnected || performance.now() >= held.until) return releaseHold();
     const moved = () => held.header.getBoundingClientRect().top - held.top;
     if (Math.abs(moved()) < 0.05) return;
-    scrollTo(scroller.current.scrollTop + moved());
+    scrollTo(box, box.scrollTop + moved());
     const missing = moved();
     if (missing <= 0.5) return;
     // The content ends too early for that.
     heldSpace.current += missing;
     blank.style.height = `${Number.parseFloat(blank.style.height || '0') + missing}px`;
-    scrollTo(scroller.current.scrollTop + missing);
+    scrollTo(box, box.scrollTop + missing);
   }
 
   const scrollToBottom = () => {
+    const box = scroller.current;
+    if (!box) return;
     releaseHold();
     heldSpace.current = 0;
-    pendingDistance.current = null;
-    isFollowing.current = true;
     updateSpacer();
-    scrollTo(scroller.current?.scrollHeight ?? 0);
+    follow(true);
+    scrollTo(box, box.scrollHeight);
   };
 
   /** The content or the view has another size. */
@@ -133,31 +140,36 @@ export function useTranscriptScroll(
     if (!box) return;
     keepHeld();
     updateSpacer();
-    const pending = pendingDistance.current;
-    const range = box.scrollHeight - box.clientHeight;
-    if (!hold.current && pending !== null && range >= pending) {
-      pendingDistance.current = null;
-      scrollTo(range - pending);
+    if (!hold.current) {
+      const pending = pendingDistance.current;
+      if (pending !== null && rangeOf(box) >= pending) {
+        pendingDistance.current = null;
+        scrollTo(box, rangeOf(box) - pending);
+      }
+      if (isFollowing.current) scrollTo(box, box.scrollHeight);
+      else if (pendingDistance.current === null && distanceFromEnd(box) <= AT_END_PX) follow(true);
     }
-    if (!hold.current && isFollowing.current && distanceFromEnd(box) > 0.05) scrollTo(box.scrollHeight);
-    latest.current.distance = distanceFromEnd(box);
-    latestPaint.current.height = box.scrollHeight;
+    note(box);
     updateButton();
   });
 
   const noticeScroll = useEffectEvent(() => {
     const box = scroller.current;
     if (!box) return;
-    const distance = distanceFromEnd(box);
+    // At the very top the browser anchors nothing, so what came in there would push the text down.
+    if (box.scrollTop < 1 && !isFollowing.current) box.scrollTop = 1;
     const before = latest.current;
-    // Only who moves the view changes both: what comes in above or below changes one of them.
-    const goesUp = box.scrollTop < before.top - 1 && distance > before.distance + 1;
-    const goesDown = box.scrollTop > before.top + 1 && distance < before.distance - 1;
-    latest.current = { top: box.scrollTop, distance };
+    note(box);
+    const { top, distance, height } = latest.current;
     distances.set(threadId, Math.max(0, distance));
-    if (!hold.current) {
-      if (goesUp && distance > UNSTICK_PX) isFollowing.current = false;
-      if (distance <= AT_END_PX || (goesDown && distance < RESTICK_PX)) isFollowing.current = true;
+    if (isFollowing.current) {
+      // Content that shrinks and grows again moves the view up, too.
+      const isByHand = height === before.height || performance.now() - wheeledAt.current < WHEEL_MS;
+      if (top < before.top - 1 && distance > AT_END_PX && isByHand) follow(false);
+    } else if (!hold.current && pendingDistance.current === null) {
+      // What changes above or below the view changes only one of the two.
+      const goesDown = top > before.top && distance < before.distance;
+      if (distance <= AT_END_PX || (goesDown && distance < RESTICK_PX)) follow(true);
     }
     if (heldSpace.current > 0) updateSpacer();
     updateButton();
@@ -166,18 +178,19 @@ export function useTranscriptScroll(
 
   const takeHold = useEffectEvent((header: Element) => {
     const until = performance.now() + (prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS);
+    const isRunning = hold.current !== null;
     hold.current = { header, top: header.getBoundingClientRect().top, until };
-    isFollowing.current = false;
     pendingDistance.current = null;
-    scroller.current?.style.setProperty('overflow-anchor', 'none');
-    const keepOn = () => {
+    follow(false);
+    if (isRunning) return;
+    requestAnimationFrame(function keepOn() {
       keepHeld();
       if (hold.current) requestAnimationFrame(keepOn);
-    };
-    requestAnimationFrame(keepOn);
+    });
   });
 
   const noticeUser = useEffectEvent(() => {
+    wheeledAt.current = performance.now();
     pendingDistance.current = null;
     releaseHold();
     onUserInput();
@@ -186,33 +199,23 @@ export function useTranscriptScroll(
   const restore = useEffectEvent(() => {
     const box = scroller.current;
     if (!box) return;
+    hold.current = null;
     heldSpace.current = 0;
     updateSpacer();
     const saved = distances.get(threadId) ?? 0;
-    const range = box.scrollHeight - box.clientHeight;
-    isFollowing.current = saved < RESTICK_PX;
-    pendingDistance.current = saved > range ? saved : null;
-    scrollTo(isFollowing.current ? box.scrollHeight : range - saved);
+    follow(saved < RESTICK_PX);
+    if (saved > rangeOf(box)) pendingDistance.current = saved;
+    scrollTo(box, isFollowing.current ? box.scrollHeight : rangeOf(box) - saved);
   });
 
   useLayoutEffect(() => {
     if (isActive) restore();
   }, [isActive]);
 
-  // At the very top the browser anchors nothing.
-  useLayoutEffect(() => {
-    const box = scroller.current;
-    const { first, height } = latestPaint.current;
-    if (!box) return;
-    latestPaint.current = { first: keys[0], height: box.scrollHeight };
-    if (first === undefined || first === keys[0] || box.scrollTop >= 1 || rowIndexOfContent(keys, first) < 0) return;
-    if (!isFollowing.current) box.scrollTop += box.scrollHeight - height;
-  }, [keys, scroller]);
-
   useEffect(() => {
     const [box, inside] = [scroller.current, content.current];
     if (!isActive || !box || !inside) return;
-    const sizes = new ResizeObserver(settle);
+    const sizes = new ResizeObserver(() => settle());
     sizes.observe(inside);
     sizes.observe(box);
     const onToggle = ({ target }: Event) => takeHold(target as Element);
@@ -228,7 +231,6 @@ export function useTranscriptScroll(
       box.removeEventListener('wheel', onUser);
       box.removeEventListener('touchmove', onUser);
       box.removeEventListener(COLLAPSIBLE_TOGGLE_EVENT, onToggle);
-      box.style.removeProperty('overflow-anchor');
       hold.current = null;
     };
   }, [isActive, scroller, content]);
