@@ -18,7 +18,9 @@ import { useStoreView } from '../store/store-view';
 import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
 import { cardMergePolicy } from '../tools/describe-tool';
 import { ConversationFooter } from './conversation-footer';
+import { useSendGlide } from './scrolling/use-send-glide';
 import { useTranscriptScroll } from './scrolling/use-transcript-scroll';
+import { InViewContext, useInViewContext } from './streaming/in-view';
 import { Transcript } from './transcript/transcript';
 import { createTurns } from './transcript/turns';
 import { useHistoryPump } from './transcript/use-history-pump';
@@ -69,8 +71,10 @@ export const ConversationView = memo(function ConversationView({
     { scroller, content, lastTurn, spacer },
     { threadId, isActive, ...pump },
   );
+  const isGliding = useSendGlide({ scroller, lastTurn }, { isActive, keys, scrollToBottom });
 
   const isInView = isActive && !isCovered;
+  const inView = useInViewContext(isInView);
   useSidePanelKeys(threadId, isActive);
   useWindowKeys(
     'agent',
@@ -94,14 +98,19 @@ export const ConversationView = memo(function ConversationView({
                 <Spinner size={20} tone="spinner" />
               </div>
             )}
-            <div ref={content} className="max-w-conversation px-inset mx-auto pb-6">
-              <div className="bg-surface-page z-panel -mx-inset sticky top-0 h-2" />
-              <div role="log" aria-label="Transcript">
-                <Transcript threadId={threadId} turns={turns} lastTurn={lastTurn} history={history} />
+            {/* A message that glides in from below must not make this longer. */}
+            <div className="overflow-y-clip">
+              <div ref={content} className="max-w-conversation px-inset mx-auto pb-6">
+                <div className="bg-surface-page z-panel -mx-inset sticky top-0 h-2" />
+                <div role="log" aria-label="Transcript">
+                  <InViewContext value={inView}>
+                    <Transcript threadId={threadId} turns={turns} lastTurn={lastTurn} history={history} />
+                  </InViewContext>
+                </div>
+                {!isGliding && <WorkingIndicator state={state} isInView={isInView} />}
               </div>
-              <WorkingIndicator state={state} />
+              <div ref={spacer} className="[overflow-anchor:none]" />
             </div>
-            <div ref={spacer} className="[overflow-anchor:none]" />
           </div>
           <FadingScrollbar scrollRef={scroller} inset={2} interactive />
           {isLoadingOlder && (

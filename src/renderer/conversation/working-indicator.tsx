@@ -3,9 +3,15 @@ import { paceForTokenRate } from '../components/ui/motion/comet';
 import { LissajousSpinner } from './lissajous-spinner';
 import { useSmoothedTokens } from './streaming/use-smoothed-tokens';
 
+interface WorkingIndicatorProps {
+  state: UIThreadState;
+  /** The count rises only while somebody sees it. */
+  isInView: boolean;
+}
+
 /** Under the last row while the agent is busy. */
-export function WorkingIndicator({ state }: { state: UIThreadState }) {
-  const { count, getRate } = useSmoothedTokens(state.type === 'inferencing' ? state.tokens : 0);
+export function WorkingIndicator({ state, isInView }: WorkingIndicatorProps) {
+  const { count, getRate } = useSmoothedTokens(isInView && state.type === 'inferencing' ? state.tokens : 0);
   if (!isUIThreadStateCancellable(state)) return null;
   const isWorking = state.type === 'running_tool_calls';
   return (

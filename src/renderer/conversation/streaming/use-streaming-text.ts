@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { InViewContext } from './in-view';
 
 /** Natural frequency of the spring that pulls the shown text towards its end, per second. */
 const OMEGA = 2.5;
@@ -34,46 +35,47 @@ export function characterStart(text: string, index: number): number {
   return start + (segmenter.segment(around).containing(index - start)?.index ?? 0);
 }
 
-/** What arrives in bursts flows in steadily. Returns the text as far as it shows. */
+/** What arrives in bursts flows in steadily. Returns the text as far as it shows: all of it where nobody looks. */
 export function useStreamingText(source: string, isDone: boolean): string {
+  const isInView = useContext(InViewContext);
   const [shown, setShown] = useState(isDone ? source.length : 0);
   const reveal = useRef<Reveal>({ position: shown, velocity: 0 });
-  const target = useRef(source);
-  target.current = source;
-  const isRunning = useRef(false);
+  /** 0 while the text rests. */
+  const frame = useRef(0);
+
+  /** Returns whether the end is reached. */
+  const advance = useEffectEvent((elapsedMs: number) => {
+    const end = source.length;
+    const next = stepReveal(reveal.current, end, elapsedMs);
+    const isThere = !isInView() || (next.position >= end - 0.5 && Math.abs(next.velocity) < 1);
+    reveal.current = isThere ? { position: end, velocity: 0 } : next;
+    setShown(Math.floor(reveal.current.position));
+    return isThere;
+  });
 
   useEffect(() => {
     if (isDone) {
+      cancelAnimationFrame(frame.current);
+      frame.current = 0;
       reveal.current = { position: source.length, velocity: 0 };
+      setShown(source.length);
       return;
     }
-    if (isRunning.current || reveal.current.position >= source.length) return;
-    isRunning.current = true;
+    if (frame.current !== 0 || reveal.current.position === source.length) return;
+    if (!isInView()) return void advance(0);
     let latest = performance.now();
-    let frame = requestAnimationFrame(function tick(now) {
-      const text = target.current;
-      reveal.current = stepReveal(reveal.current, text.length, now - latest);
+    frame.current = requestAnimationFrame(function tick(now) {
+      const isThere = advance(now - latest);
       latest = now;
-      const { position, velocity } = reveal.current;
-      if (position >= text.length - 0.5 && Math.abs(velocity) < 1) {
-        reveal.current = { position: text.length, velocity: 0 };
-        isRunning.current = false;
-        setShown(text.length);
-      } else {
-        setShown(Math.floor(position));
-        frame = requestAnimationFrame(tick);
-      }
+      frame.current = isThere ? 0 : requestAnimationFrame(tick);
     });
-    stop.current = () => {
-      cancelAnimationFrame(frame);
-      isRunning.current = false;
-    };
-  }, [source, isDone]);
-
-  const stop = useRef(() => {});
-  useEffect(() => {
-    if (isDone) stop.current();
-    return () => stop.current();
-  }, [isDone]);
+  }, [source, isDone, isInView]);
+  useEffect(
+    () => () => {
+      cancelAnimationFrame(frame.current);
+      frame.current = 0;
+    },
+    [],
+  );
   return isDone ? source : source.slice(0, characterStart(source, shown));
 }

@@ -1,0 +1,58 @@
+import { type RowKey, rowKindOf, rowSourceIds } from '@vorn/client-core/transcript/row-keys';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
+import { useSessionStore } from '../../store/session/session-scope';
+import type { TranscriptElements } from './use-transcript-scroll';
+
+interface SendGlideOptions {
+  isActive: boolean;
+  keys: readonly RowKey[];
+  scrollToBottom(): void;
+}
+
+/** Lets a message that was sent here glide from the composer to its place. Returns whether one is on its way. */
+export function useSendGlide(
+  { scroller, lastTurn }: Pick<TranscriptElements, 'scroller' | 'lastTurn'>,
+  { isActive, keys, scrollToBottom }: SendGlideOptions,
+): boolean {
+  const session = useSessionStore();
+  const [isGliding, setIsGliding] = useState(false);
+  const animation = useRef<Animation>(null);
+
+  const glide = useEffectEvent((key: RowKey) => {
+    const [id = ''] = rowSourceIds(key);
+    if (!isActive || rowKindOf(key) !== 'u' || !session.getState().claimLocalSend(id)) return;
+    scrollToBottom();
+    const row = lastTurn.current?.querySelector('[data-row]');
+    if (!row || !scroller.current || prefersReducedMotion()) return;
+    const way = scroller.current.getBoundingClientRect().bottom - row.getBoundingClientRect().top;
+    if (way <= 0) return;
+    animation.current?.cancel();
+    const movement = row.animate([{ transform: `translateY(${way}px)` }, {}], {
+      duration: 420,
+      easing: 'cubic-bezier(0.16, 1, 0.3, 1)',
+    });
+    animation.current = movement;
+    setIsGliding(true);
+    const land = () => {
+      if (animation.current === movement) setIsGliding(false);
+    };
+    movement.finished.then(land, land); // it is cancelled when the user scrolls or leaves
+  });
+  const last = keys.at(-1);
+  useLayoutEffect(() => {
+    if (last !== undefined) glide(last);
+  }, [last]);
+
+  useEffect(() => {
+    const box = scroller.current;
+    if (!isGliding || !isActive || !box) return;
+    const stop = () => animation.current?.cancel();
+    box.addEventListener('wheel', stop, { passive: true });
+    return () => {
+      box.removeEventListener('wheel', stop);
+      stop();
+    };
+  }, [isGliding, isActive, scroller]);
+  return isGliding;
+}
