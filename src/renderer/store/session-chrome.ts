@@ -1,7 +1,8 @@
+import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
-import { withFailedMessages } from './composer/failed-sends';
+import { withLeftOverAnswer, withoutLeftOverAnswer } from './composer/failed-sends';
 import { subscribeToPowerResume } from './gateway/connectivity';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
@@ -33,10 +34,15 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
 
   const stops = [
     events.on('opFailed', ({ op, error, message }) => app().notifyError(op, error, message)),
-    events.on('promptAnswered', () => app().requestChatComposerFocus()),
-    events.on('answerLeftOver', ({ threadId, text }) => {
-      const slot = makeComposerKey('thread', null, threadId);
-      setApp((state) => withFailedMessages(state, slot, [{ text, files: [], order: 0 }]));
+    events.on('promptAnswered', ({ threadId }) => {
+      if (threadId === app().currentThreadId) app().requestChatComposerFocus();
+    }),
+    events.on('answerLeftOver', ({ threadId, text }) =>
+      setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text)),
+    ),
+    events.on('promptRestored', ({ threadId }) => {
+      const text = textsIn(domain().pendingPromptsByThread.get(threadId));
+      if (text) setApp((state) => withoutLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
     }),
     events.on('rowsDropped', ({ kind, count }) => app().notifyDropped(kind, count)),
     events.on('threadRemotelyArchived', ({ threadIds }) => onThreadsRemotelyArchived(app, threadIds)),

@@ -8,6 +8,7 @@ import type {
   ThreadSignal,
   ToolCompletedPayload,
 } from '@vorn/gateway-api/thread-events';
+import type { GivenAnswers } from '../prompts/pending-prompt';
 import { type PromptRequestEffects, promptRequestEffects } from '../prompts/prompt-requests';
 import type { StoreContext } from '../store/store-context';
 import type { VornState } from '../store/vorn-store';
@@ -31,7 +32,7 @@ export interface ThreadEventEffects extends PromptRequestEffects {
   queuedMessagePromoted(eventId: string): void;
   agentStepEnded(): void;
   threadTransitioned(status: ThreadStatus, reason: SuspendedReason | null, at: string): void;
-  promptResolved(promptId: string): void;
+  promptResolved(promptId: string, answers?: GivenAnswers): void;
   goalChanged(goal: GoalChangedPayload, seq: number): void;
   toolSucceeded(result: ToolCompletedPayload): void;
 }
@@ -79,6 +80,7 @@ function dispatchDurable(event: DurableThreadEvent, openPrompts: ReadonlySet<str
     case 'integration_connect.requested':
       return isOpen(event.payload) ? hooks.integrationConnectRequested(event.payload) : undefined;
     case 'ask_user.answered':
+      return hooks.promptResolved(event.payload.prompt_id, event.payload.response.answers);
     case 'tool.approval_resolved':
     case 'integration_connect.answered':
       return hooks.promptResolved(event.payload.prompt_id);
@@ -167,7 +169,7 @@ export function createEventSideEffects(
       const isOver = (prompt: (typeof shown)[number]) => prompt && !openPrompts.has(prompt.promptId);
       if (openPrompts.size === 0 || shown.some(isOver)) dropThreadPrompt(threadId);
     },
-    promptResolved: (promptId) => get().resolvePendingPrompt(threadId, promptId),
+    promptResolved: (promptId, answers) => get().resolvePendingPrompt(threadId, promptId, answers),
     goalChanged: (goal, seq) => get().applyGoalChanged(threadId, goal, seq),
     toolSucceeded({ tool_use_id, result_metadata: metadata }) {
       if (metadata?.type === 'open') events.emit('toolArtifactSurfaced', { threadId, target: metadata.target, live });

@@ -14,7 +14,12 @@ export interface AskUserPrompt {
   currentQuestionIndex: number;
   /** By question; null or missing where none was given. */
   answers: (string | null)[];
+  /** What stands in the text field of the question on show; null as long as the user has not touched it. */
+  draft: string | null;
 }
+
+/** By question, as the thread's log has them; several choices come as a list. */
+export type GivenAnswers = readonly (string | readonly string[])[];
 
 /** What a thread waits for from its user; a thread has one at most. */
 export type PendingPrompt =
@@ -38,12 +43,16 @@ export interface OutgoingAsk {
   questions: PromptQuestion[];
 }
 
-/** What the user has written in the prompt; options that they chose are no text of theirs. */
-export function writtenAnswers(prompt: PendingPrompt | undefined): string[] {
-  if (prompt?.kind !== 'ask_user') return [];
-  return prompt.answers.flatMap((answer, index) => {
-    const labels = prompt.questions[index]?.options?.map(({ label }) => label) ?? [];
-    const isChosen = labels.includes(answer ?? '') || answer?.split(', ').every((part) => labels.includes(part));
-    return answer && !isChosen ? answer : [];
-  });
+/** What the text field of a question shows. An answer that is an option's label was chosen, and not written. */
+export function writtenAnswer(prompt: AskUserPrompt, index = prompt.currentQuestionIndex): string {
+  if (index === prompt.currentQuestionIndex && prompt.draft !== null) return prompt.draft;
+  const answer = prompt.answers[index] ?? '';
+  return prompt.questions[index]?.options?.some(({ label }) => label === answer) ? '' : answer;
+}
+
+/** All that the user has written in the prompt. */
+export function textsIn(prompt: PendingPrompt | undefined): string {
+  if (prompt?.kind !== 'ask_user') return '';
+  const texts = prompt.questions.map((_, index) => writtenAnswer(prompt, index).trim());
+  return texts.filter(Boolean).join('\n\n');
 }

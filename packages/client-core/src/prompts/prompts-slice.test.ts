@@ -142,26 +142,69 @@ test('questions are answered one after another, back and forth', async () => {
   expect(events).toMatchObject([{ name: 'promptAnswered', askUser: { toolUseId: 'ask', answers } }]);
 });
 
-test('an answer that could not be sent is in its question again', async () => {
-  const { actions, fail, prompt } = createPrompts();
+/** Two questions, of which the first is answered by an option and the second is on show. */
+async function askTwice(actions: ReturnType<typeof createPrompts>['actions']) {
   actions.surfaceAskUserPrompt(thread, questions('p1', question('Which?', 'Red', 'Blue'), question('Why?')));
   await actions.respondToAskUser(thread, 'Red');
-  actions.draftPromptAnswer(thread, 'Be');
-  expect(prompt()).toMatchObject({ answers: ['Red', 'Be'] });
+}
+
+test('an answer that could not be sent is in its question again', async () => {
+  const { actions, fail, prompt } = createPrompts();
+  await askTwice(actions);
+  actions.draftPromptAnswer(thread, 'Because ');
   const answered = actions.respondToAskUser(thread, 'Because');
   fail();
   await answered;
-  expect(prompt()).toMatchObject({ currentQuestionIndex: 1, answers: ['Red', 'Because'] });
+  expect(prompt()).toMatchObject({ currentQuestionIndex: 1, answers: ['Red', 'Because'], draft: null });
 });
 
-test('what was written in a prompt that another window answers is given back, and no option that was chosen', () => {
+test('what was written in a prompt that another window answers is given back, and no option that was chosen', async () => {
   const { actions, events } = createPrompts();
-  actions.surfaceAskUserPrompt(thread, questions('p1', question('Which?', 'Red', 'Blue'), question('Why?')));
-  void actions.respondToAskUser(thread, 'Red, Blue');
+  await askTwice(actions);
   actions.draftPromptAnswer(thread, 'Beca');
   actions.resolvePendingPrompt(thread, 'p1');
   actions.resolvePendingPrompt(thread, 'p1');
   expect(events).toEqual([{ name: 'answerLeftOver', threadId: thread, text: 'Beca' }]);
+});
+
+test.each([
+  { first: "another window's answer", answers: ['Blue', 'So'], text: 'Because' },
+  { first: 'the same answer, whose reply was lost', answers: ['Red', 'Because'], text: null },
+])('an answer comes after $first', async ({ answers, text }) => {
+  for (const isHeardFirst of [true, false]) {
+    const { actions, events, fail, prompt } = createPrompts();
+    await askTwice(actions);
+    const answered = actions.respondToAskUser(thread, 'Because');
+    if (isHeardFirst) actions.resolvePendingPrompt(thread, 'p1', answers);
+    fail(ErrorCode.PromptAlreadyAnswered);
+    await answered;
+    if (!isHeardFirst) actions.resolvePendingPrompt(thread, 'p1', answers);
+    expect(prompt()).toBeUndefined();
+    expect(events.slice(1)).toEqual(text ? [{ name: 'answerLeftOver', threadId: thread, text }] : []);
+  }
+});
+
+test('a prompt whose thread the gateway does not cancel is back with what was written there', async () => {
+  const { actions, events, fail, prompt } = createPrompts();
+  await askTwice(actions);
+  actions.draftPromptAnswer(thread, 'Beca');
+  const before = prompt();
+  const abandoned = actions.abandonPrompt(thread);
+  expect(prompt()).toBeUndefined();
+  fail();
+  await abandoned;
+  expect(prompt()).toBe(before);
+  expect(events.map(({ name }) => name)).toEqual(['answerLeftOver', 'opFailed', 'promptRestored']);
+});
+
+test('a prompt stays gone once its thread is cancelled', async () => {
+  const { actions, succeed, prompt } = createPrompts();
+  actions.surfaceToolApprovalPrompt(thread, approval('p1'));
+  const abandoned = actions.abandonPrompt(thread);
+  succeed();
+  await abandoned;
+  actions.surfacePendingPrompt(thread, inRecord('p1'));
+  expect(prompt()).toBeUndefined();
 });
 
 test('a question of another person leaves the inbox with its answer, and returns when that fails', async () => {

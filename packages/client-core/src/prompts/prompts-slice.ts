@@ -10,7 +10,7 @@ import type {
 import type { VornStoreEvents } from '../store/store-events';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
-import { type AskUserPrompt, type OutgoingAsk, type PendingPrompt, writtenAnswers } from './pending-prompt';
+import { type AskUserPrompt, type GivenAnswers, type OutgoingAsk, type PendingPrompt, textsIn } from './pending-prompt';
 import { dispatchPendingPrompt, promptRequestEffects } from './prompt-requests';
 
 /** What threads wait for: their user's answers, and those of other people. */
@@ -30,8 +30,8 @@ export interface PromptsSlice {
     threadId: string,
     request: Pick<IntegrationConnectRequestedPayload, 'prompt_id' | 'content'>,
   ): void;
-  /** The prompt is settled, whoever settled it. */
-  resolvePendingPrompt(threadId: string, promptId: string): void;
+  /** The prompt is settled, whoever settled it; with questions, by these answers. */
+  resolvePendingPrompt(threadId: string, promptId: string, answers?: GivenAnswers): void;
   /** The thread waits for nothing any more. */
   dropThreadPrompt(threadId: string): void;
 
@@ -39,7 +39,7 @@ export interface PromptsSlice {
   respondToToolApproval(threadId: string, action: string, options?: { cancel?: boolean }): Promise<void>;
   /** Keeps the answer to the question in view. After the last question, all answers are sent. */
   respondToAskUser(threadId: string, answer: string): Promise<void>;
-  /** Keeps what stands in the question's text field, should the user leave the thread before they have answered. */
+  /** Keeps what stands in the question's text field, until it is an answer. */
   draftPromptAnswer(threadId: string, draft: string): void;
   /** `draft` is what stands in the question's text field. */
   goBackPromptQuestion(threadId: string, draft?: string): Promise<void>;
@@ -48,6 +48,8 @@ export interface PromptsSlice {
   /** The sign-in page of the integration is open. */
   markConnectIntegrationConnecting(threadId: string): void;
   respondToConnectIntegration(threadId: string, status: 'connected' | 'cancelled'): Promise<void>;
+  /** Stops the agent, which waits for an answer. Should the gateway refuse, the prompt is back. */
+  abandonPrompt(threadId: string): Promise<void>;
   /** Takes back the question that the thread's agent has put to another person. */
   withdrawAsk(threadId: string): Promise<void>;
 }
@@ -55,9 +57,9 @@ export interface PromptsSlice {
 export const createPromptsSlice: Slice<PromptsSlice> =
   ({ ports, events }) =>
   (set, get) => {
-    /** Prompts whose answer is under way, each with its thread. */
-    const answering = new Map<string, string>();
-    /** Questions to others that are being withdrawn, each with its thread. */
+    /** Prompts with the answer that is under way, or that came too late while nobody has said yet which one holds. */
+    const answering = new Map<string, PendingPrompt>();
+    /** Prompts whose thread is being cancelled, and questions to others that are being withdrawn, each with its thread. */
     const withdrawing = new Map<string, string>();
     /** Prompts that wait for nobody any more. A thread's record that was fetched before may still list them. */
     const settledIds = new Set<string>();
@@ -65,19 +67,23 @@ export const createPromptsSlice: Slice<PromptsSlice> =
     const isSettled = (promptId: string) =>
       settledIds.has(promptId) || answering.has(promptId) || withdrawing.has(promptId);
 
-    /** The thread has gone on: should what is under way fail, its prompt stays gone. */
-    const settleAll = (underWay: ReadonlyMap<string, string>, threadId: string) => {
-      for (const [promptId, itsThreadId] of underWay) if (itsThreadId === threadId) settledIds.add(promptId);
-    };
-
     const show = (prompt: PendingPrompt) =>
       set(({ pendingPromptsByThread }) => ({
         pendingPromptsByThread: new Map(pendingPromptsByThread).set(prompt.threadId, prompt),
       }));
 
-    const giveBackAnswer = (prompt: PendingPrompt | undefined) => {
-      const text = writtenAnswers(prompt).join('\n\n');
+    const giveBackTexts = (prompt: PendingPrompt | undefined) => {
+      const text = textsIn(prompt);
       if (prompt && text) events.emit('answerLeftOver', { threadId: prompt.threadId, text });
+    };
+
+    /** The thread has gone on: should the answer that is under way fail, its prompt stays gone. */
+    const settleAnswers = (threadId: string) => {
+      for (const [promptId, prompt] of answering) {
+        if (prompt.threadId !== threadId) continue;
+        if (settledIds.has(promptId) && answering.delete(promptId)) giveBackTexts(prompt);
+        settledIds.add(promptId);
+      }
     };
 
     /** Most threads that end wait for nothing, and then nobody is to hear of a change. */
@@ -90,21 +96,21 @@ export const createPromptsSlice: Slice<PromptsSlice> =
           pendingPromptsByThread === state.pendingPromptsByThread && outgoingAskByThread === state.outgoingAskByThread;
         return isSame ? state : { pendingPromptsByThread, outgoingAskByThread };
       });
-      if (!get().pendingPromptsByThread.has(threadId)) giveBackAnswer(before);
+      if (!get().pendingPromptsByThread.has(threadId)) giveBackTexts(before);
     };
 
     const surface = (prompt: PendingPrompt) => {
       if (isSettled(prompt.promptId)) return;
-      settleAll(answering, prompt.threadId);
+      settleAnswers(prompt.threadId);
       // Told again, the prompt keeps the answers that the user has given so far.
       const before = get().pendingPromptsByThread.get(prompt.threadId);
       if (before?.promptId === prompt.promptId) return;
       show(prompt);
-      giveBackAnswer(before);
+      giveBackTexts(before);
     };
 
     const turnQuestion = (prompt: AskUserPrompt, by: 1 | -1, answers: AskUserPrompt['answers']) =>
-      show({ ...prompt, currentQuestionIndex: prompt.currentQuestionIndex + by, answers });
+      show({ ...prompt, currentQuestionIndex: prompt.currentQuestionIndex + by, answers, draft: null });
 
     const pendingPrompt = <Kind extends PendingPrompt['kind']>(threadId: string, kind: Kind) => {
       const prompt = get().pendingPromptsByThread.get(threadId);
@@ -118,22 +124,22 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       askUser: VornStoreEvents['promptAnswered']['askUser'] = null,
     ) => {
       const { threadId, promptId } = prompt;
-      answering.set(promptId, threadId);
+      answering.set(promptId, prompt);
       set((state) => ({ pendingPromptsByThread: without(state.pendingPromptsByThread, threadId) }));
       const ask = get().dismissAsk(promptId);
       events.emit('promptAnswered', { threadId, askUser });
       try {
         await prompts.respond(ports.http, threadId, { promptId, ...answer });
         settledIds.add(promptId);
+        answering.delete(promptId);
       } catch (error) {
-        if (isErrorCode(error, ErrorCode.PromptAlreadyAnswered)) settledIds.add(promptId);
-        if (settledIds.has(promptId)) return;
+        if (isErrorCode(error, ErrorCode.PromptAlreadyAnswered)) return void settledIds.add(promptId);
+        if (!answering.delete(promptId)) return;
+        if (settledIds.has(promptId)) return giveBackTexts(prompt);
         if (ask && !get().restoreAsk(ask)) return void settledIds.add(promptId);
         show(prompt);
         events.emit('promptRestored', { threadId, askUserToolUseId: askUser?.toolUseId ?? null });
         events.emit('opFailed', { op, message: 'Failed to submit response', error });
-      } finally {
-        answering.delete(promptId);
       }
     };
 
@@ -159,6 +165,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
           questions,
           currentQuestionIndex: 0,
           answers: [],
+          draft: null,
         });
       },
 
@@ -177,14 +184,17 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         set(({ outgoingAskByThread }) => ({ outgoingAskByThread: new Map(outgoingAskByThread).set(threadId, ask) }));
       },
 
-      resolvePendingPrompt(threadId, promptId) {
+      resolvePendingPrompt(threadId, promptId, answers) {
         settledIds.add(promptId);
+        const sent = answering.get(promptId);
+        answering.delete(promptId);
+        if (sent?.kind === 'ask_user' && answers && !isSameAnswer(sent.answers, answers)) giveBackTexts(sent);
         remove(threadId, promptId);
       },
 
       dropThreadPrompt(threadId) {
-        settleAll(answering, threadId);
-        settleAll(withdrawing, threadId);
+        settleAnswers(threadId);
+        for (const [promptId, itsThreadId] of withdrawing) if (itsThreadId === threadId) settledIds.add(promptId);
         remove(threadId);
       },
 
@@ -199,12 +209,12 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         const answers = withAnswer(prompt, answer);
         if (!isOnLastQuestion(prompt)) return turnQuestion(prompt, 1, answers);
         const askUser = { toolUseId: prompt.toolUseId, answers };
-        await sendAnswer({ ...prompt, answers }, 'respondToAskUser', { response: { answers } }, askUser);
+        await sendAnswer({ ...prompt, answers, draft: null }, 'respondToAskUser', { response: { answers } }, askUser);
       },
 
       draftPromptAnswer(threadId, draft) {
         const prompt = pendingPrompt(threadId, 'ask_user');
-        if (prompt) show({ ...prompt, answers: withAnswer(prompt, draft || null) });
+        if (prompt) show({ ...prompt, draft });
       },
 
       async goBackPromptQuestion(threadId, draft) {
@@ -229,6 +239,20 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       async respondToConnectIntegration(threadId, status) {
         const prompt = pendingPrompt(threadId, 'integration_connect');
         if (prompt) await sendAnswer(prompt, 'respondToConnectIntegration', { response: { status } });
+      },
+
+      async abandonPrompt(threadId) {
+        const prompt = get().pendingPromptsByThread.get(threadId);
+        if (!prompt) return;
+        const { promptId } = prompt;
+        withdrawing.set(promptId, threadId);
+        remove(threadId, promptId);
+        const isCancelled = await get().cancelThread(threadId);
+        withdrawing.delete(promptId);
+        if (isCancelled) settledIds.add(promptId);
+        if (settledIds.has(promptId) || get().pendingPromptsByThread.has(threadId)) return;
+        show(prompt);
+        events.emit('promptRestored', { threadId, askUserToolUseId: null });
       },
 
       async withdrawAsk(threadId) {
@@ -286,4 +310,9 @@ function withDraftPersisted(prompt: AskUserPrompt, draft: string | undefined) {
   const hasOptions = Boolean(prompt.questions[prompt.currentQuestionIndex]?.options?.length);
   if (text === undefined || (text === '' && hasOptions)) return prompt.answers;
   return withAnswer(prompt, text || null);
+}
+
+/** Whether these are the answers that were sent; the service tells of a question that was passed over as an empty text. */
+function isSameAnswer(sent: AskUserPrompt['answers'], given: GivenAnswers) {
+  return sent.every((answer, index) => (answer ?? '') === [given[index] ?? ''].flat().join(', '));
 }

@@ -55,8 +55,10 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime
     async cancelThread(threadId) {
       try {
         await threadsApi.cancel(ports.http, threadId);
+        return true;
       } catch (error) {
         events.emit('opFailed', { op: 'cancelThread', message: 'Failed to cancel thread', error });
+        return false;
       }
     },
   };

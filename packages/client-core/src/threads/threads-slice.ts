@@ -45,8 +45,8 @@ export interface ThreadFetches {
   fetchThread(threadId: string): Promise<void>;
   /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
   fetchChildThreads(parentThreadId: string): Promise<void>;
-  /** The thread's status changes once its agent has stopped. */
-  cancelThread(threadId: string): Promise<void>;
+  /** The thread's status changes once its agent has stopped. Returns whether the gateway lets it. */
+  cancelThread(threadId: string): Promise<boolean>;
 }
 
 /** The user's changes that show before the service has confirmed them. */

@@ -9,7 +9,7 @@ import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { useSessionRuntime } from '../../store/session/session-scope';
 import { ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
 import type { PromptViewProps } from './prompt-view';
-import { isAnswerKey, isTextField, useSettledPrompt } from './use-settled-prompt';
+import { isAnswerKey, isWriting, useSettledPrompt } from './use-settled-prompt';
 
 type ConnectPrompt = Extract<PendingPrompt, { kind: 'integration_connect' }>;
 
@@ -18,12 +18,12 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
   const { threadId, promptId, content, connecting } = prompt;
   const { slug, kind, display_name: name, auth_mode: authMode, url } = content;
   const { store, http } = useSessionRuntime();
-  const settled = useSettledPrompt(promptId);
+  const isSettled = useSettledPrompt(promptId, isActive);
   const [isBusy, setIsBusy] = useState(false);
   const isStarting = useRef(false);
 
   const connect = async () => {
-    if (isStarting.current || connecting) return;
+    if (isStarting.current || connecting || !isSettled()) return;
     const { notifyError } = useStore.getState();
     if (kind === 'custom' && !url) {
       const error = new Error(`connect_integration: custom prompt for ${name} is missing a URL`);
@@ -37,6 +37,8 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
         kind === 'custom' && url
           ? await integrations.oauthStartCustom(http, { name, url })
           : await integrations.oauthStartCatalog(http, slug);
+      const isOpen = store.getState().pendingPromptsByThread.get(threadId)?.promptId === promptId;
+      if (!isOpen) return; // declined meanwhile, or settled by another window
       store.getState().markConnectIntegrationConnecting(threadId);
       void openConnectFlow(started);
     } catch (error) {
@@ -52,9 +54,9 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
     'prompt',
     (event) => {
       const { key } = event;
-      if (isTextField(document.activeElement)) return false;
+      if (isWriting()) return false;
       if (key === 'Escape') decline();
-      else if (!isAnswerKey(event, null) || !settled.current.keys) return false;
+      else if (!isAnswerKey(event)) return false;
       else if (key === 'Enter' || key === '1') void connect();
       else return false;
       return true;
@@ -68,7 +70,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
       logo={<Logo size={14} />}
       title={`Connect to ${name}?`}
       allowLabel={connecting ? 'Waiting…' : `Connect ${name}`}
-      onAllow={() => settled.current.clicks && void connect()}
+      onAllow={() => void connect()}
       onDeny={decline}
       isAllowSelected={isBusy || connecting}
     >

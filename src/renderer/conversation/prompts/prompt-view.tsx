@@ -17,6 +17,6 @@ export function PromptView({ prompt, isActive }: PromptViewProps) {
     case 'ask_user':
       return <AskUserView prompt={prompt} isActive={isActive} />;
     case 'integration_connect':
-      return <ConnectIntegrationView prompt={prompt} isActive={isActive} />;
+      return <ConnectIntegrationView key={prompt.promptId} prompt={prompt} isActive={isActive} />;
   }
 }

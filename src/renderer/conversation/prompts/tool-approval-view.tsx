@@ -1,5 +1,5 @@
 import type { PendingPrompt } from '@vorn/client-core/prompts/pending-prompt';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
@@ -21,18 +21,26 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const { lookup } = useToolScope();
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
-  const settled = useSettledPrompt(promptId);
+  const isSettled = useSettledPrompt(promptId, isActive);
+  const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 
   const allow = () => {
-    if (isAllowed) return;
+    if (isAllowed || !isSettled()) return;
     setIsAllowed(true);
-    setTimeout(() => {
+    allowing.current = setTimeout(() => {
       const { pendingPromptsByThread, respondToToolApproval } = session.getState();
       if (pendingPromptsByThread.get(threadId)?.promptId === promptId) void respondToToolApproval(threadId, 'allow');
     }, ALLOW_DELAY_MS);
   };
-  const deny = () => void session.getState().respondToToolApproval(threadId, 'deny', { cancel: true });
+  const deny = () => {
+    clearTimeout(allowing.current); // should the gateway refuse this, the prompt is back
+    void session.getState().respondToToolApproval(threadId, 'deny', { cancel: true });
+  };
+  const close = () => {
+    clearTimeout(allowing.current);
+    void useStore.getState().cancelPrompt();
+  };
   const back = index > 0 ? () => setIndex(index - 1) : undefined;
   const forward = index < tools.length - 1 ? () => setIndex(index + 1) : undefined;
 
@@ -41,10 +49,10 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
     (event) => {
       const { key } = event;
       if (key === 'Escape') deny();
-      else if (!isAnswerKey(event, null)) return false;
+      else if (!isAnswerKey(event)) return false;
       else if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
       else if (key === 'ArrowRight' && forward) forward();
-      else if (!settled.current.keys) return false;
+      else if (!isSettled()) return false;
       else if (key === 'Enter' || key === '1') allow();
       else if (key === '2') deny();
       else return false;
@@ -59,9 +67,9 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       tool={tool}
       provenance={approvalDeviceProvenance(tool, lookup)}
       transferProvenance={approvalTransferProvenance(tool, lookup)}
-      onAllow={() => settled.current.clicks && allow()}
+      onAllow={allow}
       onDeny={deny}
-      onCancel={() => void useStore.getState().cancelPrompt()}
+      onCancel={close}
       isAllowSelected={isAllowed}
       stage={tools.length > 1 ? { index, count: tools.length, onBack: back, onForward: forward } : undefined}
     />

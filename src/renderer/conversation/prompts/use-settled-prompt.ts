@@ -5,45 +5,42 @@ const REST_MS = 500;
 
 /**
  * A prompt takes the composer's place while people type and click, and what they did there must not answer it. Returns
- * whether clicks count, after half a second, and whether keys do, once the keyboard has rested for as long.
+ * whether keys and clicks count: once the user has seen the prompt, and let the keyboard rest, for half a second.
  */
-export function useSettledPrompt(promptId: string) {
-  const settled = useRef({ clicks: false, keys: false });
+export function useSettledPrompt(promptId: string, isActive: boolean): () => boolean {
+  const isSettled = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each prompt starts anew
   useEffect(() => {
-    const state = { clicks: false, keys: false };
-    settled.current = state;
-    const forClicks = setTimeout(() => {
-      state.clicks = true;
-    }, REST_MS);
-    let forKeys: ReturnType<typeof setTimeout>;
-    const rest = () => {
-      clearTimeout(forKeys);
-      if (state.keys) return;
-      forKeys = setTimeout(() => {
-        state.keys = true;
+    isSettled.current = false;
+    if (!isActive) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const waitForRest = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        isSettled.current = true;
+        unwatch();
       }, REST_MS);
     };
-    rest();
-    const unwatch = watchKeys({ onPress: rest });
+    const unwatch = watchKeys({ onPress: waitForRest });
+    waitForRest();
     return () => {
-      clearTimeout(forClicks);
-      clearTimeout(forKeys);
+      clearTimeout(timer);
       unwatch();
     };
-  }, [promptId]);
-  return settled;
+  }, [promptId, isActive]);
+  return () => isSettled.current;
 }
 
 /** A press that can only be meant for the prompt: new, without another key, and with nothing else focused. */
-export function isAnswerKey(event: KeyboardEvent, card: Element | null): boolean {
-  const { repeat, ctrlKey, metaKey, altKey, shiftKey } = event;
+export function isAnswerKey({ repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
   const focused = document.activeElement;
-  const isFree = !focused || focused === document.body || focused.matches('main') || isOptionOf(focused, card);
-  return !repeat && !ctrlKey && !metaKey && !altKey && !shiftKey && isFree;
+  const isFree = !focused || focused === document.body || focused.matches('main, [data-option]');
+  return isFree && !repeat && !ctrlKey && !metaKey && !altKey && !shiftKey;
 }
 
-const isOptionOf = (element: Element, card: Element | null) =>
-  element.hasAttribute('data-option') && Boolean(card?.contains(element));
-
-export const isTextField = (element: Element | null) => element?.matches('input, textarea, [contenteditable]');
+/** Whether the user writes somewhere, and not in a field that is hidden by now. */
+export function isWriting(): boolean {
+  const focused = document.activeElement;
+  const isField = focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea'));
+  return isField && focused.checkVisibility();
+}

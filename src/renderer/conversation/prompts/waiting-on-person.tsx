@@ -5,7 +5,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useSessionStore } from '../../store/session/session-scope';
 import { PromptCard } from './approval-card';
-import { isTextField } from './use-settled-prompt';
+import { isWriting } from './use-settled-prompt';
 
 interface WaitingOnPersonProps {
   ask: OutgoingAsk;
@@ -19,7 +19,7 @@ export function WaitingOnPerson({ ask: { threadId, addressee, questions }, isAct
   useWindowKeys(
     'prompt',
     ({ key }) => {
-      if (key !== 'Escape' || isTextField(document.activeElement)) return false;
+      if (key !== 'Escape' || isWriting()) return false;
       withdraw();
       return true;
     },

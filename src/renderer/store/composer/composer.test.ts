@@ -89,11 +89,10 @@ test('the user learns when the queued message that they edit is gone', () => {
   expect(app().lostQueuedEdit('t1')).toBeNull();
 });
 
-test('a prompt that is cancelled goes at once, and the composer has the focus when the agent has stopped', async () => {
+test('cancelling the prompt in view stops its agent, and the composer has the focus at once', async () => {
   bindAppStoreForViews(window);
   const { store } = startSession();
-  let stopped = () => {};
-  const cancelThread = vi.fn(() => new Promise<void>((resolve) => (stopped = resolve)));
+  const cancelThread = vi.fn(async () => true);
   const prompt = { kind: 'tool_approval', threadId: 't1', promptId: 'p1', tools: [] } as const;
   store.setState({ cancelThread, pendingPromptsByThread: new Map([['t1', { ...prompt, tools: [] }]]) });
   await app().cancelPrompt();
@@ -102,9 +101,7 @@ test('a prompt that is cancelled goes at once, and the composer has the focus wh
   window.setState({ currentThreadId: 't1' });
   const cancelled = app().cancelPrompt();
   expect(store.getState().pendingPromptsByThread.size).toBe(0);
-  expect(app().chatComposerFocusGeneration).toBe(0);
-  stopped();
+  expect(app().chatComposerFocusGeneration).toBe(1);
   await cancelled;
   expect(cancelThread).toHaveBeenCalledWith('t1');
-  expect(app().chatComposerFocusGeneration).toBe(1);
 });

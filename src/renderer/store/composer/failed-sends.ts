@@ -87,6 +87,12 @@ export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: s
   files: attachedFilesBySlot[key] ?? [],
 });
 
+/** Whether a queued message stands in the composer to be edited. */
+const isEditedIn = ({ editByThread, lostEditByThread }: AppState, key: string) =>
+  [editByThread, lostEditByThread].some((edits) =>
+    Object.keys(edits).some((threadId) => makeComposerKey('thread', null, threadId) === key),
+  );
+
 /**
  * The composer with messages that could not be sent, in the order in which they were. What was written since stands
  * behind them, beginning with `since`. A queued message that is being edited there must not become one with them: they
@@ -98,10 +104,7 @@ export function withFailedMessages(
   messages: readonly FailedMessage[],
   ...since: Written[]
 ): Partial<AppState> {
-  const isTaken = [state.editByThread, state.lostEditByThread].some((edits) =>
-    Object.keys(edits).some((threadId) => makeComposerKey('thread', null, threadId) === key),
-  );
-  if (isTaken) {
+  if (isEditedIn(state, key)) {
     const held = [...(state.heldMessagesBySlot[key] ?? []), ...messages];
     return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held } };
   }
@@ -111,6 +114,20 @@ export function withFailedMessages(
     ...composerWith(state, key, [...all, ...since, rest]),
     failedMessagesBySlot: { ...state.failedMessagesBySlot, [key]: all },
   };
+}
+
+/** The composer with an answer whose question is gone, behind what stands there. */
+export function withLeftOverAnswer(state: AppState, key: string, text: string): Partial<AppState> {
+  const answer = { text, files: [] };
+  if (isEditedIn(state, key)) return withFailedMessages(state, key, [{ ...answer, order: 0 }]);
+  return composerWith(state, key, [writtenIn(state, key), answer]);
+}
+
+/** The composer without such an answer, whose question is back. Once changed, it stays. */
+export function withoutLeftOverAnswer(state: AppState, key: string, answer: string): Partial<AppState> {
+  const { text, files } = writtenIn(state, key);
+  if (text !== answer && !text.endsWith(`\n\n${answer}`)) return {};
+  return composerWith(state, key, [{ text: text.slice(0, -answer.length).replace(/\n\n$/, ''), files }]);
 }
 
 /** Tells the messages that came back before from what was written behind them. Once changed, they are one. */

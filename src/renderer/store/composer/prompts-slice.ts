@@ -16,9 +16,8 @@ export const createPromptsSlice: AppSlice<PromptsSlice> = (_, get) => ({
   async cancelPrompt() {
     const prompt = selectVisiblePrompt(storeView());
     if (!prompt) return;
-    const { dropThreadPrompt, cancelThread } = vornStore().getState();
-    dropThreadPrompt(prompt.threadId);
-    await cancelThread(prompt.threadId);
+    const cancelled = vornStore().getState().abandonPrompt(prompt.threadId);
     get().requestChatComposerFocus();
+    await cancelled;
   },
 });
