@@ -39,7 +39,7 @@ function MessageView({ message, collapsed, isHistory }: MessageViewProps) {
   const { kind, content } = message;
   switch (kind.type) {
     case 'user':
-      return <UserRow message={message} />;
+      return <UserRow {...message} />;
     case 'agent':
       return <AgentRow text={content} isDone={isHistory || kind.aborted !== undefined || message.seq !== null} />;
     case 'tool':

@@ -1,11 +1,43 @@
 import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
-import { hasLongWord } from '../../components/ui/long-word';
+import type { ReactNode } from 'react';
+import { AttachmentCard } from '../../components/attachments/attachment-card';
+import { BlobImage } from './blob-image';
+import { CollapsibleText } from './collapsible-text';
 
-/** What the user said. */
-export function UserRow({ message: { content } }: { message: ChatMessage }) {
+interface UserRowProps extends Pick<ChatMessage, 'content' | 'imageDataUrls' | 'imageBlobs' | 'attachments'> {
+  /** Stands beside the message. */
+  gutter?: ReactNode;
+}
+
+/** What the user said, and what went with it. */
+export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachments = [], gutter }: UserRowProps) {
+  const images =
+    imageDataUrls.length > 0
+      ? // biome-ignore lint/suspicious/noArrayIndexKey: a sent message doesn't change
+        imageDataUrls.map((src, index) => <AttachmentCard key={index} kind="image" compact src={src} />)
+      : // biome-ignore lint/suspicious/noArrayIndexKey: the same
+        imageBlobs.map(({ blob_id }, index) => <BlobImage key={index} blobId={blob_id} />);
+  const files = attachments.filter(({ text }) => text == null);
+  const text = [...attachments.map((attachment) => attachment.text), content].filter(Boolean).join('\n\n');
+  const hasTiles = images.length + files.length > 0;
+  const isImageOnly = images.length > 0 && !text;
+  if (!text && !hasTiles) return null;
   return (
-    <div className="bg-surface-raised border-line-faint text-large text-highlight rounded-card shadow-raised px-inset -mx-inset border py-1.5">
-      <p className={`wrap-anywhere whitespace-pre-wrap ${hasLongWord(content) ? 'letters-apart' : ''}`}>{content}</p>
+    <div className="-mx-inset relative">
+      <div className="bg-surface-raised border-line-faint rounded-card shadow-raised overflow-hidden border [overflow-anchor:none]">
+        {hasTiles && (
+          <div className={`px-inset flex gap-1.5 overflow-x-auto pt-2 ${text || isImageOnly ? 'pb-1' : 'pb-2'}`}>
+            {images}
+            {files.map(({ name, path }, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the same
+              <AttachmentCard key={index} kind="file" compact name={name} path={path ?? undefined} />
+            ))}
+          </div>
+        )}
+        {text && <CollapsibleText text={text} />}
+        {isImageOnly && <p className="px-inset text-normal text-faint pt-0.5 pb-2">Using image data for prompt</p>}
+      </div>
+      {gutter}
     </div>
   );
 }

@@ -10,6 +10,14 @@ const ATTACHMENT_ICONS: Record<BlobIconKind, LucideIcon> = {
 
 export const attachmentIcon = (mime: string) => ATTACHMENT_ICONS[blobIconKind(mime)];
 
+/** What follows the last dot, or else the whole name. */
+const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1);
+
+export const isPdf = (name: string) => extensionOf(name).toLowerCase() === 'pdf';
+
+/** Stands for a file that has no picture. */
+export const fileExtBadge = (name: string) => [...extensionOf(name).toUpperCase()].slice(0, 4).join('') || 'FILE';
+
 export function formatBytes(bytes: number): string {
   if (bytes < 1024) return `${bytes} B`;
   const kilobytes = bytes / 1024;

@@ -1,0 +1,45 @@
+import { type ReactNode, useState } from 'react';
+import { Tooltip } from '../ui/hover-details/tooltip';
+import { ImageLightbox } from '../ui/image-lightbox/image-lightbox';
+
+interface ImageTileProps {
+  /** Empty while there is nothing to show. */
+  src: string;
+  alt?: string;
+  /** Lies over the picture. */
+  overlay?: ReactNode;
+  /** The browser cannot draw it. */
+  onError?(): void;
+  /** The picture fills the window, or no longer does. */
+  onOpenChange?(isOpen: boolean): void;
+}
+
+/** A picture that fills its tile, and on a click the window. */
+export function ImageTile({ src, alt, overlay, onError, onOpenChange }: ImageTileProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const open = (next: boolean) => {
+    setIsOpen(next);
+    onOpenChange?.(next);
+  };
+  const label = alt || 'attachment';
+  return (
+    <>
+      {src ? (
+        <Tooltip message={alt} placement="below" delay={1000} disabled={!alt}>
+          <button
+            type="button"
+            aria-label={label}
+            onClick={() => open(true)}
+            className="rounded-large border-line-faint size-full cursor-zoom-in overflow-hidden border"
+          >
+            <img src={src} alt="" draggable={false} onError={onError} className="size-full object-cover" />
+          </button>
+        </Tooltip>
+      ) : (
+        <span role="img" aria-label={label} className="bg-surface-active rounded-large block size-full" />
+      )}
+      {overlay}
+      {isOpen && <ImageLightbox src={src} alt={alt} onClose={() => open(false)} />}
+    </>
+  );
+}

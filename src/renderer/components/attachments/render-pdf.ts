@@ -1,0 +1,48 @@
+import { GlobalWorkerOptions, getDocument } from 'pdfjs-dist';
+import workerUrl from 'pdfjs-dist/build/pdf.worker.min.mjs?url';
+import jbig2Url from 'pdfjs-dist/wasm/jbig2.wasm?url';
+import openjpegUrl from 'pdfjs-dist/wasm/openjpeg.wasm?url';
+import qcmsUrl from 'pdfjs-dist/wasm/qcms_bg.wasm?url';
+
+GlobalWorkerOptions.workerSrc = workerUrl;
+
+/** Scanned pages need them. */
+const DECODERS = new Map([
+  ['jbig2.wasm', jbig2Url],
+  ['openjpeg.wasm', openjpegUrl],
+  ['qcms_bg.wasm', qcmsUrl],
+]);
+
+class Decoders {
+  async fetch({ filename }: { filename: string }) {
+    const url = DECODERS.get(filename);
+    if (!url) throw new Error(`There is no ${filename} here.`);
+    return new Uint8Array(await (await fetch(url)).arrayBuffer());
+  }
+}
+
+/** Returns the upper, or left, square of the first page as the URL of a picture that is so many pixels wide. */
+export async function renderFirstPage(bytes: Uint8Array, pixels: number): Promise<string> {
+  const loading = getDocument({ data: bytes, BinaryDataFactory: Decoders, useWorkerFetch: false });
+  try {
+    const page = await (await loading.promise).getPage(1);
+    const { width, height } = page.getViewport({ scale: 1 });
+    const viewport = page.getViewport({ scale: pixels / Math.min(width, height) });
+    const canvas = createCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+    await page.render({ canvas, viewport }).promise;
+
+    const side = Math.min(canvas.width, canvas.height);
+    const square = createCanvas(side, side);
+    const context = square.getContext('2d');
+    if (!context) throw new Error('no 2d context');
+    context.drawImage(canvas, 0, 0);
+    return square.toDataURL('image/png');
+  } finally {
+    await loading.destroy();
+  }
+}
+
+function createCanvas(width: number, height: number) {
+  const canvas = document.createElement('canvas');
+  return Object.assign(canvas, { width, height });
+}

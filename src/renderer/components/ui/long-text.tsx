@@ -1,0 +1,54 @@
+import { type ClipboardEvent, memo, useMemo } from 'react';
+import { hasLongWord } from './long-word';
+
+/** What the browser lays out in some two milliseconds. */
+const SECTION_CHARS = 8000;
+
+/**
+ * Text as it was typed or pasted. However long it is, the browser lays out only what is near the view, while all of it can
+ * be searched, selected and copied.
+ */
+export const LongText = memo(function LongText({ text }: { text: string }) {
+  const sections = useMemo(() => cutIntoSections(text), [text]);
+  return (
+    <div onCopy={copyAsWritten} className="wrap-anywhere whitespace-pre-wrap">
+      {sections.map((section, index) => (
+        <div
+          // biome-ignore lint/suspicious/noArrayIndexKey: sections never move
+          key={index}
+          style={sections.length > 1 ? { containIntrinsicHeight: `auto ${countLines(section)}lh` } : undefined}
+          className={`${sections.length > 1 ? '[content-visibility:auto]' : ''} ${hasLongWord(section) ? 'letters-apart' : ''}`}
+        >
+          {section}
+        </div>
+      ))}
+    </div>
+  );
+});
+
+/** Cuts after a line break, which then shows no line of its own, or within a line that is too long. */
+export function cutIntoSections(text: string): string[] {
+  const sections: string[] = [];
+  for (let start = 0; start < text.length; ) {
+    let end = start + SECTION_CHARS;
+    if (end < text.length) {
+      const lineEnd = text.lastIndexOf('\n', end - 1) + 1;
+      if (lineEnd > start) end = lineEnd;
+      else if (/[\uD800-\uDBFF]/.test(text.charAt(end - 1))) end--; // no half character
+    }
+    sections.push(text.slice(start, end));
+    start = end;
+  }
+  return sections;
+}
+
+const countLines = (section: string) => section.split('\n').length - 1 || 1;
+
+/** The browser would copy a line break for each section. */
+function copyAsWritten(event: ClipboardEvent) {
+  const selection = getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
+  if (!range || range.collapsed || !event.currentTarget.contains(range.commonAncestorContainer)) return;
+  event.clipboardData.setData('text/plain', range.toString());
+  event.preventDefault();
+}

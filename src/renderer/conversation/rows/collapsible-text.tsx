@@ -1,0 +1,47 @@
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { LongText } from '../../components/ui/long-text';
+
+/** A click whose pointer has moved further was meant to select. */
+const DRAG_SLOP_PX = 5;
+/** Whoever selects a word clicks again within this time. */
+const DOUBLE_CLICK_MS = 200;
+
+/** Shows the beginning of a long text. A click shows more of it, in a box that scrolls, and another one less. */
+export function CollapsibleText({ text }: { text: string }) {
+  const [isExpanded, setIsExpanded] = useState(false);
+  const box = useRef<HTMLDivElement>(null);
+  const pressed = useRef({ x: 0, y: 0 });
+  const pendingToggle = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(pendingToggle.current), []);
+
+  const toggle = () => {
+    const { current: element } = box;
+    if (!element || getSelection()?.isCollapsed === false) return;
+    if (element.scrollHeight <= element.clientHeight && !isExpanded) return;
+    element.scrollTop = 0;
+    setIsExpanded(!isExpanded);
+  };
+  const onClick = ({ detail, clientX, clientY }: MouseEvent) => {
+    clearTimeout(pendingToggle.current);
+    const { x, y } = pressed.current;
+    const isDrag = Math.max(Math.abs(clientX - x), Math.abs(clientY - y)) > DRAG_SLOP_PX;
+    if (detail === 1 && !isDrag) pendingToggle.current = setTimeout(toggle, DOUBLE_CLICK_MS);
+  };
+  return (
+    // The style sheet fades the end of what goes on, and shows a hand over it: nothing has to be measured.
+    // biome-ignore lint/a11y/noStaticElementInteractions: readers and search have the whole text anyway
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+    <div
+      ref={box}
+      onPointerDown={({ clientX: x, clientY: y }) => {
+        pressed.current = { x, y };
+      }}
+      onClick={onClick}
+      className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
+    >
+      <div className="px-inset py-1.5 [@container_scroll-state(scrollable:y)]:cursor-pointer">
+        <LongText text={text} />
+      </div>
+    </div>
+  );
+}
