@@ -88,7 +88,7 @@ function LineNumber({ value }: { value: number }) {
 }
 
 /** The tokens may be those of an earlier text. They are used up to the first one that no longer matches. */
-function addColored(pieces: ReactNode[], line: string, tokens: readonly CodeToken[] = []) {
+export function addColored(pieces: ReactNode[], line: string, tokens: readonly CodeToken[] = []) {
   let offset = 0;
   for (const { text, color } of tokens) {
     if (!line.startsWith(text, offset)) break;

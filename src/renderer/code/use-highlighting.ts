@@ -23,17 +23,18 @@ const views = new Map<number, (section: number, lines: CodeLines) => void>();
 
 /**
  * Returns the colours of a text, section by section as they are found. After a change, a section keeps its old colours
- * until the new ones arrive. A worker finds them, since grammars take long to load and to run.
+ * until the new ones arrive. A worker finds them, since grammars take long to load and to run. Colours that are not
+ * wanted yet are only there if they are known already.
  */
-export function useHighlighting(filename: string, text: string): Sections {
+export function useHighlighting(filename: string, text: string, isWanted = true): Sections {
   const [own] = useState(() => recall(filename, text));
   const [sections, setSections] = useState(own.sections);
 
   useEffect(() => {
-    if (text === own.text && isWhole(own.sections, text)) return;
+    if (!isWanted || (text === own.text && isWhole(own.sections, text))) return;
     own.text = text;
     request({ id: own.id, filename: own.filename, text });
-  }, [own, text]);
+  }, [own, text, isWanted]);
 
   useEffect(() => {
     remember(own);

@@ -1,17 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { diffLines } from 'diff';
+import { changesOf, linesOf } from '../code/changed-lines';
 import type { LineStat } from './tool-descriptor';
-
-/** Past this, an edit counts as one that replaces all of its lines. */
-const DIFF_MS = 20;
-
-export function lineCount(text: string): number {
-  return text === '' ? 0 : ensureNewline(text).split('\n').length - 1;
-}
-
-export function ensureNewline(text: string): string {
-  return text === '' || text.endsWith('\n') ? text : `${text}\n`;
-}
 
 /** Each header asks at every drawing, and the arguments of a call never change. */
 const editStats = new WeakMap<ToolCallInfo['args'], LineStat>();
@@ -27,13 +16,11 @@ export function editLocStats({ args, resultMetadata }: ToolCallInfo): LineStat |
 }
 
 function countChangedLines(before: string, after: string): LineStat {
-  const changes = diffLines(ensureNewline(before), ensureNewline(after), { timeout: DIFF_MS });
-  if (!changes) return { additions: lineCount(after), deletions: lineCount(before) };
-  const count = (kind: 'added' | 'removed') =>
-    changes.reduce((lines, change) => lines + (change[kind] ? change.count : 0), 0);
+  const changes = changesOf(linesOf(before), linesOf(after));
+  const count = (kind: 'added' | 'removed') => changes.reduce((lines, change) => lines + change[kind], 0);
   return { additions: count('added'), deletions: count('removed') };
 }
 
 export function writeLocStats({ args: { content } }: ToolCallInfo): LineStat | null {
-  return typeof content === 'string' ? { additions: lineCount(content), deletions: null } : null;
+  return typeof content === 'string' ? { additions: linesOf(content).length, deletions: null } : null;
 }

@@ -33,7 +33,8 @@ interface ToolScopeValue {
   openInPanel(content: SidePanelContent, label: string): void;
 }
 
-const ToolScopeContext = createContext<ToolScopeValue | null>(null);
+/** For samples and tests; everything else takes `ToolScope`. */
+export const ToolScopeContext = createContext<ToolScopeValue | null>(null);
 
 export function useToolScope(): ToolScopeValue {
   const scope = useContext(ToolScopeContext);

@@ -9,7 +9,7 @@ export function AskUserContent({ tc }: { tc: ToolCallInfo }) {
   const answers = tc.resultMetadata?.type === 'ask_user' ? tc.resultMetadata.answers : [];
   return (
     <div className="text-normal text-highlight flex flex-col gap-2.5 px-3 py-2.5 wrap-anywhere">
-      {answers.length === 0 && (isToolRunning(tc) || tc.result === null) ? (
+      {answers.length === 0 && isToolRunning(tc) ? (
         <p className="text-dim flex items-center gap-2">
           <Spinner size={12} /> Waiting for answer...
         </p>
@@ -22,7 +22,7 @@ export function AskUserContent({ tc }: { tc: ToolCallInfo }) {
           </div>
         ))
       ) : (
-        <p>{answers.join(', ') || tc.result}</p>
+        <p>{answers.join(', ') || tc.result || '—'}</p>
       )}
     </div>
   );

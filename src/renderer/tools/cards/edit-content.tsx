@@ -1,13 +1,10 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { basename } from '@vorn/gateway-api/paths';
-import { lazy, Suspense } from 'react';
+import DiffBlock from '../../code/diff-block';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { writtenFile } from '../important-tools';
 import { ScrollBox } from './scroll-box';
-
-/** The diff renderer is large. */
-const DiffBlock = lazy(() => import('../../code/diff-block'));
 
 /** How a file was changed, or what was written. */
 export function EditContent({ tc }: { tc: ToolCallInfo }) {
@@ -26,9 +23,7 @@ export function EditContent({ tc }: { tc: ToolCallInfo }) {
   return (
     <ScrollBox className="max-h-75">
       {typeof before === 'string' && typeof after === 'string' && (
-        <Suspense fallback={<div className="h-75" />}>
-          <DiffBlock name={name} oldString={before} newString={after} startLine={startLine} />
-        </Suspense>
+        <DiffBlock name={name} oldString={before} newString={after} startLine={startLine} />
       )}
       {typeof content === 'string' && !before && <HighlightedCodeBlock filename={name} contents={content} />}
     </ScrollBox>

@@ -40,7 +40,7 @@ interface ImportantToolCardProps extends ToolCallCollapsibleProps {
   job: VJob | undefined;
 }
 
-function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCardProps) {
+export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCardProps) {
   /** What the user chose last. */
   const [override, setOverride] = useState<boolean | null>(null);
   const isPending = tc.status === 'pending';
@@ -52,10 +52,13 @@ function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCardProps)
   const stat = hasFailed || isCancelled ? null : d.headerStat?.(tc);
   const Icon = isCancelled ? CircleMinus : hasFailed ? OctagonX : r.Icon;
   const { Content } = r;
-  const line = hasFailed ? 'border-error/40' : 'border-line';
+  const canBeLit = isInteractive || isCancelled;
+  const line = hasFailed
+    ? 'border-error/40 has-[button:enabled:hover]:border-error/70'
+    : `border-line ${canBeLit ? 'has-[button:hover]:border-line-strong' : ''}`;
   return (
     <div
-      className={`rounded-card duration-hover overflow-hidden border transition-[border-color,opacity] ${line} ${isInteractive && !hasFailed ? 'has-[button:hover]:border-line-strong' : ''} ${isCancelled ? 'opacity-75' : isDim ? 'opacity-50' : ''}`}
+      className={`rounded-card duration-hover relative overflow-clip border transition-[border-color,opacity] ${line} ${isCancelled ? 'opacity-75' : isDim ? 'opacity-50' : ''} after:border-accent after:pointer-events-none after:absolute after:inset-0 after:z-1 after:hidden after:rounded-[11px] after:border-2 has-focus-visible:after:block`}
     >
       <button
         type="button"
@@ -65,7 +68,7 @@ function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCardProps)
           announceCollapsibleToggle(currentTarget);
           setOverride(!isOpen);
         }}
-        className={`group/header h-card-header flex w-full items-center gap-2 rounded-[11px] px-3 text-left focus-visible:-outline-offset-2 ${hasFailed ? 'bg-error/5' : ''}`}
+        className={`group/header h-card-header flex w-full items-center gap-2 px-3 text-left outline-none ${hasFailed ? 'bg-error/5' : ''}`}
       >
         <RowIconSlot className={hasFailed ? 'text-error-ink!' : ''}>
           <Icon size={14} />
@@ -79,7 +82,7 @@ function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCardProps)
         className={`bg-popover-bg border-t ${hasFailed ? 'border-error/40' : 'border-line-faint'}`}
       >
         <Content tc={tc} />
-        <CardProvenance tc={tc} />
+        <CardProvenance tc={tc} isOpen={isOpen} />
       </CardBody>
     </div>
   );
@@ -100,13 +103,15 @@ const LocStatSuffix = ({ stat: { additions, deletions } }: { stat: LineStat }) =
 );
 
 /** In the body's corner: where the call ran. */
-function CardProvenance({ tc }: { tc: ToolCallInfo }) {
+function CardProvenance({ tc, isOpen }: { tc: ToolCallInfo; isOpen: boolean }) {
   const { lookup } = useToolScope();
   const single = useMemo(() => singleDeviceProvenance(tc, lookup), [tc, lookup]);
   const transfer = useMemo(() => transferDeviceProvenance(tc, lookup), [tc, lookup]);
   if (!single && !transfer) return null;
   return (
-    <span className="bg-popover-bg text-muted border-line-faint absolute right-2 bottom-1 flex h-6 min-w-6 items-center justify-center gap-1 rounded-full border px-1">
+    <span
+      className={`bg-popover-bg text-muted border-line-faint absolute right-2 bottom-1 flex h-6 min-w-6 items-center justify-center gap-1 rounded-full border transition-opacity ${transfer ? 'px-1.5' : ''} ${isOpen ? 'duration-fold-open ease-pill-in starting:opacity-0' : 'ease-pill-out pointer-events-none opacity-0 duration-300'}`}
+    >
       {single && <ProvenancePopover data={single} />}
       {transfer && <TransferGlyphs data={transfer} />}
     </span>
