@@ -153,10 +153,15 @@ export class Conversation {
     );
   }
 
-  /** Waits until the user has connected a service, or doesn't want to. */
-  connect({ slug, display_name }: Offer, why: string): Promise<ToolAnswer> {
+  /** Waits until the user has connected a service, or doesn't want to. `server` makes it one outside the catalog. */
+  connect(
+    { slug, display_name }: Pick<Offer, 'slug' | 'display_name'>,
+    why: string,
+    server?: { url: string | null },
+  ): Promise<ToolAnswer> {
     return this.callOwnTool('connect_integration', { slug }, why, (tool_use_id) => {
-      const content = { tool_use_id, kind: 'catalog', slug, display_name, auth_mode: 'oauth', url: null };
+      const kind = server ? 'custom' : 'catalog';
+      const content = { tool_use_id, kind, slug, display_name, auth_mode: 'oauth', url: server?.url ?? null };
       return this.#waitFor('integration_connect', { tool_use_id, content });
     });
   }

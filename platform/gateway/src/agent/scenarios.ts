@@ -25,6 +25,20 @@ const askForThreeTools: Scenario = async (conversation) => {
   await conversation.say('That was all.');
 };
 
+/** The second question follows on the first answer. */
+const askAgain: Scenario = async (conversation) => {
+  await conversation.callTools([here], 'May I look around?');
+  await conversation.callTools([time], 'And at the clock?');
+  await conversation.say('That was all.');
+};
+
+const connectServer: Scenario = async (conversation) => {
+  const url = conversation.message.includes('without') ? null : 'https://cranes.example/mcp';
+  const cranes = { slug: 'harbour-cranes', display_name: 'Harbour cranes' };
+  const { outcome } = await conversation.connect(cranes, 'For that I need the cranes.', { url });
+  await conversation.say(outcome === 'success' ? 'Thank you, now I can use them.' : 'Then I go on without them.');
+};
+
 const connectService: Scenario = async (conversation) => {
   const { integrations, userId } = conversation.place;
   const [first, ...others] = offers.filter(({ slug }) => !integrations.works(userId, slug));
@@ -76,10 +90,12 @@ const scenarios = new Map<string, Scenario>([
   ['note', takeNote],
   ['approval', askForTool],
   ['approvals', askForThreeTools],
+  ['again', askAgain],
   ['question', oneQuestion],
   ['questions', severalQuestions],
   ['colleague', questionToColleague],
   ['connect', connectService],
+  ['server', connectServer],
   ['command', longCommand],
   ['error', fail],
   ['model', switchModel],
