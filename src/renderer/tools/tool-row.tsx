@@ -30,7 +30,7 @@ export function ToolRow({ toolCalls, collapsed, skipEntrance }: ToolRowProps) {
   useLayoutEffect(() => {
     drawnCount.current = groups.length;
   }, [groups]);
-  return chunks.map(({ groups: [first, ...others], index }, place) => {
+  const rows = chunks.map(({ groups: [first, ...others], index }, place) => {
     if (!first) return null;
     const key = names[place];
     if (MERGEABLE_RULE_IDS.has(first.ruleId)) return <ToolsSummary key={key} groups={[first, ...others]} />;
@@ -44,6 +44,8 @@ export function ToolRow({ toolCalls, collapsed, skipEntrance }: ToolRowProps) {
       />
     );
   });
+  // Lines stand 2 px apart, cards 12, also below the text that comes first.
+  return <div className="flex flex-col gap-0.5 not-first:has-[>[data-card]:first-child]:pt-1">{rows}</div>;
 }
 
 /** The same list until a call changes. */
@@ -95,7 +97,7 @@ const ToolGroupView = memo(function ToolGroupView({ group, collapsed, skipEntran
     default:
       return (
         first && (
-          <div className="my-3 first:mt-0 last:mb-0">
+          <div data-card="" className="not-first:mt-2.5 not-last:mb-2.5 [[data-card]+&]:mt-0">
             <StaggerIn index={index} skip={collapsed || skipEntrance}>
               <ToolCallCollapsible tc={first} collapsed={collapsed} />
             </StaggerIn>

@@ -34,6 +34,7 @@ function createImageStore(fetchImage: FetchImage) {
   }
 
   return {
+    isKnown: (key: string) => cache.has(key),
     /** Null also while it is not known. */
     peek: (key: string) => cache.get(key) ?? null,
     async resolve(key: string) {

@@ -1,10 +1,10 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { BookOpenText } from 'lucide-react';
-import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { useFileLink } from '../../markdown/links/file-link';
 import { describeCall } from '../describe-tool';
 import { isMemoryVfsPath, memoryVfsRelpath } from '../memory-paths';
+import { PathPill } from '../rows/path-pill';
 import { ToolLine, Verb } from '../rows/tool-line';
 
 /** What the agent looked up in its notes, or wrote there. Finished calls hang on one icon. */
@@ -12,17 +12,11 @@ export function MemoryToolsBlock({ tools }: { tools: readonly ToolCallInfo[] }) 
   const chain = tools.filter((tc) => !isToolRunning(tc));
   const live = tools.filter(isToolRunning);
   return (
-    <div className="my-1.5 flex flex-col gap-0.5">
-      {chain.length > 0 && (
-        <div className="relative flex flex-col gap-0.5">
-          <DottedLine rowCount={chain.length} />
-          {chain.map((tc, index) => (
-            <MemoryRow key={tc.toolUseId} tc={tc} leadingIcon={index === 0} />
-          ))}
-        </div>
-      )}
-      {live.map((tc) => (
-        <MemoryRow key={tc.toolUseId} tc={tc} leadingIcon />
+    <div className="relative my-1.5 flex flex-col gap-0.5">
+      <DottedLine rowCount={chain.length} />
+      {/* One list, so that a row stays the same when its call ends. */}
+      {[...chain, ...live].map((tc, index) => (
+        <MemoryRow key={tc.toolUseId} tc={tc} leadingIcon={index === 0 || index >= chain.length} />
       ))}
     </div>
   );
@@ -74,18 +68,7 @@ function MemoryRow({ tc, leadingIcon }: { tc: ToolCallInfo; leadingIcon: boolean
   return (
     <ToolLine icon={leadingIcon && <BookOpenText size={ICON_SIZE} />}>
       <Verb isRunning={isRunning}>{descriptor.category(isRunning)}</Verb>
-      {canOpen ? (
-        <button
-          type="button"
-          aria-label={`Open ${subtitle}`}
-          onClick={() => openers.openMemoryNote(note)}
-          className="rounded-small flex min-w-0"
-        >
-          <MonoPill className="hover:text-highlight min-w-0 hover:underline">{subtitle}</MonoPill>
-        </button>
-      ) : (
-        subtitle && <MonoPill className="min-w-0">{subtitle}</MonoPill>
-      )}
+      {subtitle && <PathPill text={subtitle} onOpen={canOpen ? () => openers.openMemoryNote(note) : undefined} />}
     </ToolLine>
   );
 }

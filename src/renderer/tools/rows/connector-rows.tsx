@@ -1,20 +1,16 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { colorIntegrationLogoFor } from '../../brands/integration-logos';
+import { integrationLogoFor } from '../../brands/integration-logos';
 import { McpLogo } from '../../brands/mcp-logo';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';
 import { useToolScope } from '../tool-scope';
 import { ToolLine, Verb } from './tool-line';
 
-/** Of a connected service; the general mark of connectors where it has none of its own. */
-export function ConnectorLogo({ server }: { server: string }) {
-  const Logo = colorIntegrationLogoFor(server) ?? McpLogo;
-  return (
-    <span className="inline-flex opacity-60">
-      <Logo size={14} />
-    </span>
-  );
+/** Of the first of these services that has a mark; else that of all connectors. In its colours it would be too pale. */
+export function ConnectorLogo({ slugs }: { slugs: readonly string[] }) {
+  const Logo = slugs.map(integrationLogoFor).find(Boolean) ?? McpLogo;
+  return <Logo size={14} />;
 }
 
 /** A call of a connected service's tool. */
@@ -24,11 +20,9 @@ export function McpCallRow({ tc }: { tc: ToolCallInfo }) {
   if (!call) return null;
   const isRunning = isToolRunning(tc);
   return (
-    <ToolLine icon={<ConnectorLogo server={toConnector(call.server)} />}>
+    <ToolLine icon={<ConnectorLogo slugs={[toConnector(call.server)]} />}>
       <Verb isRunning={isRunning}>{isRunning ? 'Calling' : 'Called'}</Verb>
-      <MonoPill maxWidth={300} className="min-w-0">
-        {call.tool}
-      </MonoPill>
+      <MonoPill maxWidth={300}>{call.tool}</MonoPill>
     </ToolLine>
   );
 }
@@ -41,7 +35,7 @@ export function SearchToolsRow({ tc }: { tc: ToolCallInfo }) {
   const server = toConnector(slug);
   const isRunning = isToolRunning(tc);
   return (
-    <ToolLine icon={<ConnectorLogo server={server} />}>
+    <ToolLine icon={<ConnectorLogo slugs={[server]} />}>
       <Verb isRunning={isRunning}>
         {isRunning ? 'Searching' : 'Searched'} {displayServer(server)} tools
       </Verb>

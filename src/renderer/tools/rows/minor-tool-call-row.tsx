@@ -2,9 +2,6 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { ArrowRight, CircleMinus } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { colorIntegrationLogoFor } from '../../brands/integration-logos';
-import { McpLogo } from '../../brands/mcp-logo';
-import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { useFileLink } from '../../markdown/links/file-link';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
@@ -21,6 +18,8 @@ import {
   threadVfsProjectSlug,
 } from '../thread-history-paths';
 import type { MinorToolDescriptor } from '../tool-descriptor';
+import { ConnectorLogo } from './connector-rows';
+import { PathPill } from './path-pill';
 import { ProjectGlyph, ThreadPill } from './thread-pill';
 import { ToolLine, Verb, Word } from './tool-line';
 
@@ -54,17 +53,8 @@ function MinorIcon({ tc }: { tc: ToolCallInfo }) {
   const Icon = minorToolIcon(tc);
   const names = INTEGRATION_TOOL_ARGS.get(tc.name);
   if (!names) return <Icon size={14} strokeWidth={2} />;
-  const slugs = names.map((name) =>
-    String(tc.args[name] ?? '')
-      .trim()
-      .toLowerCase(),
-  );
-  const Logo = slugs.map(colorIntegrationLogoFor).find(Boolean) ?? McpLogo;
-  return (
-    <span className="inline-flex opacity-60">
-      <Logo size={14} />
-    </span>
-  );
+  const slugs = names.flatMap((name) => textOrNull(tc.args[name])?.trim().toLowerCase() ?? []);
+  return <ConnectorLogo slugs={slugs} />;
 }
 
 function FilePhrase({ tc, d }: MinorToolCallRowProps) {
@@ -101,9 +91,9 @@ function FilePhrase({ tc, d }: MinorToolCallRowProps) {
     return (
       <>
         {phrase}
-        <PathPill text={source} maxWidth={200} onOpen={openOn(ends?.source_device_id, source)} />
+        <PathPill text={source} maxWidth={300} onOpen={openOn(ends?.source_device_id, source)} />
         <ArrowRight size={12} className="text-faint shrink-0" />
-        <PathPill text={destination} maxWidth={200} onOpen={openOn(ends?.destination_device_id, destination)} />
+        <PathPill text={destination} maxWidth={300} onOpen={openOn(ends?.destination_device_id, destination)} />
       </>
     );
   }
@@ -114,29 +104,6 @@ function FilePhrase({ tc, d }: MinorToolCallRowProps) {
       {phrase}
       {detail && <PathPill text={detail} maxWidth={400} onOpen={openTarget} />}
     </>
-  );
-}
-
-interface PathPillProps {
-  text: string;
-  maxWidth: number;
-  onOpen?: () => void;
-}
-
-function PathPill({ text, maxWidth, onOpen }: PathPillProps) {
-  if (!onOpen) {
-    return (
-      <MonoPill maxWidth={maxWidth} className="min-w-0">
-        {text}
-      </MonoPill>
-    );
-  }
-  return (
-    <button type="button" aria-label={`Open ${text}`} onClick={onOpen} className="rounded-small flex min-w-0">
-      <MonoPill maxWidth={maxWidth} className="hover:text-highlight min-w-0 hover:underline">
-        {text}
-      </MonoPill>
-    </button>
   );
 }
 

@@ -38,7 +38,7 @@ export function OpenInPanelRow({ tc, icon: Icon, label, pill, ariaLabel, onOpen 
           )}
         </RowIconSlot>
         <Verb isRunning={isToolRunning(tc)}>{label}</Verb>
-        {pill && <MonoPill className="group-hover/open:text-highlight min-w-0">{pill}</MonoPill>}
+        {pill && <MonoPill className="group-hover/open:text-highlight">{pill}</MonoPill>}
       </button>
       <RowProvenance tc={tc} />
     </div>

@@ -54,7 +54,7 @@ export function LinkRow({ tc }: { tc: ToolCallInfo }) {
   const { kind, key } = token === null ? { kind: null, key: null } : parseRefToken(token);
   const panel = useReferencePanel(kind ?? '', key, () => key ?? '');
   const url = kind !== null && key !== null ? referenceUrl(kind, key, null) : null;
-  const open = kind !== null && hasReferencePanel(kind) ? panel : url && webOpener(url);
+  const open = (kind !== null && hasReferencePanel(kind) && panel) || (url && webOpener(url));
   const pill = token ?? detail;
   return (
     <OpenInPanelRow

@@ -26,5 +26,4 @@ function pending(wanted: number | null, left: number | null) {
 
 const lasted = (seconds: number | null) => (seconds === null ? null : formatDuration(seconds));
 
-const Detail = ({ text }: { text: string | null }) =>
-  text && <MonoPill className="min-w-0 tabular-nums">{text}</MonoPill>;
+const Detail = ({ text }: { text: string | null }) => text && <MonoPill className="tabular-nums">{text}</MonoPill>;

@@ -8,6 +8,7 @@ import { MarkdownView } from '../../markdown/markdown-view';
 import { PreviewCard } from '../../references/preview-card';
 import { linkProps } from '../../references/reference-target';
 import { useActivePreview } from './active-preview';
+import { SlidingTitle } from './sliding-title';
 import { type ThreadPreview, useThreadPreview } from './use-thread-preview';
 
 const HOVER_DELAY_MS = 400;
@@ -51,14 +52,10 @@ export function ThreadPill({ threadId, project, previewKey, onOpen }: ThreadPill
         clearTimeout(timer.current);
         activate(null);
       }}
-      className="group/pill bg-surface-active text-muted text-small hover:text-highlight flex h-[18px] max-w-50 min-w-0 shrink-0 cursor-pointer items-center rounded-full px-1.5"
+      className="group/titles bg-surface-active text-muted text-small hover:text-highlight flex h-[18px] max-w-50 min-w-0 shrink-0 cursor-pointer items-center rounded-full px-1.5"
     >
       <ProjectGlyph project={project} size={12} />
-      <span className="grid grid-cols-[0fr] transition-[grid-template-columns] duration-300 group-hover/pill:grid-cols-[1fr] group-hover/pill:duration-200 group-focus-visible/pill:grid-cols-[1fr] motion-reduce:transition-none">
-        <span className="min-w-0 overflow-hidden">
-          <span className="block max-w-45 truncate pl-1">{title?.trim() || convo?.userMessage || 'Untitled chat'}</span>
-        </span>
-      </span>
+      <SlidingTitle maxWidth={180}>{title?.trim() || convo?.userMessage || 'Untitled chat'}</SlidingTitle>
       {activeKey === previewKey && (
         <PreviewCard anchor={pill} placement={placement} width={340}>
           <ThreadPreviewCard convo={convo} project={project} updatedAt={updatedAt} />

@@ -31,7 +31,7 @@ export function WaitForDeviceRow({ tc }: { tc: ToolCallInfo }) {
       {seconds !== null && (
         <>
           <Word>for</Word>
-          <MonoPill className="min-w-0 tabular-nums">{formatDuration(seconds)}</MonoPill>
+          <MonoPill className="tabular-nums">{formatDuration(seconds)}</MonoPill>
         </>
       )}
     </ToolLine>

@@ -15,6 +15,7 @@ import type { ToolGroup } from '../tool-groups';
 import { useToolScope } from '../tool-scope';
 import { summaryFor } from './summary-text';
 import { useBucketExpansion } from './use-bucket-expansion';
+import { useDrawnCount } from './use-drawn-count';
 import { useLiveRowIds } from './use-live-row-ids';
 
 /** Groups of these kinds share one line when they follow each other. */
@@ -29,39 +30,29 @@ export const ToolsSummary = memo(
     const { toConnector } = useToolScope();
     const isAlone = groups.length === 1;
     const rows = useMemo(() => rowsOf(groups), [groups]);
-    const isMinorAlone = isAlone && groups[0]?.ruleId === 'minor';
     const calls = useMemo(() => rows.map(({ tc }) => tc), [rows]);
     const heldIds = useLiveRowIds(calls);
-    const isLive = (tc: ToolCallInfo) => (isMinorAlone ? heldIds.has(tc.toolUseId) : isToolRunning(tc));
-    const isDone = (tc: ToolCallInfo) => !isToolRunning(tc) && !isLive(tc);
+    const isHeld = isAlone && groups[0]?.ruleId === 'minor';
+    const isLive = ({ tc }: SummaryRow) => (isHeld ? heldIds.has(tc.toolUseId) : isToolRunning(tc));
 
-    const done = rows.filter(({ tc }) => isDone(tc));
-    const live = rows.filter(({ tc }) => isLive(tc));
+    const live = rows.filter(isLive);
+    const done = rows.filter((row) => !isToolRunning(row.tc) && !isLive(row));
     const [isOpen, setIsOpen] = useBucketExpansion(
       calls,
       done.map(({ tc }) => tc),
     );
-    // In an open fold, a row that ends stays where it is.
-    const takesLive = isOpen && done.length > 0 && (isMinorAlone || !isAlone);
-    const folded = takesLive ? rows.filter(({ tc }) => isDone(tc) || isLive(tc)) : done;
-
-    const header = groups
-      .map((group) => {
-        const own = done.filter((row) => row.group === group).map(({ tc }) => tc);
-        return own.length > 0 ? summaryFor(group, own, toConnector, isAlone) : '';
-      })
-      .filter(Boolean)
-      .join(', ');
-    if (folded.length === 0 && live.length === 0) return null;
+    // An open fold has all rows: one whose call ends stays where it is.
+    const takesLive = isOpen && done.length > 0;
+    if (live.length === 0 && done.length === 0) return null;
     return (
       <PreviewGroup>
         {done.length > 0 && (
           <FoldHeader isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
-            {header}
+            {headerOf(done, toConnector, isAlone)}
           </FoldHeader>
         )}
-        <AnimatedCollapse open={isOpen && done.length > 0}>
-          <div className="flex flex-col gap-0.5 pt-0.5 pl-5">{folded.map(drawRow)}</div>
+        <AnimatedCollapse open={takesLive}>
+          <FoldedRows rows={takesLive ? rows.filter((row) => !isToolRunning(row.tc) || isLive(row)) : done} />
         </AnimatedCollapse>
         {!takesLive && live.length > 0 && (
           <div className={`flex flex-col gap-0.5 ${done.length > 0 ? 'pt-0.5' : ''}`}>{live.map(drawRow)}</div>
@@ -87,15 +78,38 @@ function rowsOf(groups: readonly ToolGroup[]): SummaryRow[] {
   );
 }
 
+function headerOf(done: readonly SummaryRow[], toConnector: (slug: string) => string, isAlone: boolean) {
+  const parts = [...Map.groupBy(done, ({ group }) => group)].map(([group, own]) => {
+    const calls = own.map(({ tc }) => tc);
+    return summaryFor(group, calls, toConnector, isAlone);
+  });
+  return parts.filter(Boolean).join(', ');
+}
+
+/** Each takes one line, so those that are yet to be drawn have their room already. */
+function FoldedRows({ rows }: { rows: readonly SummaryRow[] }) {
+  const drawn = useDrawnCount(rows.length);
+  return (
+    <div className="flex flex-col gap-0.5 pt-0.5 pl-5">
+      {rows.slice(0, drawn).map(drawRow)}
+      {drawn < rows.length && (
+        <div style={{ height: `calc(${rows.length - drawn} * (var(--spacing-tool-row) + 2px) - 2px)` }} />
+      )}
+    </div>
+  );
+}
+
 function drawRow({ group, tc }: SummaryRow) {
-  const Row = ROWS.get(group.ruleId) ?? MinorRow;
+  const Row = ROWS.get(group.ruleId) ?? MinorToolRow;
   return <Row key={tc.toolUseId} tc={tc} />;
 }
 
+// Of hundreds of rows, few change at a time.
+const MinorToolRow = memo(MinorRow);
 const ROWS = new Map([
-  ['mcp', McpCallRow],
-  ['search-tools', SearchToolsRow],
-  ['action-marker', ActionMarkerRow],
+  ['mcp', memo(McpCallRow)],
+  ['search-tools', memo(SearchToolsRow)],
+  ['action-marker', memo(ActionMarkerRow)],
 ]);
 
 interface FoldHeaderProps {
@@ -104,7 +118,7 @@ interface FoldHeaderProps {
   children: ReactNode;
 }
 
-export const FoldHeader = ({ isOpen, onToggle, children }: FoldHeaderProps) => (
+const FoldHeader = ({ isOpen, onToggle, children }: FoldHeaderProps) => (
   <button
     type="button"
     aria-expanded={isOpen}

@@ -47,6 +47,9 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
   const shown = entries.slice(0, PILL_CAP);
   const areIconsReady = useFaviconsReady(shown.map(({ url }) => url));
   const isLoading = isRunning || (shown.length > 0 && !areIconsReady);
+  // What was there when the thread was opened does not move in.
+  const [hasRun, setHasRun] = useState(isRunning);
+  if (isRunning && !hasRun) setHasRun(true);
   const canExpand = !isLoading && !isError && reveal.length > 0;
   const [isOpen, setIsOpen] = useState(false);
   const shimmer = useShimmerSettle(isLoading);
@@ -72,7 +75,11 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
           <span className="truncate">{label(isLoading, isError, entries.length)}</span>
         </button>
         {!isLoading && !isError && shown.length > 0 && (
-          <SourcePills entries={shown} overflow={entries.length - shown.length} />
+          <SourcePills
+            entries={shown}
+            overflow={entries.length - shown.length}
+            className={hasRun ? 'search-pill-in' : ''}
+          />
         )}
       </div>
       <AnimatedCollapse open={isOpen}>
@@ -80,7 +87,7 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
           {reveal.map(({ key, icon: Icon, hasFailed = false, verb, pill }) => (
             <ToolLine key={key} icon={<Icon size={14} className={hasFailed ? 'text-error-ink' : ''} />}>
               <Verb isRunning={isLoading && !hasFailed}>{verb(isLoading)}</Verb>
-              <MonoPill className="min-w-0">{pill}</MonoPill>
+              <MonoPill>{pill}</MonoPill>
             </ToolLine>
           ))}
         </div>
@@ -89,7 +96,13 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
   );
 }
 
-function SourcePills({ entries, overflow }: { entries: readonly SourceEntry[]; overflow: number }) {
+interface SourcePillsProps {
+  entries: readonly SourceEntry[];
+  overflow: number;
+  className: string;
+}
+
+function SourcePills({ entries, overflow, className }: SourcePillsProps) {
   const { hoverState, onMouseEnter, onMouseLeave } = useHoverGroupState();
   const [activeKey, setActiveKey] = useState<string | null>(null);
   return (
@@ -101,7 +114,7 @@ function SourcePills({ entries, overflow }: { entries: readonly SourceEntry[]; o
           setActiveKey(null);
           onMouseLeave();
         }}
-        className="group/pills flex shrink-0"
+        className="group/titles flex shrink-0"
       >
         {entries.map(({ url, title = '', snippet, image = null, error }, index) => {
           const key = `${url}-${index}`;
@@ -112,8 +125,8 @@ function SourcePills({ entries, overflow }: { entries: readonly SourceEntry[]; o
               activeKey={activeKey}
               onActivate={setActiveKey}
               hit={{ title, url, highlights: snippet ? [snippet] : [], image }}
-              error={error ? error : null}
-              className={`search-pill-in relative ${index > 0 ? PILL_SPACING : ''}`}
+              error={error || null}
+              className={`relative ${className} ${index > 0 ? PILL_SPACING : ''}`}
               style={{ zIndex: entries.length - index, animationDelay: `${index * 55}ms` }}
             >
               <SourcePill url={url} title={title} hasFailed={Boolean(error)} />
