@@ -29,20 +29,40 @@ const BUTTON_SHOWS_PX = 24;
 const BUTTON_GOES_PX = 8;
 const HOLD_MS = 800;
 const HOLD_STILL_MS = 50;
+/** So long it takes until what is around a row that was brought into view has its real height. */
+const SETTLE_MS = 300;
 /** A turn of the wheel moves the view for so long. */
 const WHEEL_MS = 300;
 
-/** How far from its end each thread was left. */
-const distances = new Map<string, number>();
+interface Place {
+  distanceFromEnd: number;
+  /** A row in the middle of the view, and how far it is from the view's top. */
+  row: { id: string; top: number } | null;
+}
+
+/** Where each thread was left. */
+const places = new Map<string, Place>();
 
 interface Hold {
-  header: Element;
+  element: Element;
   top: number;
   until: number;
 }
 
 const rangeOf = ({ scrollHeight, clientHeight }: Element) => scrollHeight - clientHeight;
 const distanceFromEnd = (box: Element) => rangeOf(box) - box.scrollTop;
+const topOf = (element: Element) => element.getBoundingClientRect().top;
+
+/** Goes down from box to box, since measuring a row that is out of view would give it another height. */
+function findRowInView(box: Element): Place['row'] {
+  const view = box.getBoundingClientRect();
+  const middle = view.top + view.height / 2;
+  let element: Element | undefined = box;
+  while (element && !(element instanceof HTMLElement && element.dataset.row)) {
+    element = [...element.children].find((child) => child.getBoundingClientRect().bottom > middle);
+  }
+  return element ? { id: String(element.dataset.row), top: topOf(element) - view.top } : null;
+}
 
 /**
  * Keeps still what the user reads while the transcript changes around it.
@@ -58,8 +78,8 @@ export function useTranscriptScroll(
 ) {
   const [canScrollDown, setCanScrollDown] = useState(false);
   const isFollowing = useRef(true);
-  /** A distance for which the content has been too short so far. */
-  const pendingDistance = useRef<number>(null);
+  /** Where the thread was left, while too little of it is painted to show that. */
+  const pendingPlace = useRef<Place>(null);
   const hold = useRef<Hold>(null);
   /** Blank space that a hold has added. */
   const heldSpace = useRef(0);
@@ -68,7 +88,9 @@ export function useTranscriptScroll(
   const latest = useRef({ top: 0, distance: 0, height: 0 });
 
   function note(box: Element) {
-    latest.current = { top: box.scrollTop, distance: distanceFromEnd(box), height: box.scrollHeight };
+    const distance = distanceFromEnd(box);
+    latest.current = { top: box.scrollTop, distance, height: box.scrollHeight };
+    if (!pendingPlace.current) places.set(threadId, { distanceFromEnd: Math.max(0, distance), row: null });
   }
 
   /** The offset that is asked for may lie beyond either end. */
@@ -79,7 +101,7 @@ export function useTranscriptScroll(
 
   function follow(isOn: boolean) {
     isFollowing.current = isOn;
-    if (isOn) pendingDistance.current = null;
+    if (isOn) pendingPlace.current = null;
     scroller.current?.style.setProperty('overflow-anchor', isOn || hold.current ? 'none' : 'auto');
   }
 
@@ -108,12 +130,12 @@ export function useTranscriptScroll(
     follow(scroller.current !== null && distanceFromEnd(scroller.current) <= AT_END_PX);
   }
 
-  /** Puts the held header back to where it was clicked. */
+  /** Puts what is held back to its place. */
   function keepHeld() {
     const [held, box, blank] = [hold.current, scroller.current, spacer.current];
     if (!held || !box || !blank) return;
-    if (!held.header.isConnected || performance.now() >= held.until) return releaseHold();
-    const moved = () => held.header.getBoundingClientRect().top - held.top;
+    if (!held.element.isConnected || performance.now() >= held.until) return releaseHold();
+    const moved = () => topOf(held.element) - held.top;
     if (Math.abs(moved()) < 0.05) return;
     scrollTo(box, box.scrollTop + moved());
     const missing = moved();
@@ -122,6 +144,31 @@ export function useTranscriptScroll(
     heldSpace.current += missing;
     blank.style.height = `${Number.parseFloat(blank.style.height || '0') + missing}px`;
     scrollTo(box, box.scrollTop + missing);
+  }
+
+  function keepAt(element: Element, top: number, duration: number) {
+    const isRunning = hold.current !== null;
+    hold.current = { element, top, until: performance.now() + duration };
+    pendingPlace.current = null;
+    follow(false);
+    if (isRunning) return;
+    requestAnimationFrame(function keepOn() {
+      keepHeld();
+      if (hold.current) requestAnimationFrame(keepOn);
+    });
+  }
+
+  /** Waits if it is not painted yet. */
+  function showPlace(box: Element, place: Place) {
+    pendingPlace.current = place;
+    const { distanceFromEnd: distance, row } = place;
+    const element = row && content.current?.querySelector(`[data-row="${CSS.escape(row.id)}"]`);
+    if (element) {
+      keepAt(element, topOf(box) + row.top, SETTLE_MS);
+      return keepHeld();
+    }
+    if (distance <= rangeOf(box)) pendingPlace.current = null;
+    scrollTo(box, rangeOf(box) - distance);
   }
 
   const scrollToBottom = () => {
@@ -140,14 +187,10 @@ export function useTranscriptScroll(
     if (!box) return;
     keepHeld();
     updateSpacer();
+    if (pendingPlace.current) showPlace(box, pendingPlace.current);
     if (!hold.current) {
-      const pending = pendingDistance.current;
-      if (pending !== null && rangeOf(box) >= pending) {
-        pendingDistance.current = null;
-        scrollTo(box, rangeOf(box) - pending);
-      }
       if (isFollowing.current) scrollTo(box, box.scrollHeight);
-      else if (pendingDistance.current === null && distanceFromEnd(box) <= AT_END_PX) follow(true);
+      else if (!pendingPlace.current && distanceFromEnd(box) <= AT_END_PX) follow(true);
     }
     note(box);
     updateButton();
@@ -156,42 +199,32 @@ export function useTranscriptScroll(
   const noticeScroll = useEffectEvent(() => {
     const box = scroller.current;
     if (!box) return;
-    // At the very top the browser anchors nothing, so what came in there would push the text down.
-    if (box.scrollTop < 1 && !isFollowing.current) box.scrollTop = 1;
     const before = latest.current;
     note(box);
     const { top, distance, height } = latest.current;
-    distances.set(threadId, Math.max(0, distance));
     if (isFollowing.current) {
       // Content that shrinks and grows again moves the view up, too.
       const isByHand = height === before.height || performance.now() - wheeledAt.current < WHEEL_MS;
       if (top < before.top - 1 && distance > AT_END_PX && isByHand) follow(false);
-    } else if (!hold.current && pendingDistance.current === null) {
+    } else if (!hold.current && !pendingPlace.current) {
       // What changes above or below the view changes only one of the two.
       const goesDown = top > before.top && distance < before.distance;
       if (distance <= AT_END_PX || (goesDown && distance < RESTICK_PX)) follow(true);
     }
+    // At the very top the browser anchors nothing, so what comes in there would push the text down.
+    if (top < 1 && !isFollowing.current) scrollTo(box, 1);
     if (heldSpace.current > 0) updateSpacer();
     updateButton();
     onScroll();
   });
 
-  const takeHold = useEffectEvent((header: Element) => {
-    const until = performance.now() + (prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS);
-    const isRunning = hold.current !== null;
-    hold.current = { header, top: header.getBoundingClientRect().top, until };
-    pendingDistance.current = null;
-    follow(false);
-    if (isRunning) return;
-    requestAnimationFrame(function keepOn() {
-      keepHeld();
-      if (hold.current) requestAnimationFrame(keepOn);
-    });
-  });
+  const takeHold = useEffectEvent((header: Element) =>
+    keepAt(header, topOf(header), prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS),
+  );
 
   const noticeUser = useEffectEvent(() => {
     wheeledAt.current = performance.now();
-    pendingDistance.current = null;
+    pendingPlace.current = null;
     releaseHold();
     onUserInput();
   });
@@ -202,14 +235,24 @@ export function useTranscriptScroll(
     hold.current = null;
     heldSpace.current = 0;
     updateSpacer();
-    const saved = distances.get(threadId) ?? 0;
-    follow(saved < RESTICK_PX);
-    if (saved > rangeOf(box)) pendingDistance.current = saved;
-    scrollTo(box, isFollowing.current ? box.scrollHeight : rangeOf(box) - saved);
+    const place = places.get(threadId);
+    const isAtEnd = !place || place.distanceFromEnd < RESTICK_PX;
+    follow(isAtEnd);
+    if (isAtEnd) scrollTo(box, box.scrollHeight);
+    // Heights out of view are estimates at first, so a view that is new goes by the row.
+    else showPlace(box, latest.current.height === 0 ? place : { ...place, row: null });
+  });
+
+  const leave = useEffectEvent(() => {
+    const [box, place] = [scroller.current, places.get(threadId)];
+    hold.current = null;
+    if (box && place && !isFollowing.current && !pendingPlace.current) place.row = findRowInView(box);
   });
 
   useLayoutEffect(() => {
-    if (isActive) restore();
+    if (!isActive) return;
+    restore();
+    return () => leave();
   }, [isActive]);
 
   useEffect(() => {
@@ -231,7 +274,6 @@ export function useTranscriptScroll(
       box.removeEventListener('wheel', onUser);
       box.removeEventListener('touchmove', onUser);
       box.removeEventListener(COLLAPSIBLE_TOGGLE_EVENT, onToggle);
-      hold.current = null;
     };
   }, [isActive, scroller, content]);
 
