@@ -91,7 +91,7 @@ export const ConversationView = memo(function ConversationView({
   return (
     <TranscriptScope threadId={threadId}>
       <section aria-label="Conversation" className="flex h-full flex-col">
-        <div className="relative min-h-0 flex-1">
+        <div className="@container/conversation relative min-h-0 flex-1">
           <div ref={scroller} className="h-full overflow-x-hidden overflow-y-auto">
             {isEmpty && (
               <div className="flex h-full items-center justify-center">

@@ -3,7 +3,7 @@ import { ConfirmedValues } from '../store/confirmed-values';
 import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
-type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
+export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
 
 export interface FeedbackSlice {
   /** What the user thinks of the agent's answers; by the event of the answer. */

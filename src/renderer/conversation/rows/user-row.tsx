@@ -23,8 +23,10 @@ export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachme
   const isImageOnly = images.length > 0 && !text;
   if (!text && !hasTiles) return null;
   return (
-    <div className="-mx-inset relative">
-      <div className="bg-surface-raised border-line-faint rounded-card shadow-raised overflow-hidden border [overflow-anchor:none]">
+    <>
+      {/* The message stays at the top while its turn scrolls by beneath: nothing of that shows around it. */}
+      <div className="bg-surface-page -inset-x-inset absolute -top-2 bottom-0 @min-[978px]/conversation:-inset-x-21" />
+      <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised relative overflow-hidden border [overflow-anchor:none]">
         {hasTiles && (
           <div className={`px-inset flex gap-1.5 overflow-x-auto pt-2 ${text || isImageOnly ? 'pb-1' : 'pb-2'}`}>
             {images}
@@ -38,6 +40,6 @@ export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachme
         {isImageOnly && <p className="px-inset text-normal text-faint pt-0.5 pb-2">Using image data for prompt</p>}
       </div>
       {gutter}
-    </div>
+    </>
   );
 }

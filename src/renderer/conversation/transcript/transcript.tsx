@@ -1,6 +1,9 @@
 import { memo, type RefObject } from 'react';
+import { useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
+import { GUTTER_ROOM } from '../rows/row-gutter';
 import type { Part, Row, Turn } from './turns';
+import { useRowMetrics } from './use-row-metrics';
 import { useRowSources } from './use-row-sources';
 
 interface TranscriptProps {
@@ -53,9 +56,12 @@ interface PartViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
 }
 
 const PartView = memo(function PartView({ part, ...rest }: PartViewProps) {
+  const { hasFeedback, hasDebugInfo } = useGutters();
   return (
-    // A part that is skipped clips what hangs out of it, so the columns beside the rows lie within.
-    <div className="-mx-(--row-gutter) px-(--row-gutter) [contain-intrinsic-size:auto_24rem] [content-visibility:auto]">
+    // A part clips what hangs out of it, so the columns beside the rows lie within.
+    <div
+      className={`[contain-intrinsic-size:auto_24rem] [content-visibility:auto] ${hasFeedback || hasDebugInfo ? GUTTER_ROOM : ''}`}
+    >
       <Rows rows={part.rows} {...rest} />
     </div>
   );
@@ -67,6 +73,7 @@ interface RowsProps extends Omit<PartViewProps, 'part'> {
 
 function Rows({ threadId, rows, collapsed, history }: RowsProps) {
   const sources = useRowSources(threadId, rows);
+  const metrics = useRowMetrics(threadId, sources);
   return rows.map(({ name, key }, index) => {
     const own = sources[index] ?? [];
     return (
@@ -76,6 +83,7 @@ function Rows({ threadId, rows, collapsed, history }: RowsProps) {
           sources={own}
           collapsed={collapsed}
           isHistory={own.every(({ id }) => history.has(id))}
+          metrics={metrics[index]}
         />
       </div>
     );

@@ -1,0 +1,150 @@
+import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
+import type { ResponseFeedback } from '@vorn/client-core/account/feedback-slice';
+import { type LucideIcon, MessageSquare, ThumbsDown, ThumbsUp } from 'lucide-react';
+import {
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { FloatingLayer } from '../../components/ui/floating-layer';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { useDismissable } from '../../components/ui/menus/use-dismissable';
+import { useSessionStore } from '../../store/session/session-scope';
+
+interface FeedbackIconsProps {
+  threadId: string;
+  eventId: string;
+  feedback: ResponseFeedback | undefined;
+}
+
+/** What the user thinks of an answer. */
+export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProps) {
+  const { rating, comment } = feedback ?? { rating: 0, comment: '' };
+  const session = useSessionStore();
+  const change = (patch: Partial<ResponseFeedback>) =>
+    void session.getState().setResponseFeedback(threadId, eventId, patch);
+  const [isCommenting, setIsCommenting] = useState(false);
+  const icons = useRef<HTMLSpanElement>(null);
+  return (
+    <span ref={icons} className="flex h-4 items-center gap-1.5">
+      <FeedbackButton
+        icon={ThumbsDown}
+        label="Rate response bad"
+        tooltip="Bad response"
+        isPressed={rating === -1}
+        onClick={() => change({ rating: rating === -1 ? 0 : -1 })}
+      />
+      <FeedbackButton
+        icon={MessageSquare}
+        label="Comment on response"
+        tooltip={comment ? 'Edit comment' : 'Add a comment'}
+        isPressed={comment !== ''}
+        onClick={() => setIsCommenting(!isCommenting)}
+      />
+      <FeedbackButton
+        icon={ThumbsUp}
+        label="Rate response good"
+        tooltip="Good response"
+        isPressed={rating === 1}
+        onClick={() => change({ rating: rating === 1 ? 0 : 1 })}
+      />
+      {isCommenting && (
+        <CommentPopover
+          anchor={icons}
+          comment={comment}
+          onSave={(next) => change({ comment: next })}
+          close={() => setIsCommenting(false)}
+        />
+      )}
+    </span>
+  );
+}
+
+interface FeedbackButtonProps {
+  icon: LucideIcon;
+  label: string;
+  tooltip: string;
+  isPressed: boolean;
+  onClick(): void;
+}
+
+function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: FeedbackButtonProps) {
+  return (
+    <Tooltip message={tooltip} placement="below">
+      <button
+        type="button"
+        aria-label={label}
+        aria-pressed={isPressed}
+        onClick={({ detail, currentTarget }) => {
+          if (detail > 0) currentTarget.blur(); // pressed with the pointer, not with a key
+          onClick();
+        }}
+        className={`hover:text-highlight duration-hover -m-[3px] p-[3px] transition-colors ${isPressed ? 'text-primary' : 'text-dim'}`}
+      >
+        <Icon size={13} fill={isPressed ? 'currentColor' : 'none'} />
+      </button>
+    </Tooltip>
+  );
+}
+
+interface CommentPopoverProps {
+  anchor: RefObject<HTMLElement | null>;
+  comment: string;
+  onSave(comment: string): void;
+  close(): void;
+}
+
+/** Saves what was written however it closes. */
+function CommentPopover({ anchor, comment, onSave, close }: CommentPopoverProps) {
+  const [atOpening] = useState(comment);
+  const [text, setText] = useState(comment);
+  const save = useEffectEvent(() => {
+    if (text.trim() !== atOpening) onSave(text.trim());
+  });
+  useEffect(() => () => save(), []);
+
+  const panel = useRef<HTMLDivElement>(null);
+  useDismissable([anchor, panel], close);
+  const { refs, floatingStyles } = useFloating({
+    strategy: 'fixed',
+    placement: 'bottom-start',
+    middleware: [offset(6), flip(), shift({ padding: 8 })],
+    whileElementsMounted: autoUpdate,
+  });
+  useLayoutEffect(() => {
+    refs.setReference(anchor.current);
+    refs.setFloating(panel.current);
+  }, [refs, anchor]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    close();
+  };
+  return (
+    <FloatingLayer
+      ref={panel}
+      role="dialog"
+      aria-label="Comment on response"
+      style={floatingStyles}
+      className="z-popover border-line bg-popover-bg shadow-popover rounded-menu w-64 border p-2.5"
+    >
+      <textarea
+        // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
+        autoFocus
+        rows={3}
+        aria-label="Comment"
+        placeholder="What was good or bad about this response?"
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+        onKeyDown={onKeyDown}
+        className="text-normal text-highlight block w-full resize-none outline-none"
+      />
+      <p className="text-tiny text-faint text-right">return to save</p>
+    </FloatingLayer>
+  );
+}

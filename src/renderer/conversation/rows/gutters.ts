@@ -1,0 +1,13 @@
+import { createContext, useContext } from 'react';
+
+/** What stands beside the rows of a transcript. */
+export interface Gutters {
+  /** What the user thinks of an answer. */
+  hasFeedback: boolean;
+  /** Ids, times and costs. */
+  hasDebugInfo: boolean;
+}
+
+export const GuttersContext = createContext<Gutters>({ hasFeedback: false, hasDebugInfo: false });
+
+export const useGutters = () => useContext(GuttersContext);

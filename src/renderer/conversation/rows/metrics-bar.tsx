@@ -1,0 +1,42 @@
+import { costDollars } from '@vorn/client-core/account/costs-slice';
+import { CopyableId } from '../../components/copyable-id';
+import { costBreakdown, formatCost } from '../../components/cost-text';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import type { RowMetrics } from '../transcript/use-row-metrics';
+import { ClockTime } from './clock-time';
+import { FeedbackIcons } from './feedback-icons';
+import { useGutters } from './gutters';
+import { RightGutter, RowGutter } from './row-gutter';
+
+interface MetricsBarProps {
+  threadId: string;
+  /** The response's. */
+  eventId: string;
+  timestamp: Date;
+  /** The response says something. */
+  canFeedback: boolean;
+  metrics: RowMetrics | undefined;
+}
+
+/** Stands beside a finished response. */
+export function MetricsBar({ threadId, eventId, timestamp, canFeedback, metrics }: MetricsBarProps) {
+  const { hasFeedback, hasDebugInfo } = useGutters();
+  const isRated = hasFeedback && canFeedback;
+  if (!isRated && !hasDebugInfo) return null;
+  const costs = metrics?.costs ?? [];
+  const dollars = costs.reduce((sum, cost) => sum + costDollars(cost), 0);
+  return (
+    <>
+      <RowGutter side="left">
+        {hasDebugInfo && <CopyableId value={eventId} label="Copy message id" truncate />}
+        {isRated && <FeedbackIcons threadId={threadId} eventId={eventId} feedback={metrics?.feedback} />}
+      </RowGutter>
+      {hasDebugInfo && (
+        <RightGutter>
+          <ClockTime at={timestamp} />
+          {dollars > 0 && <Tooltip message={costBreakdown(costs)}>{formatCost(dollars)}</Tooltip>}
+        </RightGutter>
+      )}
+    </>
+  );
+}
