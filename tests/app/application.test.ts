@@ -39,29 +39,27 @@ test('gives back what could not be sent', async () => {
 });
 
 test('keeps a queued message half edited while another thread is in view', async () => {
-  await person.say('approval');
-  await person.approval().waitFor();
+  await person.say('sleep');
   await person.say('compact');
   await person.editQueuedMessage();
   await person.editedMessage().fill('compact, please');
   await person.openThread('Which trails may close in autumn?');
-  await person.openThread('approval');
+  await person.openThread('sleep');
   expect(await person.textIn(person.editedMessage())).toBe('compact, please');
   await person.saveEdit();
   await person.queue().getByText('compact, please').waitFor();
-  await person.allow();
+  await person.steer();
   await person.said('compact, please').waitFor();
 });
 
 test('takes up what another window was editing once that has closed, and not before', async () => {
-  await person.say('approval in two windows');
-  await person.approval().waitFor();
+  await person.say('sleep in two windows');
   await person.say('compact today');
   const opened = person.page.context().waitForEvent('page');
   await person.page.keyboard.press('Control+Shift+N');
   const other = new Person({ page: await opened });
   await other.threads().waitFor();
-  await other.openThread('approval in two windows');
+  await other.openThread('sleep in two windows');
   await other.editQueuedMessage();
   await person.queue().getByText('being edited').waitFor();
   await other.editedMessage().fill('compact tomorrow');
@@ -70,7 +68,7 @@ test('takes up what another window was editing once that has closed, and not bef
   await person.editedMessage().waitFor();
   expect(await person.textIn(person.editedMessage())).toBe('compact today');
   await person.saveEdit();
-  await person.allow();
+  await person.steer();
   await person.said('compact today').waitFor();
 });
 
@@ -101,8 +99,7 @@ test('outlives the terminal that started it', async () => {
 
 test('has its page back after a crash, and locks no queued message that was being edited', async () => {
   const { page, attach } = application;
-  await person.say('approval');
-  await person.approval().waitFor();
+  await person.say('sleep');
   await person.say('compact now');
   await person.editQueuedMessage();
   const session = await page.context().newCDPSession(page);
@@ -118,7 +115,7 @@ test('has its page back after a crash, and locks no queued message that was bein
   );
   expect(await application.page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
   await person.cancelEdit();
-  await person.allow();
+  await person.steer();
   await person.transcript().getByText('Now there is room again.').waitFor();
 });
 

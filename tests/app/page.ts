@@ -1,4 +1,10 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright';
+
+/** What has just come into view in the composer's place takes no click for half a second. */
+const SETTLING_MS = 700;
+/** Between two turns of the wheel, so that each counts as a new one. */
+const GESTURE_MS = 400;
 
 /**
  * What a person does in the window, and where they look. Tests and scripts say it in these words: where things stand on
@@ -124,28 +130,32 @@ export class Person {
 
   /** A message of the person's that the agent has. */
   said(text: string): Locator {
-    return this.transcript().getByText(`You: ${text}`, { exact: true });
+    return this.transcript().getByRole('article', { name: 'You' }).getByText(text, { exact: true });
   }
 
   /**
-   * All of the thread in view, from its beginning: "You: …", "Agent: …" and "TOOL: success …" for example. What tools
-   * have printed is left out, as it can be folded.
+   * All of the thread in view, from its beginning. What the person said begins with "You: "; small tool calls are told
+   * in one line, as "Listed files, Read file ×2".
    */
   async readAll(): Promise<string[]> {
-    const older = this.button('Older messages');
-    const loading = this.page.getByText('Loading …');
-    while ((await loading.or(older).count()) > 0) {
-      if (await older.isVisible()) await older.click();
+    const unfinished = this.transcript().and(this.page.locator('[aria-description]'));
+    while ((await unfinished.count()) > 0) {
+      await this.scroll(-100_000);
+      await wait(GESTURE_MS);
     }
     return this.transcript().evaluate((log) =>
-      [...log.children]
-        .flatMap((part) => [...part.children])
-        .map((row) => {
-          const copy = row.cloneNode(true) as Element;
-          for (const output of copy.querySelectorAll('details > pre')) output.remove();
-          return copy.textContent ?? '';
-        }),
+      [...log.querySelectorAll('[data-row]')]
+        .map((row) => (row.closest('[aria-label="You"]') ? 'You: ' : '') + row.textContent)
+        .filter(Boolean),
     );
+  }
+
+  /** Turns the wheel over the transcript. */
+  async scroll(pixels: number) {
+    const box = await this.page.getByRole('region', { name: 'Conversation' }).boundingBox();
+    if (!box) throw new Error('There is no conversation in view.');
+    await this.page.mouse.move(box.x + box.width / 2, box.y + box.height / 3);
+    await this.page.mouse.wheel(0, pixels);
   }
 
   /** Scrolls to a text; pictures are loaded only near the view. */
@@ -193,6 +203,11 @@ export class Person {
     return this.field('Queued message');
   }
 
+  /** Sends the first message of the queue in the middle of the agent's turn. */
+  async steer() {
+    await this.queue().getByRole('button', { name: 'Steer' }).first().click();
+  }
+
   async saveEdit() {
     await this.button('Save').click();
   }
@@ -209,40 +224,49 @@ export class Person {
 
   /** The agent asks whether it may use a tool. */
   approval(): Locator {
-    return this.prompt().filter({ has: this.button('Allow') });
+    return this.prompt().filter({ has: this.page.getByRole('button', { name: /^Allow/ }) });
   }
 
   async allow() {
-    await this.button('Allow').click();
+    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Allow/ }));
   }
 
-  async choose(...options: string[]) {
-    for (const option of options) await this.prompt().getByRole('button', { name: option, exact: true }).click();
+  /** Answers the question in view with one of its options, which leads to the next question. */
+  async choose(option: string) {
+    await this.clickInPrompt(this.option(option));
   }
 
   chosen(option: string): Locator {
-    return this.prompt().getByRole('button', { name: option, exact: true, pressed: true });
+    return this.option(option).and(this.page.locator('[aria-current=true]'));
+  }
+
+  private option(label: string): Locator {
+    return this.prompt()
+      .getByRole('button')
+      .filter({ has: this.page.getByText(label, { exact: true }) });
+  }
+
+  private async clickInPrompt(button: Locator) {
+    await button.waitFor();
+    await wait(SETTLING_MS);
+    await button.click();
   }
 
   answer(): Locator {
     return this.field('Answer');
   }
 
-  async nextQuestion() {
-    await this.button('Next').click();
-  }
-
   async previousQuestion() {
-    await this.button('Back').click();
+    await this.button('Previous question').click();
   }
 
   async sendAnswer() {
-    await this.button('Answer').click();
+    await this.prompt().getByRole('button', { name: 'Send', exact: true }).click();
   }
 
   /** Goes on in the browser, for a service that the agent needs. */
   async connectService() {
-    await this.prompt().getByRole('button', { name: 'Connect', exact: true }).click();
+    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Connect / }));
   }
 
   // What stands beside a thread.

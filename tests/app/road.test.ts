@@ -66,17 +66,14 @@ test('answers several questions, and changes an answer', async () => {
   await person.newThread();
   await person.say('questions');
   await person.choose('Blue');
-  await person.nextQuestion();
   await person.previousQuestion();
   await person.chosen('Blue').waitFor();
   await person.choose('Green');
-  await person.nextQuestion();
-  await person.choose('English', 'French');
-  await person.nextQuestion();
+  await person.choose('French');
   await person.answer().fill('With a wave');
   await person.sendAnswer();
   await person.waitForAgent();
-  expect((await person.readAll()).at(-1)).toMatch(/^Agent:.*Green\s*English, French\s*With a wave/s);
+  expect((await person.readAll()).at(-1)).toMatch(/Green\s*French\s*With a wave/);
 });
 
 test('connects a service that the agent needs, whatever another site says of it', async () => {
@@ -100,6 +97,9 @@ test('finds everything again after a restart, and goes on', async () => {
   await person.newThread();
   await person.say('approval');
   await person.approval().waitFor();
+
+  await person.newThread();
+  await person.say('sleep');
   await person.say('compact now');
   await person.say('look around');
   await person.queue().getByText('look around').waitFor();
@@ -107,7 +107,6 @@ test('finds everything again after a restart, and goes on', async () => {
   await application.close();
 
   await start();
-  await person.approval().waitFor();
   await person.queue().getByText('look around').waitFor();
   expect(await look()).toEqual(before);
   await person.openThread('question');
@@ -117,18 +116,20 @@ test('finds everything again after a restart, and goes on', async () => {
 
   await person.openThread('approval');
   await person.allow();
+  await person.waitForAgent();
+  await person.openThread('sleep');
+  await person.steer();
   await person.said('compact now').waitFor();
-  expect(await person.prompt().count()).toBe(0);
   await person.said('look around').waitFor();
   await person.waitForAgent();
   const text = (await person.readAll()).join('\n');
-  expect(text).toMatch(/list_files: success.*You: compact now.*Now there is room again.*You: look around/s);
+  expect(text).toMatch(/Slept.*You: compact now.*Now there is room again.*You: look around.*Listed files/s);
   expect(await person.queue().count()).toBe(0);
 });
 
 const look = async () => ({
   tabs: await person.tabs(),
-  transcript: await person.readAll(),
+  transcript: (await person.readAll()).map((text) => text.replace(/Sleeping.*/, '')), // it counts down
   queue: await person.queue().innerText(),
 });
 

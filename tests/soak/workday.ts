@@ -181,7 +181,6 @@ export async function answerInView(person: Person) {
     await person.allow();
   } else {
     await person.choose('Green');
-    await person.sendAnswer();
   }
 }
 

@@ -102,7 +102,11 @@ export const ConversationView = memo(function ConversationView({
             <div className="overflow-y-clip">
               <div ref={content} className="max-w-conversation px-inset mx-auto pb-6">
                 <div className="bg-surface-page z-panel -mx-inset sticky top-0 h-2" />
-                <div role="log" aria-label="Transcript">
+                <div
+                  role="log"
+                  aria-label="Transcript"
+                  aria-description={hasOlder || isPending ? 'Scroll up for older messages.' : undefined}
+                >
                   <InViewContext value={inView}>
                     <Transcript threadId={threadId} turns={turns} lastTurn={lastTurn} history={history} />
                   </InViewContext>

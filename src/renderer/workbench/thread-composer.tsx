@@ -21,32 +21,29 @@ interface ThreadComposerProps {
 export function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
   const slot = makeComposerKey('thread', null, threadId);
   const isEditing = useStore((app) => app.editingQueuedId(threadId) !== null);
+  const isLost = useVornStore((domain) => domain.threadFeedConnected.get(threadId) === false);
   useQueuedEdits(threadId, slot);
   return (
     <div className="below-toasts flex flex-col gap-2">
-      <Activity threadId={threadId} state={state} />
+      <p role="status" aria-label="Activity" className="sr-only">
+        {describe(state)}
+        {isLost && ', not connected'}
+      </p>
       <Queue threadId={threadId} slot={slot} />
       {isEditing ? (
         <QueuedEdit threadId={threadId} slot={slot} />
       ) : (
-        <Composer slot={slot} isActive={isActive} onSend={(prompt) => sendOrQueue(threadId, prompt, slot)} />
+        <div className="flex gap-2">
+          <div className="grow">
+            <Composer slot={slot} isActive={isActive} onSend={(prompt) => sendOrQueue(threadId, prompt, slot)} />
+          </div>
+          {isUIThreadStateActive(state) && <Button name="Stop" onClick={() => act().cancelThread(threadId)} />}
+        </div>
       )}
     </div>
   );
 }
 
-function Activity({ threadId, state }: { threadId: string; state: UIThreadState }) {
-  const isLost = useVornStore((domain) => domain.threadFeedConnected.get(threadId) === false);
-  return (
-    <div className="flex gap-2">
-      <p role="status" aria-label="Activity" className="text-dim grow">
-        {describe(state)}
-        {isLost && ', not connected'}
-      </p>
-      {isUIThreadStateActive(state) && <Button name="Stop" onClick={() => act().cancelThread(threadId)} />}
-    </div>
-  );
-}
 function describe(activity: UIThreadState): string {
   switch (activity.type) {
     case 'stopped':
@@ -58,7 +55,7 @@ function describe(activity: UIThreadState): string {
     case 'running_tool_calls':
       return 'using tools';
     case 'inferencing':
-      return `writing, ${activity.tokens} tokens`;
+      return 'writing';
     case 'awaiting_api_response':
       return 'thinking';
   }

@@ -115,6 +115,7 @@ export class Agent {
   /** Answers what waits in the queue, unless there is something else to do first, or the user has stopped the agent. */
   takeUpQueue(userId: string, threadId: string) {
     const next = this.queue.next(threadId);
+    if (next?.steered_at) this.#runs.get(threadId)?.conversation.wake();
     if (!next || this.isBusy(userId, threadId)) return;
     const isPaused = this.work.threads.records.get(userId, threadId).status === 'cancelled';
     if (!isPaused || next.steered_at) this.perform(userId, threadId);

@@ -53,6 +53,7 @@ export class Conversation {
   lastWords = '';
   /** Goes on with what a person answered. */
   takeAnswer: (answer: ToolAnswer) => void = () => {};
+  #wake = () => {};
   readonly #readTokens = new Map<unknown, unknown>();
 
   constructor(readonly place: Place) {}
@@ -164,6 +165,23 @@ export class Conversation {
       const content = { tool_use_id, kind, slug, display_name, auth_mode: 'oauth', url: server?.url ?? null };
       return this.#waitFor('integration_connect', { tool_use_id, content });
     });
+  }
+
+  /** Rests for so long, or until the user steers something into the turn. */
+  async sleep(duration_seconds: number, why: string): Promise<ToolAnswer> {
+    const { gateway, signal } = this.place;
+    return this.callOwnTool('sleep', { duration_seconds }, why, async () => {
+      const alarm = new AbortController();
+      this.#wake = () => alarm.abort();
+      const end = AbortSignal.any([signal, alarm.signal]);
+      await gateway.clock.wait(duration_seconds * 1000, end).catch(() => signal.throwIfAborted());
+      return { outcome: 'success', text: 'Awake.' };
+    });
+  }
+
+  /** Ends its sleep, if it sleeps. */
+  wake() {
+    this.#wake();
   }
 
   endTool(tool_use_id: string, answer: ToolAnswer): ToolAnswer {

@@ -48,6 +48,13 @@ const connectService: Scenario = async (conversation) => {
   return conversation.say(outcome === 'success' ? 'Thank you, now I can use it.' : 'Then I go on without it.');
 };
 
+/** "sleep 5" names the seconds. */
+const sleep: Scenario = async (conversation) => {
+  const seconds = Number(/\d+/.exec(conversation.message)?.[0] ?? 600);
+  await conversation.sleep(seconds, 'I rest until you need me.');
+  await conversation.say('Good morning.');
+};
+
 const fail: Scenario = async (conversation) => {
   await conversation.say('I try.');
   throw new GatewayError(503, 'MODEL_OVERLOADED', 'The model did not answer.');
@@ -97,6 +104,7 @@ const scenarios = new Map<string, Scenario>([
   ['connect', connectService],
   ['server', connectServer],
   ['command', longCommand],
+  ['sleep', sleep],
   ['error', fail],
   ['model', switchModel],
   ['compact', compact],

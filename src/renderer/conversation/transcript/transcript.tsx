@@ -35,9 +35,9 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history }
   return (
     <section ref={ref} className={isLast ? '' : 'pb-3'}>
       {head && (
-        <div className="z-panel sticky top-2 pb-2">
+        <article aria-label="You" className="z-panel sticky top-2 pb-2">
           <Head threadId={threadId} row={head} history={history} />
-        </div>
+        </article>
       )}
       {parts.map((part) => (
         <PartView key={part.name} threadId={threadId} part={part} collapsed={!isLast} history={history} />
