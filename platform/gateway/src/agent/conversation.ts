@@ -44,6 +44,8 @@ export interface Place extends Work {
   sendOut(name: string, prompt: string): string;
 }
 
+type Wish = Pick<ToolCall, 'name' | 'input'>;
+
 /** What the scripted agent can do in a thread. */
 export class Conversation {
   /** What the user said last. */
@@ -107,10 +109,15 @@ export class Conversation {
   }
 
   /** The same with several tools. The user has to allow them all at once. */
-  async callTools(wishes: readonly Pick<ToolCall, 'name' | 'input'>[], why: string) {
-    const calls = wishes.map(({ name, input }) => this.#newCall(name, input));
-    const permission = await this.#announce(calls, why, true);
+  async callTools(wishes: readonly Wish[], why: string) {
+    const { calls, permission } = await this.announceTools(wishes, why, true);
     for (const call of calls) await this.runTool(call, permission);
+  }
+
+  /** Calls tools that have yet to run. */
+  async announceTools(wishes: readonly Wish[], why: string, mustAsk: boolean) {
+    const calls = wishes.map(({ name, input }) => this.#newCall(name, input));
+    return { calls, permission: await this.#announce(calls, why, mustAsk) };
   }
 
   /** Runs a tool that was called before, unless the user did not allow it. */
@@ -169,17 +176,21 @@ export class Conversation {
 
   /** Rests for so long, or until the user steers something into the turn. */
   async sleep(duration_seconds: number, why: string): Promise<ToolAnswer> {
-    const { gateway, signal } = this.place;
     return this.callOwnTool('sleep', { duration_seconds }, why, async () => {
-      const alarm = new AbortController();
-      this.#wake = () => alarm.abort();
-      const end = AbortSignal.any([signal, alarm.signal]);
-      await gateway.clock.wait(duration_seconds * 1000, end).catch(() => signal.throwIfAborted());
+      await this.rest(duration_seconds);
       return { outcome: 'success', text: 'Awake.' };
     });
   }
 
-  /** Ends its sleep, if it sleeps. */
+  async rest(seconds: number) {
+    const { gateway, signal } = this.place;
+    const alarm = new AbortController();
+    this.#wake = () => alarm.abort();
+    const end = AbortSignal.any([signal, alarm.signal]);
+    await gateway.clock.wait(seconds * 1000, end).catch(() => signal.throwIfAborted());
+  }
+
+  /** Ends its rest, if it rests. */
   wake() {
     this.#wake();
   }

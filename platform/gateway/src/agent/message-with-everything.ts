@@ -1,5 +1,5 @@
 import sampleMessage from '../../../../resources/sample-message.md?raw';
-import type { Scenario } from './conversation';
+import type { Place, Scenario } from './conversation';
 
 const PICTURE = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="400" viewBox="0 0 1200 400">
   <rect width="1200" height="400" fill="#d9d4c7"/><circle cx="850" cy="130" r="60" fill="#df6604"/>
@@ -22,13 +22,16 @@ const results = [
   },
 ];
 
-/** A long answer with all that text can hold. What it shows and cites is there. */
-export const messageWithEverything: Scenario = async (conversation) => {
-  const { blobs, userId } = conversation.place;
+export function addPicture({ blobs, userId }: Pick<Place, 'blobs' | 'userId'>) {
   const bytes = (async function* () {
     yield new TextEncoder().encode(PICTURE);
   })();
-  const { blob_id } = await blobs.add(userId, 'coast.svg', 'image/svg+xml', bytes);
+  return blobs.add(userId, 'coast.svg', 'image/svg+xml', bytes);
+}
+
+/** A long answer with all that text can hold. What it shows and cites is there. */
+export const messageWithEverything: Scenario = async (conversation) => {
+  const { blob_id } = await addPicture(conversation.place);
   await conversation.callOwnTool('web_search', { query }, 'I look for the tables first.', () => ({
     outcome: 'success',
     text: results.map(({ title, url }) => `${title}: ${url}`).join('\n'),

@@ -1,13 +1,16 @@
 import { offers } from '../resources/integration-offer';
 import { models } from '../resources/models';
 import { GatewayError } from '../server/gateway-error';
+import { askForConsent } from './consents';
 import type { Scenario } from './conversation';
 import { takeNote, useTenTools } from './files';
 import { automate, setTimer } from './for-later';
 import { longAnswer } from './long-answer';
 import { longCommand } from './long-command';
+import { longHistory } from './long-history';
 import { lookAround } from './look-around';
 import { messageWithEverything } from './message-with-everything';
+import { callEveryTool, callTwentyTools } from './play-calls';
 import { pursueGoal } from './pursue-goal';
 import { oneQuestion, questionToColleague, severalQuestions } from './questions';
 
@@ -104,6 +107,10 @@ const scenarios = new Map<string, Scenario>([
   ['connect', connectService],
   ['server', connectServer],
   ['command', longCommand],
+  ['calls', callEveryTool],
+  ['twenty', callTwentyTools],
+  ['long', longHistory],
+  ['consent', askForConsent],
   ['sleep', sleep],
   ['error', fail],
   ['model', switchModel],

@@ -1,0 +1,50 @@
+import { byUser } from '../server/feeds';
+import type { Conversation, Scenario } from './conversation';
+import { dispatch, resultOf } from './play-calls';
+import { changes, files, type PlayedCall } from './played-calls';
+
+const MESSAGES = 5000;
+const TURNS = 100;
+
+/** Five thousand messages at once: a hundred turns, or one with "long turn"; with "silent", the agent only uses tools. */
+export const longHistory: Scenario = async (conversation) => {
+  const { message } = conversation;
+  const turns = message.includes('turn') ? 1 : TURNS;
+  const calls = [...files.calls, ...changes.calls];
+  for (let number = 1; number < MESSAGES; number++) {
+    if (turns > 1 && number % (MESSAGES / TURNS) === 0) ask(conversation, `Question ${number}: and then?`);
+    else if (message.includes('silent')) step(conversation, '', calls[number % calls.length]);
+    else step(conversation, wordsFor(number), number % 3 === 0 ? calls[(number / 3) % calls.length] : undefined);
+  }
+  await conversation.say('That was a long story.');
+};
+
+function ask({ place, device }: Conversation, text: string) {
+  const { userId, threadId, threads } = place;
+  threads.addMessage(userId, threadId, {
+    type: 'user.message',
+    payload: { text, attachments: [], images: [] },
+    provenance: device ? byUser(device.device_id) : { actor: 'system' },
+  });
+}
+
+/** What the agent says and does in one step, without the time that it would take. */
+function step(conversation: Conversation, text: string, played?: PlayedCall) {
+  const { gateway, userId, threadId, threads } = conversation.place;
+  const event_id = gateway.newId();
+  threads.addStep(userId, threadId, { event_id, text, answerTo: '' });
+  if (!played) return;
+  const { name, input } = played;
+  const call = { tool_use_id: gateway.newId(), name, input };
+  conversation.log('agent.tool_calls', { tool_uses: [{ ...call, tool_name: name }] }, event_id);
+  dispatch(conversation, call, played);
+  conversation.endTool(call.tool_use_id, resultOf(played));
+}
+
+const paragraphs = [
+  'The path follows the river for a while, then it climbs through the wood.',
+  'From the ridge one sees the whole valley, and on clear days the sea behind it.\n\n- bring water\n- mind the cows',
+  'The hut is open from **May to October**. Its `opening-hours.md` says more.',
+];
+
+const wordsFor = (number: number) => `${number}. ${paragraphs[number % paragraphs.length]}`;
