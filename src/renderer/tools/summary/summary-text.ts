@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { markerForCall } from '../action-markers';
 import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';
 import { countPhrases, toolSummary } from '../describe-tool';
-import { markerForCall } from '../rows/marker-row';
 import type { ToolGroup } from '../tool-groups';
 
 type ToConnector = (slug: string) => string;

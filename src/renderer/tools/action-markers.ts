@@ -1,0 +1,84 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { Calendar, CalendarCog, CalendarOff, CalendarSync, Terminal } from 'lucide-react';
+import { formatDuration } from './durations';
+import { jobCommand } from './job-calls';
+import type { ToolIcon } from './tool-icon';
+
+// Calls that change what happens later or beside the agent's turn.
+
+interface ActionMarker {
+  icon: ToolIcon;
+  label: string;
+  value?: string;
+}
+
+type Phrases = [live: string, failed: string, done: string];
+
+export function markerForCall(call: ToolCallInfo): ActionMarker {
+  switch (call.name) {
+    case 'schedule':
+      return verbSpec(
+        call,
+        isRecurring(call) ? CalendarSync : Calendar,
+        ['Setting timer', 'Timer failed', 'Set timer'],
+        timerWhen(call),
+      );
+    case 'schedule_job':
+      return verbSpec(
+        call,
+        CalendarCog,
+        ['Scheduling automation', 'Automation failed', 'Scheduled automation'],
+        automationName(call),
+      );
+    case 'cancel_trigger':
+      return verbSpec(
+        call,
+        CalendarOff,
+        String(call.args.handle).startsWith('auto-')
+          ? ['Stopping automation', 'Stop failed', 'Stopped automation']
+          : ['Cancelling timer', 'Cancel failed', 'Cancelled timer'],
+      );
+    case 'spawn_job':
+      return verbSpec(call, Terminal, ['Starting job', 'Job failed', 'Started job'], jobCommand(call));
+    case 'cancel_job':
+      return verbSpec(call, Terminal, ['Cancelling job', 'Cancel failed', 'Cancelled job']);
+    default:
+      return { icon: Calendar, label: call.name };
+  }
+}
+
+/** What was cancelled with its thread has not been done either. */
+function verbSpec(call: ToolCallInfo, icon: ToolIcon, [live, failed, done]: Phrases, value?: string): ActionMarker {
+  const hasFailed = call.isError || call.outcome === 'cancelled';
+  return { icon, label: isToolRunning(call) ? live : hasFailed ? failed : done, value };
+}
+
+interface ScheduleSpec {
+  at?: unknown;
+  after_seconds?: unknown;
+  every_seconds?: unknown;
+  cron?: unknown;
+}
+
+function scheduleOf({ args }: ToolCallInfo): ScheduleSpec {
+  return typeof args.when === 'object' && args.when !== null ? args.when : args;
+}
+
+function timerWhen(call: ToolCallInfo): string | undefined {
+  const { at, after_seconds: after, every_seconds: every, cron } = scheduleOf(call);
+  if (typeof at === 'string' && !Number.isNaN(Date.parse(at)))
+    return new Date(at).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  if (typeof after === 'number') return formatDuration(after);
+  if (typeof every === 'number') return `every ${formatDuration(every)}`;
+  return typeof cron === 'string' ? cron : undefined;
+}
+
+function isRecurring(call: ToolCallInfo) {
+  const { every_seconds: every, cron } = scheduleOf(call);
+  return typeof every === 'number' || typeof cron === 'string';
+}
+
+function automationName({ args: { title, command } }: ToolCallInfo): string | undefined {
+  return [title, command].find((name): name is string => typeof name === 'string' && name !== '');
+}
