@@ -21,6 +21,8 @@ interface DiffBlockProps {
 }
 
 const LINE_PX = 18;
+/** A gap and the lines after it. */
+const FIRST_PARTS = 2;
 const PARTS_IN_A_STEP = 5;
 
 /**
@@ -72,14 +74,15 @@ function lastLine(parts: readonly (DiffSection | DiffGap)[]) {
 }
 
 /**
- * Returns how many parts have numbers and colours: the first one always has. A diff that goes out of view gives up the
+ * Returns how many parts have numbers and colours: the first ones always have. A diff that goes out of view gives up the
  * others, unless something in it is selected.
  */
 function useFinishedParts(count: number, isNear: boolean, block: RefObject<Element | null>): number {
-  const [finished, setFinished] = useState(1);
+  const [finished, setFinished] = useState(FIRST_PARTS);
   useEffect(() => {
     if (isNear && finished < count) return drawInTurn(() => setFinished(finished + PARTS_IN_A_STEP));
-    if (!isNear && finished > 1 && !getSelection()?.containsNode(block.current as Element, true)) setFinished(1);
+    if (!isNear && finished > FIRST_PARTS && !getSelection()?.containsNode(block.current as Element, true))
+      setFinished(FIRST_PARTS);
   }, [count, isNear, finished, block]);
   return finished;
 }
@@ -152,12 +155,12 @@ function finishedLines({ text, line }: DiffRun, startLine: number, colors: LineC
 }
 
 function Gap({ hidden, onOpen }: { hidden: number; onOpen?: () => void }) {
-  if (!onOpen) return <div className="bg-primary/6 my-1 h-1" />;
+  if (!onOpen) return <div className="diff-gap bg-primary/6 my-1 h-1" />;
   return (
     <button
       type="button"
       onClick={onOpen}
-      className="bg-primary/6 hover:bg-primary/12 text-dim hover:text-highlight font-ui my-1 block h-6 w-full pl-(--gutter) text-left focus-visible:-outline-offset-2"
+      className="diff-gap bg-primary/6 hover:bg-primary/12 text-dim hover:text-highlight font-ui my-1 block h-6 w-full pl-(--gutter) text-left focus-visible:-outline-offset-2"
     >
       {hidden} unmodified lines
     </button>

@@ -102,10 +102,31 @@ test.each([
 
 test('only code up to a certain length is coloured', async () => {
   const longest = `'${'a\n'.repeat(HIGHLIGHT_MAX_CHARS / 2 - 1)}b`;
-  const long = await render(<HighlightedCodeBlock filename="a.ts" contents={`${longest}c`} />);
-  const allowed = await render(<HighlightedCodeBlock filename="a.ts" contents={longest} />);
+  const box = (contents: string) => (
+    <div className="h-25 overflow-auto">
+      <HighlightedCodeBlock filename="a.ts" contents={contents} />
+    </div>
+  );
+  const long = await render(box(`${longest}c`));
+  const allowed = await render(box(longest));
   await isColored(allowed.container);
   expect(coloredText(long.container)).toBe('');
+});
+
+test('code far from view is coloured once it comes near', async () => {
+  const code = (name: string) => <HighlightedCodeBlock filename={name} contents="const a = 1;" />;
+  const { container } = await render(
+    <div className="h-25 overflow-auto">
+      {code('near.ts')}
+      <div className="h-[3000px]" />
+      {code('far.ts')}
+    </div>,
+  );
+  const box = container.firstElementChild as Element;
+  await isColored(box.firstElementChild as Element);
+  expect(coloredText(box.lastElementChild as Element)).toBe('');
+  box.scrollTop = 3000;
+  await isColored(box.lastElementChild as Element);
 });
 
 test('lines of a machine stay plain, and leave colours to the rest', async () => {

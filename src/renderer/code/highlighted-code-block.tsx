@@ -1,6 +1,7 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
 import { KeptSelection } from '../components/ui/kept-selection';
+import { useNearViewport } from '../markdown/blobs/near-viewport';
 import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
 
@@ -33,11 +34,14 @@ interface CodeProps {
 }
 
 function ColoredCode({ filename, text, lineNumbers }: CodeProps & { filename: string }) {
-  const sectionColors = useHighlighting(filename, text);
+  const [watched, isNear] = useNearViewport();
+  const sectionColors = useHighlighting(filename, text, isNear);
   return (
-    <KeptSelection>
-      <PlainCode {...{ text, lineNumbers, sectionColors }} />
-    </KeptSelection>
+    <div ref={watched}>
+      <KeptSelection>
+        <PlainCode {...{ text, lineNumbers, sectionColors }} />
+      </KeptSelection>
+    </div>
   );
 }
 

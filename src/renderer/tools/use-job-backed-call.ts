@@ -2,7 +2,7 @@ import { selectJobForToolUseId } from '@vorn/client-core/automation/jobs-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { synthesizeInnerToolCall } from '@vorn/client-core/transcript/job-backed-calls';
 import { isPromotedBashCall } from '@vorn/client-core/transcript/tool-calls';
-import type { VJob } from '@vorn/gateway-api/jobs';
+import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
 import { useEffect, useMemo } from 'react';
 import { useSessionStore, useVornStoreWhile } from '../store/session/session-scope';
 
@@ -14,10 +14,14 @@ export function useJobForToolCall(call: ToolCallInfo): VJob | undefined {
   return useVornStoreWhile(isJobBacked(call), select);
 }
 
-/** What the job does, as if the agent had called it itself; any other call unchanged. Follows the job's output. */
+/**
+ * What the job does, as if the agent had called it itself; any other call unchanged. Follows the job's output, unless its
+ * result holds that: a transcript can have hundreds of jobs that are over.
+ */
 export function useInnerToolCall(call: ToolCallInfo, job: VJob | undefined): ToolCallInfo {
   const session = useSessionStore();
-  const jobId = job?.id;
+  const isOver = job && !JOB_IN_FLIGHT_STATUSES.has(job.status) && job.inner.result !== null;
+  const jobId = isOver && isPromotedBashCall(call) ? undefined : job?.id;
   const output = useVornStoreWhile(jobId !== undefined, (state) => state.jobOutputs.get(String(jobId))) ?? '';
   useEffect(() => {
     if (jobId === undefined) return;

@@ -13,7 +13,7 @@ export function EditContent({ tc }: { tc: ToolCallInfo }) {
   if (isToolError(tc)) {
     return (
       <ScrollBox className="max-h-50">
-        <p className="text-small text-primary px-3 py-2.5 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap">
+        <p className="text-small text-primary py-2.5 pr-(--free-edge) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap">
           {tc.result || 'Edit failed.'}
         </p>
       </ScrollBox>
@@ -25,7 +25,11 @@ export function EditContent({ tc }: { tc: ToolCallInfo }) {
       {typeof before === 'string' && typeof after === 'string' && (
         <DiffBlock name={name} oldString={before} newString={after} startLine={startLine} />
       )}
-      {typeof content === 'string' && !before && <HighlightedCodeBlock filename={name} contents={content} />}
+      {typeof content === 'string' && !before && (
+        <div className="pr-7">
+          <HighlightedCodeBlock filename={name} contents={content} />
+        </div>
+      )}
     </ScrollBox>
   );
 }

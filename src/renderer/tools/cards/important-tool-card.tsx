@@ -58,7 +58,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
     : `border-line ${canBeLit ? 'has-[button:hover]:border-line-strong' : ''}`;
   return (
     <div
-      className={`rounded-card duration-hover relative overflow-clip border transition-[border-color,opacity] ${line} ${isCancelled ? 'opacity-75' : isDim ? 'opacity-50' : ''} after:border-accent after:pointer-events-none after:absolute after:inset-0 after:z-1 after:hidden after:rounded-[11px] after:border-2 has-focus-visible:after:block`}
+      className={`rounded-card duration-hover relative overflow-clip border transition-[border-color,opacity] **:outline-none ${line} ${isCancelled ? 'opacity-75' : isDim ? 'opacity-50' : ''} after:border-accent after:pointer-events-none after:absolute after:inset-0 after:z-1 after:hidden after:rounded-[11px] after:border-2 has-focus-visible:after:block`}
     >
       <button
         type="button"
@@ -68,7 +68,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
           announceCollapsibleToggle(currentTarget);
           setOverride(!isOpen);
         }}
-        className={`group/header h-card-header flex w-full items-center gap-2 px-3 text-left outline-none ${hasFailed ? 'bg-error/5' : ''}`}
+        className={`group/header h-card-header flex w-full items-center gap-2 px-3 text-left ${hasFailed ? 'bg-error/5' : ''}`}
       >
         <RowIconSlot className={hasFailed ? 'text-error-ink!' : ''}>
           <Icon size={14} />
@@ -79,7 +79,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
       </button>
       <CardBody
         isOpen={isOpen}
-        className={`bg-popover-bg border-t ${hasFailed ? 'border-error/40' : 'border-line-faint'}`}
+        className={`bg-popover-bg border-t [--free-edge:40px] ${hasFailed ? 'border-error/40' : 'border-line-faint'}`}
       >
         <Content tc={tc} />
         <CardProvenance tc={tc} isOpen={isOpen} />

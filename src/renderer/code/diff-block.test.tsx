@@ -1,0 +1,74 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import DiffBlock from './diff-block';
+import '../styles/app.css';
+
+const lines = (count: number, word = 'line') =>
+  Array.from({ length: count }, (_, index) => `const ${word}${index} = ${index};\n`).join('');
+
+/** "3-gone", "3+new" and "4 same": each line with its number, a gap as "…". */
+const shown = (place: Element) =>
+  [...place.querySelectorAll('.diff-lines, .diff-gap')].flatMap((run) => {
+    if (run.matches('.diff-gap')) return ['…'];
+    const sign = run.matches('ins') ? '+' : run.matches('del') ? '-' : ' ';
+    const numbers = [...run.querySelectorAll('[data-number]')].map((number) => number.getAttribute('data-number'));
+    return (run.textContent ?? '')
+      .split('\n')
+      .slice(0, -1)
+      .map((line, index) => `${numbers[index]}${sign}${line}`);
+  });
+
+const ten = 'a\nb\nc\nd\ne\nf\ng\nh\ni\nj';
+
+test.each([
+  { what: 'a change', old: 'a\nb\nc', now: 'a\nx\ny\nc', start: 40, rows: ['40 a', '41-b', '41+x', '42+y', '43 c'] },
+  { what: 'a deletion', old: 'a\nb', now: '', start: 40, rows: ['40-a', '41-b'] },
+  { what: 'a beginning', old: '', now: 'a\n\n', start: undefined, rows: ['1+a', '2+'] },
+  { what: 'old line ends', old: 'a\rb', now: 'a\rc', start: 1, rows: ['1 a', '2-b', '2+c'] },
+  {
+    what: 'no change',
+    old: ten,
+    now: ten,
+    start: 1,
+    rows: [...ten.split('\n')].map((line, index) => `${index + 1} ${line}`),
+  },
+  {
+    what: 'lines left out',
+    old: ten,
+    now: `${ten}k`,
+    start: 11,
+    rows: ['…', '16 f', '17 g', '18 h', '19 i', '20-j', '20+jk'],
+  },
+])('shows $what with the numbers of the file', async ({ old, now, start, rows }) => {
+  const { container } = await render(<DiffBlock name="a.txt" oldString={old} newString={now} startLine={start} />);
+  expect(shown(container)).toEqual(rows);
+});
+
+test('opens the lines that were left out', async () => {
+  const screen = await render(<DiffBlock name="a.txt" oldString={ten} newString={`${ten}k`} expandable />);
+  await screen.getByRole('button', { name: '5 unmodified lines' }).click();
+  expect(shown(screen.container)).toHaveLength(11);
+});
+
+test('numbers and colours come in steps, change no height, and are given up out of view', async () => {
+  const wrapped = `${'const word = 1; '.repeat(60)}\n`;
+  const { container } = await render(
+    <div className="h-75 overflow-auto">
+      <DiffBlock name="a.ts" oldString={wrapped + lines(500)} newString={wrapped + lines(500, 'now')} />
+      <div className="h-[5000px]" />
+    </div>,
+  );
+  const box = container.firstElementChild as HTMLElement;
+  const numbers = () => container.querySelectorAll('[data-number]').length;
+  const heights = () => [...container.querySelectorAll('.diff-lines')].slice(0, 2).map((run) => run.clientHeight);
+  const before = heights();
+  expect(numbers()).toBeLessThan(100);
+  await vi.waitFor(() => expect(numbers()).toBe(1001));
+  await vi.waitFor(() => expect(container.querySelector('ins span[style]')).not.toBeNull(), 20_000);
+  expect(heights()).toEqual(before);
+
+  const { scrollHeight } = box;
+  box.scrollTop = scrollHeight;
+  await vi.waitFor(() => expect(numbers()).toBeLessThan(100));
+  expect(box.scrollHeight).toBe(scrollHeight);
+});

@@ -1,0 +1,206 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { jobs } from '@vorn/gateway-api/jobs';
+import type { ReactNode } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openTestWindow } from '../../store/test-window';
+import { SampleToolScope, sampleCall } from '../sample-tool-scope';
+import { AskUserContent } from './ask-user-content';
+import { BashTerminal } from './bash-terminal';
+import { travelDuration } from './card-body';
+import { ToolCallCollapsible } from './important-tool-card';
+import '../../styles/app.css';
+
+const lines = (from: number, to: number) =>
+  Array.from({ length: to - from }, (_, index) => `line ${from + index}\n`).join('');
+const edit = { path: 'a.ts', old_string: 'const a = 1;', new_string: 'const b = 1;' };
+const running = { status: 'running', result: null, outcome: null } as const;
+
+const header = () => page.getByRole('button');
+const isOpen = () => header().element().getAttribute('aria-expanded');
+
+/** Draws a card, and returns what draws it again. */
+async function showCard(first: ToolCallInfo, collapsed = false) {
+  const { setDomain, domain } = openTestWindow({ answer: () => [] });
+  const card = (tc: ToolCallInfo, isCollapsed: boolean): ReactNode => (
+    <SampleToolScope>
+      <ToolCallCollapsible tc={tc} collapsed={isCollapsed} />
+    </SampleToolScope>
+  );
+  const { container, rerender } = await render(card(first, collapsed));
+  return {
+    container,
+    setDomain,
+    domain,
+    draw: (tc: ToolCallInfo, isCollapsed = false) => rerender(card(tc, isCollapsed)),
+  };
+}
+
+test('a card follows its turn until its user opens or closes it', async () => {
+  const call = sampleCall('edit_file', edit);
+  const { container, draw } = await showCard(call);
+  expect(isOpen()).toBe('true');
+  await draw(call, true);
+  expect(isOpen()).toBe('false');
+  await vi.waitFor(() => expect(container.querySelector('del')).toBeNull());
+
+  await header().click();
+  await draw(call, false);
+  await draw(call, true);
+  expect(isOpen()).toBe('true');
+  expect(container.textContent).toContain('const b = 1;');
+});
+
+test('a call is a still line until it runs, and stays open when it fails', async () => {
+  const call = sampleCall('edit_file', edit, running);
+  const { container, draw } = await showCard({ ...call, status: 'pending' });
+  await expect.element(header()).toBeDisabled();
+  await draw(call);
+  expect(isOpen()).toBe('true');
+  const card = container.firstElementChild;
+
+  await draw({ ...call, status: 'completed', outcome: 'error', isError: true, result: 'It is read-only.' });
+  expect(isOpen()).toBe('true');
+  expect(container.firstElementChild).toBe(card);
+  expect(container.textContent).toContain('It is read-only.');
+  expect(header().element().textContent).toBe('a.ts');
+
+  await draw({ ...call, status: 'completed', outcome: 'cancelled', isError: true, result: 'Stopped.' });
+  expect(container.querySelector('.lucide-circle-minus')).not.toBeNull();
+});
+
+test('a command that goes on as a job keeps its card, and ends as the job does', async () => {
+  const call = sampleCall('bash', { command: 'npm test' }, { ...running, outputChunks: ['one\n'] });
+  const { container, draw, domain, setDomain } = await showCard(call, true);
+  await header().click();
+  const handedOver: ToolCallInfo = {
+    ...call,
+    status: 'completed',
+    outcome: 'success',
+    result: 'Job 1 runs.',
+    resultMetadata: { type: 'spawn_job', jobId: 'job', handle: '1' } as never,
+  };
+  const job = (status: string, inner: object) =>
+    jobs.VJobSchema.parse({
+      id: '00000000-0000-4000-8000-000000000001',
+      handle: '1',
+      tool_use_id: call.toolUseId,
+      status,
+      inner: { tool_name: 'bash', args: {}, is_error: false, ...inner },
+      created_at: '2025-01-01T05:00:00Z',
+      updated_at: '2025-01-01T06:00:00Z',
+    });
+  domain().upsertJob(job('running', {}));
+  await draw(handedOver, true);
+  await expect.element(page.getByText('Running in background')).toBeVisible();
+  setDomain({ jobOutputs: new Map([['00000000-0000-4000-8000-000000000001', 'one\ntwo\n']]) });
+  await expect.element(page.getByText('two')).toBeVisible();
+
+  setDomain({ jobs: [job('failed', { is_error: true, result: 'one\ntwo\nout of memory' })] });
+  await expect.element(page.getByText('out of memory')).toBeVisible();
+  expect(isOpen()).toBe('true');
+  expect(container.querySelector('.lucide-octagon-x')).not.toBeNull();
+});
+
+test('keys go from header to header, and into what scrolls', async () => {
+  openTestWindow();
+  await render(
+    <SampleToolScope>
+      <ToolCallCollapsible tc={sampleCall('edit_file', edit)} collapsed={false} />
+      <ToolCallCollapsible tc={sampleCall('write_file', { path: 'b', content: lines(0, 99) })} collapsed={false} />
+      <ToolCallCollapsible tc={sampleCall('edit_file', edit)} collapsed={false} />
+    </SampleToolScope>,
+  );
+  const ring = (element: Element | null) => getComputedStyle(element as Element, '::after').display;
+  const reached: string[] = [];
+  for (let step = 0; step < 4; step++) {
+    await userEvent.keyboard('{Tab}');
+    const { activeElement } = document;
+    reached.push(activeElement?.tagName ?? '');
+    expect(ring(activeElement?.closest('.rounded-card') ?? null)).toBe('block');
+  }
+  expect(reached).toEqual(['BUTTON', 'BUTTON', 'DIV', 'BUTTON']);
+});
+
+test('the terminal of a running command follows its output, unless its reader has scrolled up', async () => {
+  const call = sampleCall('bash', { command: 'make' }, running);
+  const at = (to: number, rest: Partial<ToolCallInfo> = {}) => (
+    <BashTerminal tc={{ ...call, outputChunks: [lines(0, to)], ...rest }} />
+  );
+  const { container, rerender } = await render(at(20));
+  const box = container.querySelector('.overflow-y-auto') as HTMLElement;
+  const fromEnd = () => box.scrollHeight - box.clientHeight - box.scrollTop;
+  const scrolled = () => new Promise((resolve) => box.addEventListener('scrollend', resolve, { once: true }));
+  expect(fromEnd()).toBeLessThan(1);
+  await rerender(at(40));
+  expect(fromEnd()).toBeLessThan(1);
+
+  const wait = scrolled();
+  box.scrollTop -= 100;
+  await wait;
+  const { scrollTop } = box;
+  await rerender(at(60));
+  expect(box.scrollTop).toBe(scrollTop);
+
+  const back = scrolled();
+  box.scrollTop = box.scrollHeight;
+  await back;
+  await rerender(at(2000));
+  expect(container.textContent).toContain('… earlier output hidden while running');
+  await rerender(at(2000, { status: 'completed', result: lines(0, 2000), outcome: 'success' }));
+  expect(container.textContent).toContain('line 0\n');
+  expect(fromEnd()).toBeLessThan(1);
+});
+
+const bash = (exitCode: number, stdout: string) =>
+  ({
+    type: 'bash',
+    exitCode,
+    outputTruncated: true,
+    durationMs: 1,
+    stdout,
+    stderr: null,
+    stdoutTotalBytes: 20_000,
+    stderrTotalBytes: 0,
+  }) as const;
+
+test.each([
+  { what: 'a call to come', rest: { ...running, status: 'pending' as const }, text: '$ a\n  b' },
+  { what: 'a call without output', rest: running, text: '$ a\n  b Running' },
+  {
+    what: 'a failure',
+    rest: { resultMetadata: bash(2, 'no\n') },
+    text: '$ a\n  b… earlier output discarded (20 KB total)no\nExit: 2',
+  },
+  {
+    what: 'a success',
+    rest: { resultMetadata: bash(0, '') },
+    text: '$ a\n  b… earlier output discarded (20 KB total)',
+  },
+  { what: 'the same in a tab', fill: true, rest: { resultMetadata: bash(2, 'no\n') }, text: '$ a\n  bno\n' },
+])('the terminal of $what', async ({ rest, text, fill }) => {
+  const { container } = await render(<BashTerminal tc={sampleCall('bash', { command: 'a\nb' }, rest)} fill={fill} />);
+  expect(container.textContent).toBe(text);
+});
+
+const questions = [{ question: 'Who?' }, { question: 'When?' }];
+
+test.each([
+  { args: { questions }, rest: running, text: ' Waiting for answer...' },
+  { args: { questions }, answers: ['Ada'], text: 'Who?AdaWhen?—' },
+  { args: { questions }, text: 'Who?—When?—' },
+  { args: { questions }, rest: { result: null }, text: 'Who?—When?—' },
+  { args: {}, answers: ['Ada', 'Now'], text: 'Ada, Now' },
+  { args: {}, rest: { result: 'Nobody was there.' }, text: 'Nobody was there.' },
+])('questions %j', async ({ args, answers, rest, text }) => {
+  const resultMetadata = answers && ({ type: 'ask_user', answers } as const);
+  const { container } = await render(<AskUserContent tc={sampleCall('ask_user', args, { resultMetadata, ...rest })} />);
+  expect(container.textContent).toBe(text);
+});
+
+test.each([
+  [100, 0.18],
+  [-500, 0.3],
+  [900, 0.42],
+])('a card moves by %s px in %s s', (distance, seconds) => expect(travelDuration(distance)).toBeCloseTo(seconds));
