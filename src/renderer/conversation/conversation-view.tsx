@@ -71,7 +71,7 @@ export const ConversationView = memo(function ConversationView({
     { scroller, content, lastTurn, spacer },
     { threadId, isActive, ...pump },
   );
-  const isGliding = useSendGlide({ scroller, lastTurn }, { isActive, keys, scrollToBottom });
+  const isGliding = useSendGlide({ scroller, lastTurn }, { threadId, isActive, keys, canScrollDown, scrollToBottom });
 
   const isInView = isActive && !isCovered;
   const inView = useInViewContext(isInView);

@@ -1,3 +1,4 @@
+import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { type RowKey, rowKindOf, rowSourceIds } from '@vorn/client-core/transcript/row-keys';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
@@ -5,15 +6,18 @@ import { useSessionStore } from '../../store/session/session-scope';
 import type { TranscriptElements } from './use-transcript-scroll';
 
 interface SendGlideOptions {
+  threadId: string;
   isActive: boolean;
   keys: readonly RowKey[];
+  /** The user reads further up. */
+  canScrollDown: boolean;
   scrollToBottom(): void;
 }
 
 /** Lets a message that was sent here glide from the composer to its place. Returns whether one is on its way. */
 export function useSendGlide(
   { scroller, lastTurn }: Pick<TranscriptElements, 'scroller' | 'lastTurn'>,
-  { isActive, keys, scrollToBottom }: SendGlideOptions,
+  { threadId, isActive, keys, canScrollDown, scrollToBottom }: SendGlideOptions,
 ): boolean {
   const session = useSessionStore();
   const [isGliding, setIsGliding] = useState(false);
@@ -22,6 +26,9 @@ export function useSendGlide(
   const glide = useEffectEvent((key: RowKey) => {
     const [id = ''] = rowSourceIds(key);
     if (!isActive || rowKindOf(key) !== 'u' || !session.getState().claimLocalSend(id)) return;
+    // One that the agent takes up only now was sent a while ago.
+    const isFromQueue = selectThreadMessages(session.getState(), threadId)?.get(id)?.seq !== null;
+    if (isFromQueue && canScrollDown) return;
     scrollToBottom();
     const row = lastTurn.current?.querySelector('[data-row]');
     if (!row || !scroller.current || prefersReducedMotion()) return;

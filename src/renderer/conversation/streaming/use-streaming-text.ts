@@ -61,6 +61,11 @@ export function useStreamingText(source: string, isDone: boolean): string {
       setShown(source.length);
       return;
     }
+    if (reveal.current.position > source.length) {
+      // It is begun anew.
+      reveal.current = { position: source.length, velocity: 0 };
+      setShown(source.length);
+    }
     if (frame.current !== 0 || reveal.current.position === source.length) return;
     if (!isInView()) return void advance(0);
     let latest = performance.now();
