@@ -158,6 +158,51 @@ export class Person {
     await this.page.mouse.wheel(0, pixels);
   }
 
+  /** In pixels, from the end of the transcript. */
+  distanceFromEnd(): Promise<number> {
+    return this.transcript().evaluate((log) => {
+      const scroller = log.closest('.overflow-y-auto') as Element;
+      return scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop;
+    });
+  }
+
+  /** The summaries of tool calls that can be opened. */
+  folds(): Locator {
+    return this.transcript().locator('button[aria-expanded]');
+  }
+
+  /**
+   * By how many pixels, at most, the row in the middle of the transcript was off its place while something went on, or
+   * else what is given. It is measured in each frame, as it is painted.
+   */
+  async movementDuring(act: () => Promise<unknown>, of?: Locator): Promise<number> {
+    const watch = await (of ?? this.transcript()).first().evaluateHandle((element, isRow) => {
+      const view = (element.closest('.overflow-y-auto') as Element).getBoundingClientRect();
+      const middle = document.elementFromPoint(view.x + view.width / 2, view.y + view.height / 2);
+      const watched = isRow ? middle?.closest('[data-row]') : element;
+      if (!watched) throw new Error('There is no row in the middle of the transcript.');
+      const { top } = watched.getBoundingClientRect();
+      const watch = { most: 0, frame: 0 };
+      const painted = new MessageChannel();
+      painted.port1.onmessage = () => {
+        const off = watched.isConnected
+          ? Math.abs(watched.getBoundingClientRect().top - top)
+          : Number.POSITIVE_INFINITY;
+        watch.most = Math.max(watch.most, off);
+      };
+      watch.frame = requestAnimationFrame(function look() {
+        painted.port2.postMessage(null);
+        watch.frame = requestAnimationFrame(look);
+      });
+      return watch;
+    }, !of);
+    await act();
+    return watch.evaluate(({ frame, most }) => {
+      cancelAnimationFrame(frame);
+      return most;
+    });
+  }
+
   /** Scrolls to a text; pictures are loaded only near the view. */
   async scrollTo(text: string) {
     await this.transcript().getByText(text).first().scrollIntoViewIfNeeded();

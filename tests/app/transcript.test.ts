@@ -1,0 +1,77 @@
+import { setTimeout } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Application, launch } from './launch';
+import { Person } from './page';
+
+// The text that a person reads stays where it is, whatever the agent does.
+
+let application: Application;
+let person: Person;
+
+beforeAll(async () => {
+  application = await launch({ messages: ['long', 'look'] });
+  person = new Person(application);
+  await person.openThread('long');
+  await person.transcript().getByText('That was a long story.').waitFor();
+});
+afterAll(() => application.close());
+
+/** Turns the wheel, and waits until the view rests. */
+const scroll = async (pixels: number) => {
+  await person.scroll(pixels);
+  await setTimeout(500);
+};
+
+test('a thread opens at its end, and a fold there keeps its head in place as it opens and closes', async () => {
+  expect(await person.distanceFromEnd()).toBe(0);
+  const fold = person.folds().last();
+  const toggle = async () => {
+    await fold.click();
+    await setTimeout(1000);
+  };
+  expect(await person.movementDuring(toggle, fold)).toBeLessThanOrEqual(1);
+  expect(await fold.getAttribute('aria-expanded')).toBe('true');
+  await scroll(1000);
+  expect(await person.movementDuring(toggle, fold)).toBeLessThanOrEqual(1);
+  expect(await fold.getAttribute('aria-expanded')).toBe('false');
+  expect(await person.distanceFromEnd()).toBe(0);
+});
+
+test('a person who went a little up and back follows the agent', async () => {
+  await person.say('write about bread');
+  await person.transcript().getByText('How bread rises').waitFor();
+  await scroll(-25);
+  await scroll(200);
+  await person.transcript().getByText('the more it tastes of something.').waitFor();
+  expect(await person.distanceFromEnd()).toBe(0);
+});
+
+test('further up, nothing moves while the agent writes, takes up the next message and asks', async () => {
+  await person.say('twenty');
+  await setTimeout(1000);
+  await person.say('approval');
+  await scroll(-300);
+  const away = await person.distanceFromEnd();
+  expect(away).toBeGreaterThanOrEqual(300);
+  expect(await person.movementDuring(() => person.approval().waitFor())).toBeLessThanOrEqual(1);
+  expect(await person.distanceFromEnd()).toBeGreaterThan(away);
+  expect(await person.movementDuring(() => person.allow())).toBeLessThanOrEqual(1);
+});
+
+test('another thread, and back: the same distance from the end', async () => {
+  await person.waitForAgent();
+  await scroll(-500);
+  const away = await person.distanceFromEnd();
+  await person.openThread('look');
+  expect(await person.distanceFromEnd()).toBe(0);
+  await person.openThread('long');
+  expect(await person.distanceFromEnd()).toBe(away);
+});
+
+test('older messages come in above, with the one that heads the turn, and nothing moves', async () => {
+  await application.fault({ match: 'events', delayMs: 1500, times: 2 });
+  await scroll(-100_000);
+  const heads = () => person.transcript().getByRole('article', { name: 'You' }).count();
+  const before = await heads();
+  expect(await person.movementDuring(() => expect.poll(heads).toBeGreaterThan(before + 1))).toBeLessThanOrEqual(1);
+});
