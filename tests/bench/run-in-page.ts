@@ -59,6 +59,14 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
       const [start = 0] = marks('watched');
       return Math.max(...tasks.flatMap((task) => (task.end > start ? task.processorTime : [])));
     });
+    await page.exposeFunction('frameTimes', async () => {
+      const { tasks, marks } = await endRecord();
+      const frames = marks('frame');
+      return frames.slice(1).map((next, index) => {
+        const own = tasks.filter(({ end }) => end > (frames[index] as number) && end <= next);
+        return own.reduce((sum, { processorTime }) => sum + processorTime, 0);
+      });
+    });
     await page.goto(UI_ORIGIN);
     await page.evaluate('import("/run.js")');
     // While anything is routed, every request makes a detour; but parts may load later.

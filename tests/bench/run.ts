@@ -5,6 +5,7 @@ import codeBlocks from './code-blocks';
 import deviceFiles from './device-files';
 import deviceHistory from './device-history';
 import folding from './folding';
+import longTranscript from './long-transcript';
 import markdown from './markdown';
 import openedThreads from './opened-threads';
 import pageSearch from './page-search';
@@ -23,6 +24,7 @@ for (const measure of [
   recordParsing,
   folding,
   streamedText,
+  longTranscript,
   openedThreads,
   sessionStart,
   pushedThread,

@@ -78,8 +78,8 @@ export function threadRecords(count: number) {
   }));
 }
 
-/** The log of a long thread: in each turn the agent runs six tools, one after another. */
-export function historyEvents(count: number): unknown[] {
+/** The log of a long thread: in each turn the agent runs six tools, or as many as are asked for, one after another. */
+export function historyEvents(count: number, steps = 6): unknown[] {
   const events: unknown[] = [];
   const add = (type: string, actor: object, payload: object, parent: string | null = null) => {
     const seq = events.length + 1;
@@ -111,8 +111,8 @@ export function historyEvents(count: number): unknown[] {
   for (let turn = 0; events.length < count; turn++) {
     add('user.message', user, { text: words(turn, 30), attachments: [], images: [] });
     add('task.transitioned', system, { from_status: 'completed', to_status: 'running', reason: null });
-    for (let step = 0; step < 6; step++) {
-      const n = turn * 6 + step;
+    for (let step = 0; step < steps; step++) {
+      const n = turn * steps + step;
       const tool_use_id = `call_${n}`;
       const [tool_name, input, result_metadata] =
         step % 2

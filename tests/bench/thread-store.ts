@@ -4,12 +4,19 @@ import { historyEvents } from './sample-records';
 
 /** A session's store, for a gateway on which every thread has the same long history. */
 export function openThreadStore(historyLength: number, pageLength?: number) {
-  const history = JSON.stringify(historyEvents(historyLength));
+  const history = historyEvents(historyLength);
+  return openHistoryStore(() => history, pageLength);
+}
+
+/** A session's store, for a gateway on which each thread has the history that the function tells. */
+export function openHistoryStore(historyOf: (threadId: string) => unknown[], pageLength?: number) {
   return openStore(async (path, query) => {
-    if (!path.includes('/events')) return { jobs: [], triggers: [], children: [] };
+    const [, threadId] = /^\/api\/tasks\/([^/]+)\/events/.exec(path) ?? [];
+    if (!threadId) return { jobs: [], triggers: [], children: [] };
     const before = Number(query.get('before_seq') ?? Number.POSITIVE_INFINITY);
     const after = Number(query.get('after_seq') ?? -1);
-    const events = (JSON.parse(history) as { seq: number }[]).filter(({ seq }) => seq > after && seq < before);
+    const history: { seq: number }[] = JSON.parse(JSON.stringify(historyOf(threadId)));
+    const events = history.filter(({ seq }) => seq > after && seq < before);
     return { events: events.slice(-(pageLength ?? events.length)) };
   });
 }

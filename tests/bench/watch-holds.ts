@@ -2,9 +2,10 @@
 export const TOLERABLE_MS = 50;
 
 declare global {
-  /** Both come from `runInPage`. */
+  /** All come from `runInPage`. */
   var recordTasks: () => Promise<void>;
   var longestTask: () => Promise<number>;
+  var frameTimes: () => Promise<number[]>;
 }
 
 /** The most processor time that the page takes without a look at what its user does. */
@@ -17,6 +18,12 @@ export async function watchHolds() {
       return longestTask();
     },
   };
+}
+
+/** The processor time of each frame, for a page that leaves the mark "bench:frame" in each. */
+export async function watchFrames() {
+  await recordTasks();
+  return { end: () => frameTimes() };
 }
 
 export const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));

@@ -22,7 +22,7 @@ import { useSendGlide } from './scrolling/use-send-glide';
 import { useTranscriptScroll } from './scrolling/use-transcript-scroll';
 import { InViewContext, useInViewContext } from './streaming/in-view';
 import { Transcript } from './transcript/transcript';
-import { createTurns } from './transcript/turns';
+import { createTurns, turnsFrom } from './transcript/turns';
 import { useHistoryPump } from './transcript/use-history-pump';
 import { usePaintedRows } from './transcript/use-painted-rows';
 import { TranscriptScope } from './transcript-scope';
@@ -50,9 +50,10 @@ export const ConversationView = memo(function ConversationView({
   const isLoadingOlder = useVornStore((domain) => selectLoadingOlderMessages(domain, threadId));
   const history = useHistory(threadId, keys.length > 0);
 
-  const { painted, isPending, paintAll } = usePaintedRows(keys);
+  const start = usePaintedRows(keys);
   const [arrange] = useState(createTurns);
-  const turns = useMemo(() => arrange(painted), [arrange, painted]);
+  const turns = useMemo(() => arrange(keys), [arrange, keys]);
+  const paintedTurns = useMemo(() => turnsFrom(turns, start), [turns, start]);
 
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -61,8 +62,7 @@ export const ConversationView = memo(function ConversationView({
   const pump = useHistoryPump(scroller, {
     isActive,
     keys,
-    isPending,
-    paintAll,
+    isPending: start > 0,
     hasMore: hasOlder,
     isLoading: isLoadingOlder,
     loadMore: () => void session.getState().loadMoreMessages(threadId),
@@ -105,10 +105,10 @@ export const ConversationView = memo(function ConversationView({
                 <div
                   role="log"
                   aria-label="Transcript"
-                  aria-description={hasOlder || isPending ? 'Scroll up for older messages.' : undefined}
+                  aria-description={hasOlder || start > 0 ? 'Scroll up for older messages.' : undefined}
                 >
                   <InViewContext value={inView}>
-                    <Transcript threadId={threadId} turns={turns} lastTurn={lastTurn} history={history} />
+                    <Transcript threadId={threadId} turns={paintedTurns} lastTurn={lastTurn} history={history} />
                   </InViewContext>
                 </div>
                 {!isGliding && <WorkingIndicator state={state} isInView={isInView} />}

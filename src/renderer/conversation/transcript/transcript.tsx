@@ -15,14 +15,14 @@ interface TranscriptProps {
   history: ReadonlySet<string>;
 }
 
-export function Transcript({ turns, lastTurn, ...rest }: TranscriptProps) {
+export const Transcript = memo(function Transcript({ turns, lastTurn, ...rest }: TranscriptProps) {
   return turns.map((turn, index) => {
     const isLast = index === turns.length - 1;
     return (
       <TurnView key={turn.name} ref={isLast && turn.head ? lastTurn : null} turn={turn} isLast={isLast} {...rest} />
     );
   });
-}
+});
 
 interface TurnViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
   ref: RefObject<HTMLElement | null> | null;

@@ -49,7 +49,7 @@ export function createTurns(): (keys: readonly RowKey[]) => readonly Turn[] {
 
     const turns = cut(rows, isHead).map((all) => {
       const head = all[0] && isHead(all[0]) ? all[0] : null;
-      // Names count up from the first row that was painted, so no row changes its part.
+      // A row's name stays, and with it the part that it begins: no row changes its part.
       return { all, head, parts: cut(head ? all.slice(1) : all, ({ name }) => name % PART_ROWS === 0) };
     });
     const partNames = nameParts(turns.flatMap(({ parts }) => parts.map(namesOf)));
@@ -66,6 +66,25 @@ export function createTurns(): (keys: readonly RowKey[]) => readonly Turn[] {
       }),
     );
   };
+}
+
+/** Leaves out so many rows at the beginning. */
+export function turnsFrom(turns: readonly Turn[], start: number): readonly Turn[] {
+  let missing = start;
+  for (const [index, turn] of turns.entries()) {
+    if (missing === 0) return turns.slice(index);
+    const { head, parts, ...rest } = turn;
+    if (head) missing--;
+    for (const [place, part] of parts.entries()) {
+      if (missing >= part.rows.length) {
+        missing -= part.rows.length;
+        continue;
+      }
+      const first = missing > 0 ? { ...part, rows: part.rows.slice(missing) } : part;
+      return [{ ...rest, head: null, parts: [first, ...parts.slice(place + 1)] }, ...turns.slice(index + 1)];
+    }
+  }
+  return [];
 }
 
 const isHead = ({ key }: Row) => rowKindOf(key) === 'u';

@@ -6,7 +6,6 @@ interface HistoryPumpOptions {
   keys: readonly RowKey[];
   /** Loaded rows have yet to be painted. */
   isPending: boolean;
-  paintAll(): void;
   hasMore: boolean;
   isLoading: boolean;
   loadMore(): void;
@@ -33,9 +32,8 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
     const box = scroller.current;
     if (!isActive || !box || box.clientHeight === 0) return;
     if (box.scrollTop >= box.clientHeight) return refill();
-    if (isPending) return options.paintAll();
     const isFull = box.scrollHeight > 2 * box.clientHeight;
-    if (!hasMore || isLoading || armed.current === keys || (isFull && budget.current === 0)) return;
+    if (isPending || !hasMore || isLoading || armed.current === keys || (isFull && budget.current === 0)) return;
     if (isFull) budget.current -= 1;
     armed.current = keys;
     options.loadMore();

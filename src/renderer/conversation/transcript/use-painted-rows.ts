@@ -1,9 +1,14 @@
 import { type RowKey, rowIndexOfContent } from '@vorn/client-core/transcript/row-keys';
-import { startTransition, useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 
 /** What fills a window. */
 const INITIAL_PAINT_COUNT = 30;
-const PAINT_BATCH_SIZE = 30;
+const FIRST_STEP_ROWS = 8;
+/** A busy machine would make steps ever smaller, and the painting endless. */
+const LEAST_STEP_ROWS = 4;
+/** Leaves most of a frame to whoever scrolls or types meanwhile. */
+const STEP_MS = 10;
 const IDLE_TIMEOUT_MS = 100;
 
 interface Paint {
@@ -13,9 +18,13 @@ interface Paint {
   anchor: RowKey | null;
 }
 
-/** Paints a long transcript from its end upwards, in steps between which the window can react. */
+/**
+ * Paints a long transcript from its end upwards, in steps between which the window can react. Rows differ a lot in what they
+ * cost, so each step takes as many as its time allows. Returns the place of the first row that is painted.
+ */
 export function usePaintedRows(keys: readonly RowKey[]) {
   const [paint, setPaint] = useState<Paint | null>(null);
+  const stepRows = useRef(FIRST_STEP_ROWS);
   const [first] = keys;
   if (first !== undefined && first !== paint?.first) {
     // Older rows have come in, and are painted in steps, too.
@@ -27,17 +36,18 @@ export function usePaintedRows(keys: readonly RowKey[]) {
   const start = anchor === null ? 0 : Math.max(0, rowIndexOfContent(keys, anchor));
   useEffect(() => {
     if (start === 0) return;
-    const next = keys[start - PAINT_BATCH_SIZE] ?? null;
     const idle = requestIdleCallback(
-      () => startTransition(() => setPaint((current) => current && { ...current, anchor: next })),
+      () => {
+        const count = stepRows.current;
+        const begin = performance.now();
+        flushSync(() => setPaint((current) => current && { ...current, anchor: keys[start - count] ?? null }));
+        const possible = (count * STEP_MS) / (performance.now() - begin);
+        stepRows.current = Math.max(LEAST_STEP_ROWS, Math.round(Math.min(possible, 2 * count)));
+      },
       { timeout: IDLE_TIMEOUT_MS },
     );
     return () => cancelIdleCallback(idle);
   }, [keys, start]);
 
-  return {
-    painted: start === 0 ? keys : keys.slice(start),
-    isPending: start > 0,
-    paintAll: () => setPaint((current) => current && { ...current, anchor: null }),
-  };
+  return start;
 }
