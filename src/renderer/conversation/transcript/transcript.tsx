@@ -1,4 +1,4 @@
-import { memo, type RefObject } from 'react';
+import { memo, type RefObject, useMemo } from 'react';
 import { useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
 import { GUTTER_ROOM } from '../rows/row-gutter';
@@ -47,7 +47,8 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history }
 });
 
 function Head({ threadId, row, history }: { threadId: string; row: Row; history: ReadonlySet<string> }) {
-  return <Rows threadId={threadId} rows={[row]} collapsed={false} history={history} />;
+  const rows = useMemo(() => [row], [row]);
+  return <Rows threadId={threadId} rows={rows} collapsed={false} history={history} />;
 }
 
 interface PartViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
