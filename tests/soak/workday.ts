@@ -127,20 +127,43 @@ export class Workday {
     const text = `${this.dice.pick(scenarios)} ${letters.length}`;
     letters.push({ text, isLate: false, mayBeLost: false });
     this.tell(`sends "${text}"`);
-    await person.message().press('Control+End'); // something may have come back just now
-    await person.page.keyboard.insertText(text);
-    await person.send();
+    await this.atComposer(async () => {
+      if (!(await person.textIn(person.message())).includes(text)) {
+        await person.message().press('Control+End'); // something may have come back just now
+        await person.page.keyboard.insertText(text);
+      }
+      await person.send();
+    });
+  }
+
+  /** What the agent asks takes the composer's place at any moment, until it is answered. */
+  private async atComposer<Result>(act: () => Promise<Result>): Promise<Result> {
+    const { person } = this;
+    for (;;) {
+      await until('the composer is there', async () => {
+        if (await person.message().isVisible()) return true;
+        await answerInView(person);
+        return false;
+      });
+      try {
+        return await act();
+      } catch (error) {
+        if (!(await person.prompt().isVisible())) throw error;
+      }
+    }
   }
 
   /** The composer in view may hold messages that could not be sent. */
   private async sendReturned(): Promise<boolean> {
-    const text = await this.person.textIn(this.person.message());
-    const numbers = numbersIn(text);
-    if (numbers.length === 0) return false;
-    this.tell(`sends again "${text}"`);
-    for (const number of numbers) (this.letters[number] as Letter).isLate = true;
-    await this.person.send();
-    return true;
+    return this.atComposer(async () => {
+      const text = await this.person.textIn(this.person.message());
+      const numbers = numbersIn(text);
+      if (numbers.length === 0) return false;
+      this.tell(`sends again "${text}"`);
+      for (const number of numbers) (this.letters[number] as Letter).isLate = true;
+      await this.person.send();
+      return true;
+    });
   }
 
   private async goOn() {
@@ -157,7 +180,7 @@ export class Workday {
     if (!thread) return;
     await this.person.openThread(thread.title);
     const text = `draft-${this.letters.length}`;
-    await this.person.message().fill(text);
+    await this.atComposer(() => this.person.message().fill(text));
     this.drafts.set(thread.title, text);
   }
 
@@ -177,11 +200,10 @@ export class Workday {
 /** Answers what the agent asks in the thread in view, unless the network still keeps it away. */
 export async function answerInView(person: Person) {
   if (!(await appears(person.prompt()))) return;
-  if (await person.approval().isVisible()) {
-    await person.allow();
-  } else {
-    await person.choose('Green');
-  }
+  const answer = (await person.approval().isVisible()) ? person.allow() : person.choose('Green');
+  await answer.catch(async (error) => {
+    if (await person.prompt().isVisible()) throw error; // else the gateway had an earlier answer after all
+  });
 }
 
 const numberIn = (text: string) => numbersIn(text)[0] ?? 0;
