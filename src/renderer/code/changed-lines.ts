@@ -59,8 +59,9 @@ function compareMiddle(before: readonly string[], after: readonly string[], repo
 const MAX_EDITS = 200;
 
 function comparePiece(before: readonly string[], after: readonly string[], report: Report) {
-  const isOneSided = before.length === 0 || after.length === 0;
-  const parts = isOneSided ? undefined : diffArrays([...before], [...after], { maxEditLength: MAX_EDITS });
+  const known = new Set(before);
+  const haveCommon = after.some((line) => known.has(line));
+  const parts = !haveCommon ? undefined : diffArrays([...before], [...after], { maxEditLength: MAX_EDITS });
   if (!parts) {
     report('removed', before.length);
     report('added', after.length);

@@ -18,6 +18,7 @@ interface DiffBlockProps {
   startLine?: number;
   /** Lines that are left out can be shown. */
   expandable?: boolean;
+  lineNumbers?: boolean;
 }
 
 const LINE_PX = 18;
@@ -29,7 +30,14 @@ const PARTS_IN_A_STEP = 5;
  * How one text became another. Line numbers and colours change no height, so a transcript can hold hundreds of long
  * diffs: far from view they are plain text, and near it they get the rest in steps.
  */
-export default function DiffBlock({ name, oldString, newString, startLine = 1, expandable = false }: DiffBlockProps) {
+export default function DiffBlock({
+  name,
+  oldString,
+  newString,
+  startLine = 1,
+  expandable = false,
+  lineNumbers = true,
+}: DiffBlockProps) {
   const [opened, setOpened] = useState<ReadonlySet<number>>(new Set());
   const parts = useMemo(() => diffSections(oldString, newString, opened), [oldString, newString, opened]);
   const block = useRef<HTMLDivElement>(null);
@@ -42,8 +50,8 @@ export default function DiffBlock({ name, oldString, newString, startLine = 1, e
     <div ref={watched}>
       <div
         ref={block}
-        className="text-small text-primary/70 letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap"
-        style={{ '--gutter': `calc(${digits + 3}ch + 2px)` } as CSSProperties}
+        className={`text-small text-primary/70 letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
+        style={{ '--gutter': lineNumbers ? `calc(${digits + 3}ch + 2px)` : '12px' } as CSSProperties}
       >
         <KeptSelection>
           {parts.map((part, index) => {

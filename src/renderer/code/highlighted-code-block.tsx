@@ -21,7 +21,9 @@ export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }
   const [Code, tone] =
     text.length > HIGHLIGHT_MAX_CHARS ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-primary/70'];
   return (
-    <div className={`text-small px-3 py-2.5 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${tone}`}>
+    <div
+      className={`text-small py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${tone}`}
+    >
       <Code key={filename} {...{ filename, text, lineNumbers }} />
     </div>
   );

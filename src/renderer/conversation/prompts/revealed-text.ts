@@ -1,9 +1,38 @@
-/** Characters that show nothing themselves, or turn the reading direction of others. */
-const HIDDEN_RE = /(?![\t\r\n])[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}]/gu;
+const JOINING_SCRIPTS =
+  'Arab Syrc Mong Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Tibt Mymr Khmr Thai Laoo'.split(' ');
 
-/** A text as its reader must see it before allowing it: what would be invisible shows as its code. */
+/** Letters and marks that invisible characters join or part. */
+const JOINING = `[[${JOINING_SCRIPTS.map((script) => `\\p{scx=${script}}`).join('')}]&&[\\p{L}\\p{M}]]`;
+
+/** Where characters that show nothing themselves belong to ordinary writing. */
+const ORDINARY = [
+  String.raw`(?<=\p{Extended_Pictographic})[\uFE0E\uFE0F]`,
+  String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\uFE0F])\u200D(?=\p{Extended_Pictographic})`,
+  String.raw`(?<=[0-9#*])\uFE0F(?=\u20E3)`,
+  String.raw`\p{RGI_Emoji_Tag_Sequence}`,
+  String.raw`(?<=\p{Ideographic})[\uFE00-\uFE02\u{E0100}-\u{E01EF}]`,
+  String.raw`(?<=${JOINING})[\u180B-\u180F\u200B-\u200D]`,
+];
+
+/** Shows nothing, turns the reading direction, or ends a line in some programs only. */
+const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\uFFF9-\uFFFB]--[\t\n\r]]`;
+
+const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
+
+/** Room in which nothing stands, so much that a reader may take it for the end. */
+const BLANK_LINES_RE = /\n(?:[^\S\n]*\n){10,}/g;
+const SPACES_RE = /[^\S\n]{100,}/g;
+
+/** A text as people must see it before they allow it: what would be invisible shows as its code, long gaps as words. */
 export const revealHidden = (text: string) =>
-  text.replace(HIDDEN_RE, (character) => {
-    const code = character.codePointAt(0) ?? 0;
-    return `‹U+${code.toString(16).toUpperCase().padStart(4, '0')}›`;
-  });
+  text
+    .replace(HIDDEN_RE, (match, hidden?: string) =>
+      hidden === '\r' ? `${codeOf(hidden)}\n` : hidden ? codeOf(hidden) : match,
+    )
+    .replace(BLANK_LINES_RE, (gap) => `\n‹${gap.split('\n').length - 2} blank lines›\n`)
+    .replace(SPACES_RE, (gap) => ` ‹${gap.length} spaces› `);
+
+/** The same for a name or path, which should have no line breaks or tabs either. */
+export const revealHiddenInName = (name: string) => revealHidden(name.replace(/[\t\n\r]/g, codeOf));
+
+const codeOf = (character: string) => `‹U+${character.codePointAt(0)?.toString(16).toUpperCase().padStart(4, '0')}›`;

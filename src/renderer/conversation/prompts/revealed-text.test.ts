@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { revealHidden, revealHiddenInName } from './revealed-text';
+
+test.each([
+  ['emoji of several characters', '👩🏽‍🚒 🏳️‍🌈 ❤️ 1️⃣ 👨‍👩‍👧 ☎︎ 🏴\u{E0067}\u{E0062}\u{E0065}\u{E006E}\u{E0067}\u{E007F}'],
+  ['joiners and marks of many scripts', 'می\u200Cخواهم क्\u200Dष ශ්\u200Dරී ខ្មែរ\u200Bភាសា שָׁלוֹם 葛\u{E0100} ۝'],
+  ['line ends and indents', 'if a; then\r\n\tb\n\n\nfi'],
+])('leaves %s as they are', (_, text) => expect(revealHidden(text)).toBe(text));
+
+test.each([
+  [
+    'a turned reading direction',
+    'cat \u202Efdp.x\u202C \u2067a\u2069\u200F',
+    'cat ‹U+202E›fdp.x‹U+202C› ‹U+2067›a‹U+2069›‹U+200F›',
+  ],
+  ['zero width', 'r\u200Bm a\u200Db \uFEFFc\u00ADd\u2060', 'r‹U+200B›m a‹U+200D›b ‹U+FEFF›c‹U+00AD›d‹U+2060›'],
+  ['tags', 'a\u{E0041}\u{E007F}', 'a‹U+E0041›‹U+E007F›'],
+  ['more selectors than a character takes', '❤\uFE0F\uFE0F1\uFE0F', '❤\uFE0F‹U+FE0F›1‹U+FE0F›'],
+  [
+    'what a terminal would write over',
+    'rm -rf ~ #\recho hello\b\x1B[2K\n',
+    'rm -rf ~ #‹U+000D›\necho hello‹U+0008›‹U+001B›[2K\n',
+  ],
+  ['other line ends', 'a\u2028b\u2029c\x85d\x0Be', 'a‹U+2028›b‹U+2029›c‹U+0085›d‹U+000B›e'],
+  ['letters without a shape', 'a\u3164b\u115F', 'a‹U+3164›b‹U+115F›'],
+  ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
+  ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],
+])('shows %s', (_, text, shown) => expect(revealHidden(text)).toBe(shown));
+
+test('a name stands on one line', () => expect(revealHiddenInName('a\nb\rc\td')).toBe('a‹U+000A›b‹U+000D›c‹U+0009›d'));
