@@ -33,6 +33,11 @@ export const oneQuestion: Scenario = async (conversation) => {
   await conversation.say(text ? `${text} it is.` : 'Then I choose.');
 };
 
+export const openQuestion: Scenario = async (conversation) => {
+  const { text } = await conversation.ask([greeting], 'One thing I need to know first.');
+  await conversation.say(`I greet with “${text}”.`);
+};
+
 export const severalQuestions: Scenario = async (conversation) => {
   const { text } = await conversation.ask([colour, languages, greeting], 'Three things I need to know first.');
   await conversation.say(`I put it together like this:\n\n${text.replace(/^/gm, '> ')}`);

@@ -12,7 +12,7 @@ import { lookAround } from './look-around';
 import { messageWithEverything } from './message-with-everything';
 import { callEveryTool, callTwentyTools } from './play-calls';
 import { pursueGoal } from './pursue-goal';
-import { oneQuestion, questionToColleague, severalQuestions } from './questions';
+import { oneQuestion, openQuestion, questionToColleague, severalQuestions } from './questions';
 
 const time = { name: 'bash', input: { command: 'date' } };
 const here = { name: 'list_files', input: { path: '.' } };
@@ -103,6 +103,7 @@ const scenarios = new Map<string, Scenario>([
   ['again', askAgain],
   ['question', oneQuestion],
   ['questions', severalQuestions],
+  ['reply', openQuestion],
   ['colleague', questionToColleague],
   ['connect', connectService],
   ['server', connectServer],

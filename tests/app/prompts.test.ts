@@ -1,0 +1,142 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Application, launch } from './launch';
+import { leadBack, openOutsideBrowser } from './outside-browser';
+import { Person } from './page';
+
+/** More than a prompt takes no keys and clicks for, and more than an "allow" takes. */
+const MOMENT_MS = 800;
+
+let browser: Awaited<ReturnType<typeof openOutsideBrowser>>;
+let application: Application;
+/** Two windows of the same person. */
+let here: Person;
+let there: Person;
+/** What the two windows have answered, each answer once. */
+const answers: object[] = [];
+
+beforeAll(async () => {
+  browser = await openOutsideBrowser();
+  application = await launch({ env: browser.env });
+  here = new Person(application);
+  await here.threads().waitFor();
+  there = await here.openWindow();
+  for (const { page } of [here, there]) {
+    page.on('request', (request) => {
+      if (!/\/prompts$/.test(request.url()) || request.method() !== 'POST') return;
+      const { response, cancel } = request.postDataJSON();
+      answers.push(cancel ? { ...response, cancel } : response);
+    });
+  }
+});
+afterAll(async () => {
+  await application.close();
+  await browser.close();
+});
+
+/** A thread that both windows show. */
+async function begin(message: string) {
+  await here.newThread();
+  await here.say(message);
+  await there.openThread(message);
+  await Promise.all([here.prompt().waitFor(), there.prompt().waitFor()]);
+  await wait(MOMENT_MS);
+  answers.length = 0;
+}
+
+test('a command runs once somebody means it to', async () => {
+  await begin('approval of keys for something else');
+  const { keyboard } = here.page;
+  await here.beginReport('Nothing is wrong');
+  await keyboard.press('Control+Enter');
+  await here.page.getByText('Bug report sent').waitFor();
+  await here.openProjectMenu();
+  await keyboard.press('Escape');
+  await keyboard.press('Control+1');
+  await here.openThread('approval of keys for something else');
+  await here.expandSidePanel();
+  await keyboard.press('Enter');
+  await keyboard.press('1');
+  await wait(MOMENT_MS);
+  expect(answers).toEqual([]);
+
+  await here.closeSidePanel();
+  await here.approval().waitFor();
+  await wait(MOMENT_MS);
+  await keyboard.press('Enter');
+  await keyboard.press('Enter');
+  await here.message().waitFor();
+  expect(answers).toEqual([{ action: 'allow' }]);
+});
+
+test('an answer is for the prompt that was on the screen, and for none after it', async () => {
+  await begin('again in both windows');
+  await Promise.all([here.page.keyboard.press('Enter'), there.page.keyboard.press('Escape')]);
+  await here.prompt().getByText('date').waitFor();
+  await wait(MOMENT_MS);
+  expect(answers).toEqual([{ action: 'deny', cancel: true }]);
+
+  await begin('again with two clicks');
+  await here.page.getByRole('button', { name: 'Allow' }).dblclick();
+  await here.prompt().getByText('date').waitFor();
+  await wait(MOMENT_MS);
+  expect(answers).toEqual([{ action: 'allow' }]);
+  await here.page.keyboard.press('Escape');
+});
+
+test('a refused answer, and a prompt that cannot be cancelled, are back as they were', async () => {
+  await begin('reply');
+  await here.answer().fill('Ahoy');
+  await application.fault({ match: '/prompts$', status: 500, times: 9 });
+  await here.sendAnswer();
+  await here.errors().getByText('Failed to submit response').waitFor();
+  expect(await here.textIn(here.answer())).toBe('Ahoy');
+  await application.clearFaults();
+  await here.dismissError();
+
+  await application.fault({ match: '/cancel$', status: 500, times: 9 });
+  await here.page.keyboard.press('Escape');
+  await here.errors().getByText('Failed to cancel thread').waitFor();
+  expect(await here.textIn(here.answer())).toBe('Ahoy');
+  await application.clearFaults();
+  await here.dismissError();
+
+  await there.answer().fill('Good morning');
+  await there.sendAnswer();
+  await here.message().waitFor();
+  expect(await here.textIn(here.message())).toBe('Ahoy');
+  await here.transcript().getByText('I greet with “Good morning”.').waitFor();
+});
+
+test('one sign-in lets every thread go on that waits for the service, once', async () => {
+  await begin('connect slack');
+  await begin('connect slack as well');
+  await application.openLink('vorn://oauth/complete?status=ok&connector=slack');
+  await wait(MOMENT_MS);
+  expect(answers).toEqual([]);
+
+  await here.connectService();
+  await application.openLink(await leadBack(await browser.nextPage(), 'Continue as'));
+  for (const thread of ['connect slack', 'connect slack as well']) {
+    await here.openThread(thread);
+    await here.transcript().getByText('Thank you, now I can use it.').waitFor();
+  }
+  expect(new Set(answers.map((answer) => JSON.stringify(answer)))).toEqual(new Set(['{"status":"connected"}']));
+});
+
+test('a prompt takes the place of the composer, and the text above stays where it is', async () => {
+  await here.newThread();
+  const begun = here.page.waitForRequest((request) => request.method() === 'POST' && /\/tasks$/.test(request.url()));
+  await here.say('write about sourdough');
+  const { id } = (await begun).postDataJSON();
+  await here.waitForAgent();
+  await here.scroll(-300);
+  await wait(MOMENT_MS);
+  const text = here.transcript().getByText('How bread rises').first();
+  const before = await text.boundingBox();
+  await application.runAgent(id, 'approvals');
+  await here.approval().waitFor();
+  await wait(MOMENT_MS);
+  const after = await text.boundingBox();
+  expect(Math.abs(Number(after?.y) - Number(before?.y))).toBeLessThanOrEqual(1);
+});
