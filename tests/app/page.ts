@@ -325,6 +325,12 @@ export class Person {
     await this.transcript().getByText(name, { exact: true }).click();
   }
 
+  /** Over the thread, which is then out of view. */
+  async expandSidePanel() {
+    await this.button('Show panel').click();
+    await this.button('Expand panel').click();
+  }
+
   async closeSidePanel() {
     await this.button('Hide panel').click();
   }
@@ -395,8 +401,12 @@ export class Person {
     return String(await this.projects().getAttribute('aria-label')).replace('Project: ', '');
   }
 
-  async openProject(name: string) {
+  async openProjectMenu() {
     await this.projects().click();
+  }
+
+  async openProject(name: string) {
+    await this.openProjectMenu();
     await this.button(name).click();
   }
 

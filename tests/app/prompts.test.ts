@@ -60,8 +60,7 @@ test('a command runs once somebody means it to', async () => {
   await wait(MOMENT_MS);
   expect(answers).toEqual([]);
 
-  await here.closeSidePanel();
-  await here.approval().waitFor();
+  await keyboard.press('Control+Alt+b');
   await wait(MOMENT_MS);
   await keyboard.press('Enter');
   await keyboard.press('Enter');
@@ -127,12 +126,12 @@ test('one sign-in lets every thread go on that waits for the service, once', asy
 test('a prompt takes the place of the composer, and the text above stays where it is', async () => {
   await here.newThread();
   const begun = here.page.waitForRequest((request) => request.method() === 'POST' && /\/tasks$/.test(request.url()));
-  await here.say('write about sourdough');
+  await here.say('markdown');
   const { id } = (await begun).postDataJSON();
   await here.waitForAgent();
-  await here.scroll(-300);
+  await here.scroll(-600);
   await wait(MOMENT_MS);
-  const text = here.transcript().getByText('How bread rises').first();
+  const text = here.transcript().getByText('If one of them fails on your machine');
   const before = await text.boundingBox();
   await application.runAgent(id, 'approvals');
   await here.approval().waitFor();
