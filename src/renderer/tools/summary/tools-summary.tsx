@@ -13,6 +13,7 @@ import { MinorRow } from '../rows/minor-row';
 import { RowIconSlot } from '../rows/tool-line';
 import type { ToolGroup } from '../tool-groups';
 import { useToolScope } from '../tool-scope';
+import { createFoldParts } from './fold-parts';
 import { summaryFor } from './summary-text';
 import { useBucketExpansion } from './use-bucket-expansion';
 import { useDrawnCount } from './use-drawn-count';
@@ -86,18 +87,41 @@ function headerOf(done: readonly SummaryRow[], toConnector: (slug: string) => st
   return parts.filter(Boolean).join(', ');
 }
 
-/** Each takes one line, so those that are yet to be drawn have their room already. */
 function FoldedRows({ rows }: { rows: readonly SummaryRow[] }) {
-  const drawn = useDrawnCount(rows.length);
+  const [cut] = useState(createFoldParts<SummaryRow>);
+  const parts = useMemo(() => cut(rows), [cut, rows]);
+  const drawn = useDrawnCount(parts.length);
   return (
-    <div className="flex flex-col gap-0.5 pt-0.5 pl-5">
-      {rows.slice(0, drawn).map(drawRow)}
-      {drawn < rows.length && (
-        <div style={{ height: `calc(${rows.length - drawn} * (var(--spacing-tool-row) + 2px) - 2px)` }} />
-      )}
+    <div className="-mb-px pt-px">
+      {parts.map(({ name, rows }, index) => (
+        <FoldedPart key={name} rows={rows} isDrawn={index < drawn} />
+      ))}
     </div>
   );
 }
+
+interface FoldedPartProps {
+  rows: readonly SummaryRow[];
+  isDrawn: boolean;
+}
+
+/** Each row takes one line, so all have their room before they are drawn. */
+const FoldedPart = memo(
+  function FoldedPart({ rows, isDrawn }: FoldedPartProps) {
+    return (
+      <div
+        style={{ height: `calc(${rows.length} * (var(--spacing-tool-row) + 2px))` }}
+        className="flex flex-col gap-0.5 py-px pl-5 [content-visibility:auto]"
+      >
+        {isDrawn && rows.map(drawRow)}
+      </div>
+    );
+  },
+  (before, after) =>
+    before.isDrawn === after.isDrawn &&
+    before.rows.length === after.rows.length &&
+    before.rows.every(({ tc }, index) => tc === after.rows[index]?.tc),
+);
 
 function drawRow({ group, tc }: SummaryRow) {
   const Row = ROWS.get(group.ruleId) ?? MinorToolRow;

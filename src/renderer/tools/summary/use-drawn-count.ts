@@ -1,10 +1,10 @@
 import { startTransition, useEffect, useState } from 'react';
 
-/** About as many rows as a window shows. */
-const STEP = 40;
+/** Together they fill a window. */
+const STEP = 2;
 const IDLE_TIMEOUT_MS = 100;
 
-/** How many of so many rows are drawn: those that fill the window, then more in steps between which it can react. */
+/** How many of so many parts are drawn: those that fill the window, then more in steps between which it can react. */
 export function useDrawnCount(count: number): number {
   const [drawn, setDrawn] = useState(STEP);
   useEffect(() => {
