@@ -8,5 +8,5 @@ export function useInViewContext(isInView: boolean): () => boolean {
   useLayoutEffect(() => {
     latest.current = isInView;
   }, [isInView]);
-  return useCallback(() => latest.current, []);
+  return useCallback(() => latest.current && !document.hidden, []);
 }

@@ -1,4 +1,4 @@
-import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { InViewContext } from './in-view';
 
 /** Natural frequency of the spring that pulls the shown text towards its end, per second. */
@@ -43,6 +43,11 @@ export function useStreamingText(source: string, isDone: boolean): string {
   /** 0 while the text rests. */
   const frame = useRef(0);
 
+  const rest = useCallback(() => {
+    cancelAnimationFrame(frame.current);
+    frame.current = 0;
+  }, []);
+
   /** Returns whether the end is reached. */
   const advance = useEffectEvent((elapsedMs: number) => {
     const end = source.length;
@@ -55,8 +60,7 @@ export function useStreamingText(source: string, isDone: boolean): string {
 
   useEffect(() => {
     if (isDone) {
-      cancelAnimationFrame(frame.current);
-      frame.current = 0;
+      rest();
       reveal.current = { position: source.length, velocity: 0 };
       setShown(source.length);
       return;
@@ -66,21 +70,18 @@ export function useStreamingText(source: string, isDone: boolean): string {
       reveal.current = { position: source.length, velocity: 0 };
       setShown(source.length);
     }
+    if (!isInView()) {
+      rest();
+      advance(0);
+    }
     if (frame.current !== 0 || reveal.current.position === source.length) return;
-    if (!isInView()) return void advance(0);
     let latest = performance.now();
     frame.current = requestAnimationFrame(function tick(now) {
       const isThere = advance(now - latest);
       latest = now;
       frame.current = isThere ? 0 : requestAnimationFrame(tick);
     });
-  }, [source, isDone, isInView]);
-  useEffect(
-    () => () => {
-      cancelAnimationFrame(frame.current);
-      frame.current = 0;
-    },
-    [],
-  );
+  }, [source, isDone, isInView, rest]);
+  useEffect(() => rest, [rest]);
   return isDone ? source : source.slice(0, characterStart(source, shown));
 }
