@@ -6,9 +6,9 @@ import { createRoot } from 'react-dom/client';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
 import { MountedThreads } from '../../src/renderer/window/mounted-threads';
 import { least } from './bench-row';
-import { historyEvents } from './sample-records';
+import { rowEvents } from './sample-records';
 import { openHistoryStore } from './thread-store';
-import { rest, watchFrames, watchHolds } from './watch-holds';
+import { nextTask, paintedRows, rest, watchFrames, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const OPENINGS = 9;
@@ -30,8 +30,8 @@ export default async function measure({ turns }: { turns: number }) {
   bindAppStoreForViews(useStore);
   await loadMarkdown();
   const histories = new Map([
-    [SHORT, historyOf(50, 1)],
-    [LONG, historyOf(5000, turns)],
+    [SHORT, rowEvents(50, 1)],
+    [LONG, rowEvents(5000, turns)],
   ]);
   const { store, state } = openHistoryStore((id) => histories.get(id) ?? []);
   startSession().store = store;
@@ -53,12 +53,9 @@ export default async function measure({ turns }: { turns: number }) {
 
   const { view, show, close } = openWindow();
   await show(SHORT);
-  const holds = await watchHolds();
   await show(LONG);
-  for (let wait = 0; view.querySelectorAll('[data-row]').length < 5000; wait++) {
-    if (wait === 600) throw new Error('The rest was not painted.');
-    await rest(100);
-  }
+  const holds = await watchHolds();
+  await paintedRows(view, 5000);
   const hold = await holds.end();
 
   const returned = { short: [] as number[], long: [] as number[] };
@@ -105,19 +102,4 @@ function openWindow() {
       view.remove();
     },
   };
-}
-
-/** Each turn has a row of its user, one for each step, and one of its end. */
-function historyOf(rows: number, turns: number) {
-  const steps = rows / turns - 2;
-  return historyEvents(turns * (4 * steps + 4), steps);
-}
-
-/** Asked for in a frame, it comes once that has been painted. */
-function nextTask() {
-  const { port1, port2 } = new MessageChannel();
-  return new Promise<void>((resolve) => {
-    port1.onmessage = () => resolve();
-    port2.postMessage(null);
-  });
 }

@@ -78,13 +78,17 @@ export function threadRecords(count: number) {
   }));
 }
 
+export interface SampleEvent {
+  seq: number;
+}
+
 /** The log of a long thread: in each turn the agent runs six tools, or as many as are asked for, one after another. */
-export function historyEvents(count: number, steps = 6): unknown[] {
-  const events: unknown[] = [];
+export function historyEvents(count: number, steps = 6): SampleEvent[] {
+  const events: SampleEvent[] = [];
   const add = (type: string, actor: object, payload: object, parent: string | null = null) => {
     const seq = events.length + 1;
     const event_id = uuid(5, seq);
-    events.push({
+    const event = {
       type,
       durable: true,
       event_id,
@@ -94,7 +98,8 @@ export function historyEvents(count: number, steps = 6): unknown[] {
       parent_event_id: parent,
       provenance: { ...actor, causation_id: null },
       payload,
-    });
+    };
+    events.push(event);
     return event_id;
   };
   const user = { actor: 'user', sender_device_id: uuid(4, 1) };
@@ -133,6 +138,12 @@ export function historyEvents(count: number, steps = 6): unknown[] {
     add('task.transitioned', system, { from_status: 'running', to_status: 'completed', result_status: 'success' });
   }
   return events.slice(0, count);
+}
+
+/** The same for so many rows of a transcript: each turn has one of its user, one for each step, and one of its end. */
+export function rowEvents(rows: number, turns: number): SampleEvent[] {
+  const steps = rows / turns - 2;
+  return historyEvents(turns * (4 * steps + 4), steps);
 }
 
 function bashResult(stdout: string) {

@@ -5,39 +5,41 @@ import { createRoot } from 'react-dom/client';
 import { ConversationView } from '../../src/renderer/conversation/conversation-view';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
 import { median } from './bench-row';
-import { openThreadStore } from './thread-store';
-import { rest } from './watch-holds';
+import { rowEvents } from './sample-records';
+import { openHistoryStore } from './thread-store';
+import { nextTask, paintedRows, rest } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const THREAD = '00000000-0000-4000-8000-000000000001';
 const STEP = '00000000-0000-4000-8000-000000000002';
 const PIECES = 60;
-const ROUNDS = 3;
+const ROUNDS = 2;
 
-/** So many events make so many messages. */
-const LENGTHS = { new: 0, long: 15_557 };
+/** How many rows there are before, in how many turns. */
+const THREADS = { new: { rows: 0, turns: 1 }, turns: { rows: 5000, turns: 100 }, turn: { rows: 5000, turns: 1 } };
 
-/** Milliseconds from the arrival of a piece of text until it has been painted, in a new thread and in a long one. */
+/** Milliseconds from the arrival of a piece of text until it has been painted, in a new thread and in long ones. */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: { getDeviceId: async () => null, onPowerResume: () => () => {} } });
   bindAppStoreForViews(useStore);
   await loadMarkdown();
-  const times = { new: [] as number[], long: [] as number[] };
+  const times = { new: [] as number[], turns: [] as number[], turn: [] as number[] };
   for (let round = 0; round < ROUNDS; round++) {
-    times.new.push(...(await timePieces(LENGTHS.new)));
-    times.long.push(...(await timePieces(LENGTHS.long)));
+    for (const thread of ['new', 'turns', 'turn'] as const) times[thread].push(...(await timePieces(THREADS[thread])));
   }
-  return { new: median(times.new), long: median(times.long) };
+  return { new: median(times.new), turns: median(times.turns), turn: median(times.turn) };
 }
 
-async function timePieces(historyLength: number): Promise<number[]> {
-  const { store, state, receive } = openThreadStore(historyLength);
+async function timePieces({ rows, turns }: { rows: number; turns: number }): Promise<number[]> {
+  const history = rows === 0 ? [] : rowEvents(rows, turns);
+  const { store, state, receive } = openHistoryStore(() => history);
   startSession().store = store;
   await state().openThread(THREAD);
   const view = document.body.appendChild(document.createElement('div'));
   view.style.cssText = 'display: flex; flex-direction: column; height: 700px; width: 900px';
   const root = createRoot(view);
   root.render(<ConversationView threadId={THREAD} isActive isCovered={false} />);
+  await paintedRows(view, rows);
   await rest(500);
 
   const times: number[] = [];
@@ -47,7 +49,11 @@ async function timePieces(historyLength: number): Promise<number[]> {
     await nextTask();
     times.push(performance.now() - start);
   }
-  if (!view.textContent?.includes('and so on '.repeat(PIECES).trim())) throw new Error('The text does not show.');
+  const isThere = () => view.textContent?.includes('and so on '.repeat(PIECES).trim());
+  for (let wait = 0; !isThere(); wait++) {
+    if (wait === 600) throw new Error('The text does not show.');
+    await rest(100); // it flows in more slowly than it comes
+  }
   root.unmount();
   view.remove();
   endSession();
@@ -55,12 +61,3 @@ async function timePieces(historyLength: number): Promise<number[]> {
 }
 
 const nextFrame = () => new Promise<number>((resolve) => requestAnimationFrame(() => resolve(performance.now())));
-
-/** Asked for in a frame, it comes once that has been painted. */
-function nextTask() {
-  const { port1, port2 } = new MessageChannel();
-  return new Promise<void>((resolve) => {
-    port1.onmessage = () => resolve();
-    port2.postMessage(null);
-  });
-}

@@ -15,13 +15,15 @@ export default async function streamedText(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'streamed-piece.page.tsx');
   const pieces = await runInPage<Awaited<ReturnType<typeof measurePieces>>>(entry);
   const { frame, layout } = await timeFrames();
+  const againstNew = (turns: string, time: number): BenchRow => ({
+    name: `a streamed piece of text until it is painted, after 5000 rows in ${turns} against a new thread`,
+    ratio: time / pieces.new,
+    bound: 2,
+    figures: { 'new thread': `${pieces.new.toFixed(1)} ms`, '5000 rows': `${time.toFixed(1)} ms` },
+  });
   return [
-    {
-      name: 'a streamed piece of text until it is painted, in a thread of 5000 messages against a new one',
-      ratio: pieces.long / pieces.new,
-      bound: 2,
-      figures: { 'new thread': `${pieces.new.toFixed(1)} ms`, '5000 messages': `${pieces.long.toFixed(1)} ms` },
-    },
+    againstNew('100 turns', pieces.turns),
+    againstNew('one turn', pieces.turn),
     {
       name: 'processor time of a frame with new words, against the layout of 200 paragraphs',
       ratio: frame / layout,

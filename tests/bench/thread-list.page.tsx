@@ -8,7 +8,7 @@ import { ThreadListSidebar } from '../../src/renderer/sidebar/thread-list-sideba
 import { least, median } from './bench-row';
 import { threadRecords, workspaceRecords } from './sample-records';
 import { openStore } from './thread-store';
-import { rest, watchHolds } from './watch-holds';
+import { nextTask, rest, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const STEP = '00000000-0000-4000-8000-000000000002';
@@ -99,13 +99,4 @@ async function timeToPaint(change: () => void): Promise<number> {
   change();
   await nextTask();
   return performance.now() - start;
-}
-
-/** Asked for in a frame, it comes once that has been painted. */
-function nextTask() {
-  const { port1, port2 } = new MessageChannel();
-  return new Promise<void>((resolve) => {
-    port1.onmessage = () => resolve();
-    port2.postMessage(null);
-  });
 }

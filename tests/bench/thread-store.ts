@@ -1,6 +1,6 @@
 import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
-import { historyEvents } from './sample-records';
+import { historyEvents, type SampleEvent } from './sample-records';
 
 /** A session's store, for a gateway on which every thread has the same long history. */
 export function openThreadStore(historyLength: number, pageLength?: number) {
@@ -9,15 +9,14 @@ export function openThreadStore(historyLength: number, pageLength?: number) {
 }
 
 /** A session's store, for a gateway on which each thread has the history that the function tells. */
-export function openHistoryStore(historyOf: (threadId: string) => unknown[], pageLength?: number) {
+export function openHistoryStore(historyOf: (threadId: string) => SampleEvent[], pageLength?: number) {
   return openStore(async (path, query) => {
     const [, threadId] = /^\/api\/tasks\/([^/]+)\/events/.exec(path) ?? [];
     if (!threadId) return { jobs: [], triggers: [], children: [] };
     const before = Number(query.get('before_seq') ?? Number.POSITIVE_INFINITY);
     const after = Number(query.get('after_seq') ?? -1);
-    const history: { seq: number }[] = JSON.parse(JSON.stringify(historyOf(threadId)));
-    const events = history.filter(({ seq }) => seq > after && seq < before);
-    return { events: events.slice(-(pageLength ?? events.length)) };
+    const events = historyOf(threadId).filter(({ seq }) => seq > after && seq < before);
+    return JSON.parse(JSON.stringify({ events: events.slice(-(pageLength ?? events.length)) }));
   });
 }
 

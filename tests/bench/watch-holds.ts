@@ -27,3 +27,20 @@ export async function watchFrames() {
 }
 
 export const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** Asked for in a frame, it comes once that has been painted. */
+export function nextTask() {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise<void>((resolve) => {
+    port1.onmessage = () => resolve();
+    port2.postMessage(null);
+  });
+}
+
+/** A transcript is painted in steps. */
+export async function paintedRows(view: Element, count: number) {
+  for (let wait = 0; view.querySelectorAll('[data-row]').length < count; wait++) {
+    if (wait === 1000) throw new Error('The rest was not painted.');
+    await rest(100);
+  }
+}

@@ -61,11 +61,11 @@ export const ConversationView = memo(function ConversationView({
   const spacer = useRef<HTMLDivElement>(null);
   const pump = useHistoryPump(scroller, {
     isActive,
-    keys,
+    rowCount: keys.length,
     isPending: start > 0,
     hasMore: hasOlder,
     isLoading: isLoadingOlder,
-    loadMore: () => void session.getState().loadMoreMessages(threadId),
+    loadMore: () => session.getState().loadMoreMessages(threadId),
   });
   const { canScrollDown, scrollToBottom } = useTranscriptScroll(
     { scroller, content, lastTurn, spacer },

@@ -35,7 +35,8 @@ export interface MessagesSlice {
   /** The user opens the thread's page: loads its history and follows it. */
   openThread(threadId: string): Promise<void>;
   closeThread(threadId: string): void;
-  loadMoreMessages(threadId: string): Promise<void>;
+  /** Returns whether a page came. */
+  loadMoreMessages(threadId: string): Promise<boolean>;
   /** Follows a thread from now on: after a send, and after the create of a new thread. */
   armThreadFeed(threadId: string): void;
   /** Keeps a thread's transcript and follows the thread until there were as many releases. */
@@ -246,14 +247,17 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     async loadMoreMessages(threadId) {
       const thread = keptThreads.get(threadId);
       const canLoad = selectHasOlderMessages(get(), threadId) && !selectLoadingOlderMessages(get(), threadId);
-      if (!thread || !canLoad) return;
+      if (!thread || !canLoad) return false;
       showPaging(threadId, { loadingOlder: true });
+      let hasCome = true;
       try {
         await thread.transcript.loadOlder();
       } catch (error) {
         ports.onHttpError('loadMoreMessages', error);
+        hasCome = false;
       }
       if (keptThreads.get(threadId) === thread) showPaging(threadId, { loadingOlder: false });
+      return hasCome;
     },
 
     armThreadFeed(threadId) {

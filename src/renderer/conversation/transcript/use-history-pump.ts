@@ -1,14 +1,15 @@
-import type { RowKey } from '@vorn/client-core/transcript/row-keys';
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 interface HistoryPumpOptions {
   isActive: boolean;
-  keys: readonly RowKey[];
-  /** Loaded rows have yet to be painted. */
+  /** How many rows are loaded. */
+  rowCount: number;
+  /** Some of them have yet to be painted. */
   isPending: boolean;
   hasMore: boolean;
   isLoading: boolean;
-  loadMore(): void;
+  /** Returns whether a page came. */
+  loadMore(): Promise<boolean>;
 }
 
 /** One fling must not load the whole thread. */
@@ -16,39 +17,53 @@ const PAGES_PER_GESTURE = 3;
 /** A pause of so many milliseconds ends a gesture. */
 const GESTURE_GAP_MS = 350;
 
-/** Loads older history while the user is near the top, and until the view is full. */
+/**
+ * Loads older history while the user is near the top, and until the view is full. A page can hold nothing but calls that
+ * join a line which is there already: then the next one is loaded, too.
+ */
 export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options: HistoryPumpOptions) {
-  const { isActive, keys, isPending, hasMore, isLoading } = options;
+  const { isActive, rowCount, isPending, hasMore, isLoading } = options;
+  const [pageCount, setPageCount] = useState(0);
   const budget = useRef(PAGES_PER_GESTURE);
-  /** The rows for which a page was asked. */
-  const armed = useRef<readonly RowKey[]>(null);
-  const lastInput = useRef(Number.NEGATIVE_INFINITY);
+  /** How many rows there were when the last page was asked for. */
+  const rowsBefore = useRef(-1);
+  /** A page was asked for and has not come. One that failed is asked for again with the next gesture. */
+  const isAsked = useRef(false);
+
   const refill = () => {
     budget.current = PAGES_PER_GESTURE;
-    armed.current = null;
+    rowsBefore.current = -1;
+    isAsked.current = false;
   };
 
-  const evaluate = useEffectEvent(() => {
+  const evaluate = useEffectEvent(async () => {
     const box = scroller.current;
     if (!isActive || !box || box.clientHeight === 0) return;
     if (box.scrollTop >= box.clientHeight) return refill();
+    if (isPending || !hasMore || isLoading || isAsked.current) return;
     const isFull = box.scrollHeight > 2 * box.clientHeight;
-    if (isPending || !hasMore || isLoading || armed.current === keys || (isFull && budget.current === 0)) return;
-    if (isFull) budget.current -= 1;
-    armed.current = keys;
-    options.loadMore();
+    if (isFull && rowCount !== rowsBefore.current) {
+      if (budget.current === 0) return;
+      budget.current -= 1;
+    }
+    rowsBefore.current = rowCount;
+    isAsked.current = true;
+    if (!(await options.loadMore())) return;
+    isAsked.current = false;
+    setPageCount((count) => count + 1);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change may be the one that was waited for
-  useEffect(() => evaluate(), [isActive, keys, isPending, hasMore, isLoading]);
+  useEffect(() => void evaluate(), [isActive, rowCount, isPending, hasMore, isLoading, pageCount]);
 
+  const lastInput = useRef(Number.NEGATIVE_INFINITY);
   return {
-    onScroll: () => evaluate(),
+    onScroll: () => void evaluate(),
     onUserInput() {
       const isNewGesture = performance.now() - lastInput.current > GESTURE_GAP_MS;
       lastInput.current = performance.now();
       if (!isNewGesture) return;
       refill();
-      evaluate();
+      void evaluate();
     },
   };
 }

@@ -7,6 +7,7 @@ const INITIAL_PAINT_COUNT = 30;
 const FIRST_STEP_ROWS = 8;
 /** A busy machine would make steps ever smaller, and the painting endless. */
 const LEAST_STEP_ROWS = 4;
+const MOST_STEP_ROWS = 30;
 /** Leaves most of a frame to whoever scrolls or types meanwhile. */
 const STEP_MS = 10;
 const IDLE_TIMEOUT_MS = 100;
@@ -42,7 +43,7 @@ export function usePaintedRows(keys: readonly RowKey[]) {
         const begin = performance.now();
         flushSync(() => setPaint((current) => current && { ...current, anchor: keys[start - count] ?? null }));
         const possible = (count * STEP_MS) / (performance.now() - begin);
-        stepRows.current = Math.max(LEAST_STEP_ROWS, Math.round(Math.min(possible, 2 * count)));
+        stepRows.current = Math.max(LEAST_STEP_ROWS, Math.round(Math.min(possible, 2 * count, MOST_STEP_ROWS)));
       },
       { timeout: IDLE_TIMEOUT_MS },
     );
