@@ -33,6 +33,12 @@ export function CollapsibleText({ text }: { text: string }) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
       ref={box}
+      data-collapsed={isExpanded ? undefined : ''}
+      // While it is collapsed, only a search scrolls it.
+      onScroll={({ currentTarget }) => currentTarget.scrollTop > 0 && setIsExpanded(true)}
+      onFocus={({ currentTarget }) => {
+        if (currentTarget.matches(':focus-visible')) currentTarget.scrollTop = 0;
+      }}
       onPointerDown={({ clientX: x, clientY: y }) => {
         pressed.current = { x, y };
       }}

@@ -107,6 +107,13 @@ function CommentPopover({ anchor, comment, onSave, close }: CommentPopoverProps)
   });
   useEffect(() => () => save(), []);
 
+  const field = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    const { current: element } = field;
+    element?.focus({ preventScroll: true });
+    element?.setSelectionRange(element.value.length, element.value.length);
+  }, []);
+
   const panel = useRef<HTMLDivElement>(null);
   useDismissable([anchor, panel], close);
   const { refs, floatingStyles } = useFloating({
@@ -134,8 +141,7 @@ function CommentPopover({ anchor, comment, onSave, close }: CommentPopoverProps)
       className="z-popover border-line bg-popover-bg shadow-popover rounded-menu w-64 border p-2.5"
     >
       <textarea
-        // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
-        autoFocus
+        ref={field}
         rows={3}
         aria-label="Comment"
         placeholder="What was good or bad about this response?"

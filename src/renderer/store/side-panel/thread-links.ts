@@ -1,3 +1,5 @@
+import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { selectWorkspaceBlobs } from '@vorn/client-core/workspaces/workspace-contents-slice';
 import { SEPARATORS } from '@vorn/gateway-api/paths';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
 import { deviceKindFor } from '@vorn/toolbox-protocol/device-display';
@@ -5,13 +7,20 @@ import { useMemo } from 'react';
 import { type FileTarget, resolveFileOpenTarget, resolveFileTargetForDevice } from '../../files/file-targets';
 import type { FileLinkOpeners } from '../../markdown/links/file-link';
 import { useStore } from '../app-store';
-import { useVornStore } from '../session/session-scope';
+import { useSessionStore, useVornStore } from '../session/session-scope';
+import { useStableSelector } from '../stable-selector';
 import { storeView } from '../store-view';
 import { openTabForTarget, type SidePanelTabEntry } from './side-panel-content';
 
 /** Opens what the thread's text mentions, in the side panel beside it. */
 export function useThreadLinks(threadId: string): FileLinkOpeners {
-  const devices = useVornStore((state) => state.devices);
+  const session = useSessionStore();
+  // News of a device, like its load, must not draw all texts anew.
+  const devices = useVornStore(
+    useStableSelector(({ devices }) =>
+      devices.map((device) => ({ slug: device.slug, kind: deviceKindFor(device), deviceId: device.deviceId })),
+    ),
+  );
   return useMemo(() => {
     const reveal = ({ content, label }: SidePanelTabEntry) =>
       void useStore.getState().revealSidePanelTab(threadId, content, label);
@@ -27,12 +36,24 @@ export function useThreadLinks(threadId: string): FileLinkOpeners {
         openPath(kind, resolveFileTargetForDevice(storeView(), threadId, deviceId, path)),
       openMemoryNote: (path) => open({ surface: 'memoryNote', path }),
       openReference: (refKind, refKey, label) => reveal({ content: { kind: 'reference', refKind, refKey }, label }),
-      openBlob: (blobId, name, mimeType) =>
-        open({ surface: 'blob', blobId, name: name ?? `${blobId.slice(0, 8)}…`, mimeType: mimeType ?? '' }),
+      async openBlob(blobId, name, mimeType) {
+        if (name && mimeType) return open({ surface: 'blob', blobId, name, mimeType });
+        const find = () => {
+          const state = session.getState();
+          return selectWorkspaceBlobs(state, workspaceKeyForThread(state, threadId)).find(
+            (blob) => blob.blobId === blobId,
+          );
+        };
+        if (!find()) {
+          await session.getState().fetchWorkspaceBlobs(workspaceKeyForThread(session.getState(), threadId));
+        }
+        const known = find() ?? { name: name || `${blobId.slice(0, 8)}…`, mimeType: mimeType ?? '' };
+        open({ surface: 'blob', blobId, name: known.name, mimeType: known.mimeType });
+      },
       resolveDeviceSlug(slug) {
         const device = devices.find((one) => one.slug === slug);
-        return device ? { kind: deviceKindFor(device), deviceId: device.deviceId } : null;
+        return device ? { kind: device.kind, deviceId: device.deviceId } : null;
       },
     };
-  }, [threadId, devices]);
+  }, [session, threadId, devices]);
 }

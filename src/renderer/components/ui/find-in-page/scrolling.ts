@@ -1,9 +1,11 @@
 const SCROLLING = /auto|scroll|overlay/;
 
+/** A text that shows only its beginning has `data-collapsed`, and opens when it is scrolled. */
 function isScroller(element: Element) {
   const { overflowX, overflowY } = getComputedStyle(element);
   return (
-    (SCROLLING.test(overflowY) && element.scrollHeight > element.clientHeight) ||
+    ((SCROLLING.test(overflowY) || element.hasAttribute('data-collapsed')) &&
+      element.scrollHeight > element.clientHeight) ||
     (SCROLLING.test(overflowX) && element.scrollWidth > element.clientWidth)
   );
 }

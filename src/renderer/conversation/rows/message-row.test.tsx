@@ -1,0 +1,153 @@
+import type { ThreadCostEntry } from '@vorn/client-core/account/costs-slice';
+import { testCost } from '@vorn/client-core/account/test-costs';
+import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { selectRowKeys } from '@vorn/client-core/transcript/row-keys';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { loadMarkdown } from '../../markdown/markdown-view';
+import { useStore } from '../../store/app-store';
+import { openTestWindow } from '../../store/test-window';
+import { cardMergePolicy } from '../../tools/describe-tool';
+import { sampleCall } from '../../tools/sample-tool-scope';
+import { Transcript } from '../transcript/transcript';
+import { createTurns } from '../transcript/turns';
+import { TranscriptScope } from '../transcript-scope';
+import '../../styles/app.css';
+
+beforeAll(loadMarkdown);
+
+const THREAD = idOf(1);
+const [ASKED, ANSWER] = [idOf(2), idOf(3)];
+
+const message = (id: string, fields: Partial<ChatMessage>): ChatMessage => ({
+  id,
+  kind: { type: 'agent', aborted: false },
+  content: '',
+  threadId: THREAD,
+  timestamp: new Date(2026, 4, 21, 9, 47),
+  seq: 1,
+  ...fields,
+});
+
+async function show(
+  messages: ChatMessage[],
+  { flags = {}, costs = {} }: { flags?: Record<string, boolean>; costs?: Record<string, ThreadCostEntry> } = {},
+) {
+  await page.viewport(1200, 800);
+  const { setDomain, domain, calls } = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 1)],
+    answer: () => ({ feedback: [], costs: [] }),
+  });
+  const rows = new Map(messages.map((one) => [one.id, one]));
+  setDomain({
+    messagesByThread: new Map([[THREAD, rows]]),
+    costsByThread: new Map([[THREAD, new Map(Object.entries(costs))]]),
+    featureFlags: flags,
+  });
+  const turns = createTurns()(selectRowKeys(rows, cardMergePolicy(false)));
+  const { container } = await render(
+    <TranscriptScope threadId={THREAD}>
+      <div className="@container/conversation">
+        <div className="max-w-conversation px-inset mx-auto">
+          <Transcript threadId={THREAD} turns={turns} lastTurn={{ current: null }} history={new Set(rows.keys())} />
+        </div>
+      </div>
+    </TranscriptScope>,
+  );
+  const saved = () => calls.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  return { container, domain, saved };
+}
+
+test.each<[string, Partial<ChatMessage>]>([
+  ['Cancelled', { kind: { type: 'status', kind: 'cancelled' }, content: 'Cancelled' }],
+  ['Timer fired', { kind: { type: 'status', kind: 'notification', source: 'timer' }, content: 'Timer fired' }],
+  ['Error: no seat', { kind: { type: 'error' }, content: 'Error: no seat' }],
+  ['Switched to unknown-model', { modelId: 'unknown-model', content: 'Hello' }],
+])('says "%s"', async (text, fields) => {
+  await show([message(idOf(4), { modelId: 'ouzel' }), message(idOf(5), { seq: 2, ...fields })]);
+  await expect.element(page.getByText(text)).toBeVisible();
+});
+
+test('a row that cannot be drawn says so, and leaves the others alone', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await show([
+    message(ASKED, { kind: { type: 'user' }, content: 'Well?' }),
+    message(ANSWER, { content: 7 as never, seq: 2 }),
+  ]);
+  await expect.element(page.getByText('This message couldn’t be displayed.')).toBeVisible();
+  await expect.element(page.getByText('Well?')).toBeVisible();
+  expect(log).toHaveBeenCalledWith(
+    '[MessageErrorBoundary] message render failed:',
+    expect.any(Error),
+    expect.any(String),
+  );
+  log.mockRestore();
+});
+
+test('a second click takes a rating back, and another one replaces it', async () => {
+  const { saved } = await show([message(ANSWER, { content: 'Yes' })], { flags: { response_feedback: true } });
+  const good = page.getByRole('button', { name: 'Rate response good' });
+  const bad = page.getByRole('button', { name: 'Rate response bad' });
+  for (const button of [good, bad, bad]) {
+    const count = saved().length;
+    await button.click();
+    await expect.poll(() => saved().length).toBe(count + 1);
+  }
+  expect(saved()).toMatchObject([{ rating: 1 }, { rating: -1 }, { rating: 0 }]);
+  await expect.element(good).toHaveAttribute('aria-pressed', 'false');
+});
+
+test('a comment is saved however it is closed, unless nothing has changed', async () => {
+  const { saved, domain } = await show([message(ANSWER, { content: 'Yes' })], { flags: { response_feedback: true } });
+  const open = () => page.getByRole('button', { name: 'Comment on response' }).click();
+  const field = page.getByRole('textbox', { name: 'Comment' });
+  const comment = () => domain().feedbackByEvent.get(ANSWER)?.comment;
+
+  await open();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('Two{Shift>}{Enter}{/Shift}lines{Enter}');
+  await expect.poll(comment).toBe('Two\nlines');
+  await open();
+  await userEvent.keyboard(' more{Escape}');
+  await expect.poll(comment).toBe('Two\nlines more');
+  await open();
+  await userEvent.keyboard('  ');
+  await page.getByText('Yes').click();
+  await expect.element(field).not.toBeInTheDocument();
+  expect(saved()).toHaveLength(2);
+  await open();
+  await field.fill(' ');
+  await open();
+  await expect.poll(comment).toBeUndefined();
+});
+
+test('debug information stands beside a response: its id, its time and what all of it cost', async () => {
+  const call = (id: string, apiMessageId: string, seq: number) =>
+    message(id, {
+      kind: { type: 'tool', toolCalls: [sampleCall('fs.list', { path: '/' })], agentMessage: null },
+      apiMessageId,
+      seq,
+    });
+  const { container } = await show(
+    [
+      message(ASKED, { kind: { type: 'user' }, content: 'Well?' }),
+      call(ANSWER, 'first', 2),
+      call(idOf(4), 'second', 3),
+      call(idOf(5), 'free', 4),
+    ],
+    {
+      flags: { response_feedback: true, debug_info: true },
+      costs: { first: testCost(), second: testCost(), other: testCost() },
+    },
+  );
+  expect([...container.querySelectorAll('time')].map(({ textContent }) => textContent)).toHaveLength(2);
+  expect(page.getByRole('button', { name: 'Rate response good' }).elements()).toEqual([]); // it says nothing
+  await page.getByText('$0.5000').hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('2 calls · small · step · in 20 · out 10');
+
+  await page.viewport(900, 800);
+  await expect.element(page.getByText('$0.5000')).not.toBeVisible();
+});
