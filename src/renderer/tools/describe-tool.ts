@@ -41,9 +41,21 @@ export function describeCall({ name, args: { path } }: Pick<ToolCallInfo, 'name'
   return special || describe(name);
 }
 
-/** "Read file ×3, Searched". */
+/** What a call does or has done. One that failed or was cancelled has not done it. */
+export function phraseFor(call: ToolCallInfo, category: ToolDescriptor['category']): string {
+  if (isToolRunning(call)) return category(true);
+  if (call.outcome === 'cancelled') return `${category(true)} cancelled`;
+  return call.isError ? `${category(true)} failed` : category(false);
+}
+
+/** "Read file ×3, Searched". A command that failed has run all the same. */
 export function toolSummary(calls: readonly ToolCallInfo[]): string {
-  return countPhrases(calls.map((call) => describeCall(call).category(isToolRunning(call))));
+  return countPhrases(
+    calls.map((call) => {
+      const { category } = describeCall(call);
+      return isTerminalCall(call) && isFailure(call) ? category(false) : phraseFor(call, category);
+    }),
+  );
 }
 
 /** Each phrase once, in the order in which they first appear. */

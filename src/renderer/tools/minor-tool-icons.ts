@@ -4,6 +4,7 @@ import {
   Calendar,
   CalendarCog,
   CalendarOff,
+  CircleMinus,
   Copy,
   FileText,
   Flag,
@@ -14,6 +15,7 @@ import {
   Link,
   MonitorSmartphone,
   Moon,
+  OctagonX,
   PanelRight,
   Search,
   Send,
@@ -80,7 +82,9 @@ const THREAD_VFS_MINOR_TOOL_ICONS = new Map<string, ToolIcon>([
   ['search_files', Search],
 ]);
 
-export function minorToolIcon({ name, args: { path } }: Pick<ToolCallInfo, 'name' | 'args'>): ToolIcon {
+export function minorToolIcon({ name, args: { path }, isError, outcome }: ToolCallInfo): ToolIcon {
+  if (outcome === 'cancelled') return CircleMinus;
+  if (isError) return OctagonX;
   if (isThreadVfsPath(path)) {
     if (name === 'list_files' && isThreadScope(path)) return AudioWaveform;
     const icon = THREAD_VFS_MINOR_TOOL_ICONS.get(name);

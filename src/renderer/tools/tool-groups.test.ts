@@ -80,6 +80,15 @@ const github = sampleCall('mcp_github-work_get_issue');
 
 test.each([
   { ruleId: 'minor', done: [read, read, sampleCall('grep')], alone: 'Read file ×2, Searched' },
+  {
+    ruleId: 'minor',
+    done: [
+      sampleCall('delete_file', {}, failed),
+      sampleCall('grep', {}, { outcome: 'cancelled' }),
+      sampleCall('bash', {}, failed),
+    ],
+    alone: 'Deleting file failed, Searching cancelled, Ran command',
+  },
   { ruleId: 'mcp', done: [github, sampleCall('mcp_github_x'), sampleCall('mcp_linear_x')], alone: 'GitHub ×2, Linear' },
   {
     ruleId: 'search-tools',

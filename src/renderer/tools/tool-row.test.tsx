@@ -92,7 +92,9 @@ test('a command that fails opens its fold, whatever the user did before', async 
   await fold(/^Read file/).click();
   await expect.element(page.getByText('Command failed')).not.toBeInTheDocument();
   await change([sampleCall('read_file'), end(first, failed), end(second, { ...failed, outcome: 'cancelled' })]);
-  await expect.element(page.getByRole('button', { name: 'Read file, Ran command ×2', expanded: false })).toBeVisible();
+  await expect
+    .element(page.getByRole('button', { name: 'Read file, Ran command, Running command cancelled', expanded: false }))
+    .toBeVisible();
 });
 
 test('an open fold, its rows and a selection stay while calls of all kinds come in', async () => {

@@ -5,7 +5,7 @@ import { useFileLink } from '../../markdown/links/file-link';
 import { describeCall } from '../describe-tool';
 import { isMemoryVfsPath, memoryVfsRelpath } from '../memory-paths';
 import { PathPill } from '../rows/path-pill';
-import { ToolLine, Verb } from '../rows/tool-line';
+import { CallVerb, ToolLine } from '../rows/tool-line';
 
 /** What the agent looked up in its notes, or wrote there. Finished calls hang on one icon. */
 export function MemoryToolsBlock({ tools }: { tools: readonly ToolCallInfo[] }) {
@@ -64,10 +64,9 @@ function MemoryRow({ tc, leadingIcon }: { tc: ToolCallInfo; leadingIcon: boolean
   const isList = descriptor.memoryOp === 'list';
   const subtitle = isList ? (typeof pattern === 'string' && pattern) || note || 'all notes' : note;
   const canOpen = openers && note && (descriptor.memoryOp === 'save' || descriptor.memoryOp === 'recall');
-  const isRunning = isToolRunning(tc);
   return (
     <ToolLine icon={leadingIcon && <BookOpenText size={ICON_SIZE} />}>
-      <Verb isRunning={isRunning}>{descriptor.category(isRunning)}</Verb>
+      <CallVerb tc={tc} category={descriptor.category} />
       {subtitle && <PathPill text={subtitle} onOpen={canOpen ? () => openers.openMemoryNote(note) : undefined} />}
     </ToolLine>
   );

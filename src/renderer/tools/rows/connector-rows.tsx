@@ -1,11 +1,10 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { integrationLogoFor } from '../../brands/integration-logos';
 import { McpLogo } from '../../brands/mcp-logo';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';
 import { useToolScope } from '../tool-scope';
-import { ToolLine, Verb } from './tool-line';
+import { CallVerb, ToolLine } from './tool-line';
 
 /** Of the first of these services that has a mark; else that of all connectors. In its colours it would be too pale. */
 export function ConnectorLogo({ slugs }: { slugs: readonly string[] }) {
@@ -18,10 +17,9 @@ export function McpCallRow({ tc }: { tc: ToolCallInfo }) {
   const { toConnector } = useToolScope();
   const call = parseMcpCall(tc);
   if (!call) return null;
-  const isRunning = isToolRunning(tc);
   return (
     <ToolLine icon={<ConnectorLogo slugs={[toConnector(call.server)]} />}>
-      <Verb isRunning={isRunning}>{isRunning ? 'Calling' : 'Called'}</Verb>
+      <CallVerb tc={tc} category={(inProgress) => (inProgress ? 'Calling' : 'Called')} />
       <MonoPill maxWidth={300}>{call.tool}</MonoPill>
     </ToolLine>
   );
@@ -33,12 +31,12 @@ export function SearchToolsRow({ tc }: { tc: ToolCallInfo }) {
   const slug = parseSearchTools(tc);
   if (slug === null) return null;
   const server = toConnector(slug);
-  const isRunning = isToolRunning(tc);
   return (
     <ToolLine icon={<ConnectorLogo slugs={[server]} />}>
-      <Verb isRunning={isRunning}>
-        {isRunning ? 'Searching' : 'Searched'} {displayServer(server)} tools
-      </Verb>
+      <CallVerb
+        tc={tc}
+        category={(inProgress) => `${inProgress ? 'Searching' : 'Searched'} ${displayServer(server)} tools`}
+      />
     </ToolLine>
   );
 }

@@ -1,5 +1,4 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { ArrowRight, CircleMinus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useFileLink } from '../../markdown/links/file-link';
@@ -21,7 +20,7 @@ import type { MinorToolDescriptor } from '../tool-descriptor';
 import { ConnectorLogo } from './connector-rows';
 import { PathPill } from './path-pill';
 import { ProjectGlyph, ThreadPill } from './thread-pill';
-import { ToolLine, Verb, Word } from './tool-line';
+import { CallVerb, ToolLine, Word } from './tool-line';
 
 interface MinorToolCallRowProps {
   tc: ToolCallInfo;
@@ -65,7 +64,7 @@ function FilePhrase({ tc, d }: MinorToolCallRowProps) {
     openers && file && target?.type === 'single'
       ? () => openers.openFileOnDevice(target.device_id, file.path, file.kind)
       : undefined;
-  const phrase = <Verb isRunning={isToolRunning(tc)}>{d.category(isToolRunning(tc))}</Verb>;
+  const phrase = <CallVerb tc={tc} category={d.category} />;
 
   if (SEARCH_TOOLS.has(name)) {
     const [pattern, path] = [textOrNull(args.pattern) ?? textOrNull(args.query), textOrNull(args.path)];
@@ -113,32 +112,31 @@ const MECHANICAL_PATTERN_RE = /^[*/]*$|trace\.jsonl/;
 /** The agent reads threads as if they were files. */
 function ThreadPhrase({ tc, d, path }: MinorToolCallRowProps & { path: string }) {
   const { name, args } = tc;
-  const isRunning = isToolRunning(tc);
-  const isRoot = isThreadVfsRoot(path);
   const isGlob = name === 'glob';
-  const verb = (text: string) => <Verb isRunning={isRunning}>{text}</Verb>;
-  const phrase = d.category(isRunning);
+  const verb = (inProgress: string, done: string) => (
+    <CallVerb tc={tc} category={(isRunning) => (isRunning ? inProgress : done)} />
+  );
   const scope = <ThreadScopePill tc={tc} path={path} />;
 
   if (isGlob || SEARCH_TOOLS.has(name)) {
     const pattern = textOrNull(args.pattern);
     return (
       <>
-        {verb(isRunning ? 'Searching' : 'Searched')}
+        {verb('Searching', 'Searched')}
         {pattern && !(isGlob && MECHANICAL_PATTERN_RE.test(pattern)) && <PathPill text={pattern} maxWidth={200} />}
         <Word>in</Word>
         {scope}
       </>
     );
   }
-  if (isRoot) {
-    return verb(name === 'list_files' ? (isRunning ? 'Browsing all projects' : 'Browsed all projects') : phrase);
-  }
-  const isLookup = name === 'list_files' && isThreadScope(path);
+  const phrase = <CallVerb tc={tc} category={d.category} />;
+  const isBrowsing = name === 'list_files';
+  if (isThreadVfsRoot(path)) return isBrowsing ? verb('Browsing all projects', 'Browsed all projects') : phrase;
+  const isLookup = isBrowsing && isThreadScope(path);
   return (
     <>
-      {verb(isLookup ? (isRunning ? 'Looking up thread' : 'Looked up thread') : phrase)}
-      {name === 'list_files' && !isLookup && <Word>in</Word>}
+      {isLookup ? verb('Looking up thread', 'Looked up thread') : phrase}
+      {isBrowsing && !isLookup && <Word>in</Word>}
       {scope}
     </>
   );

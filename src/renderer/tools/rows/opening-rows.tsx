@@ -1,10 +1,9 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { CITATION_TOKEN_SOURCE, parseRefToken } from '@vorn/gateway-api/markers';
 import { useFileLink } from '../../markdown/links/file-link';
 import { hasReferencePanel, referenceUrl } from '../../references/reference-kinds';
 import { useReferencePanel, webOpener } from '../../references/reference-target';
-import { describeCall } from '../describe-tool';
+import { describeCall, phraseFor } from '../describe-tool';
 import { minorToolIcon } from '../minor-tool-icons';
 import { useToolScope } from '../tool-scope';
 import { OpenInPanelRow } from './open-in-panel-row';
@@ -16,7 +15,7 @@ function wordsFor(tc: ToolCallInfo) {
   const descriptor = describeCall(tc);
   return {
     icon: minorToolIcon(tc),
-    label: descriptor.category(isToolRunning(tc)),
+    label: phraseFor(tc, descriptor.category),
     detail: descriptor.tier === 'memory' ? null : descriptor.detail(tc),
   };
 }

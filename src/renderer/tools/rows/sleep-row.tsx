@@ -1,19 +1,21 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { Moon } from 'lucide-react';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
+import { describe } from '../describe-tool';
 import { elapsedSeconds, formatDuration } from '../durations';
+import { minorToolIcon } from '../minor-tool-icons';
 import { secondsIn, useSecondsLeft } from './countdown';
-import { ToolLine, Verb } from './tool-line';
+import { CallVerb, ToolLine } from './tool-line';
 
 /** Counts down until the agent wakes. */
 export function SleepRow({ tc }: { tc: ToolCallInfo }) {
+  const Icon = minorToolIcon(tc);
   const isRunning = isToolRunning(tc);
   const wanted = secondsIn(tc.args.duration_seconds);
   const left = useSecondsLeft(tc, isRunning ? wanted : null);
   return (
-    <ToolLine icon={<Moon size={14} />}>
-      <Verb isRunning={isRunning}>{isRunning ? 'Sleeping' : 'Slept'}</Verb>
+    <ToolLine icon={<Icon size={14} />}>
+      <CallVerb tc={tc} category={describe(tc.name).category} />
       <Detail text={isRunning ? pending(wanted, left) : lasted(elapsedSeconds(tc) ?? wanted)} />
     </ToolLine>
   );

@@ -1,5 +1,8 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { ReactNode } from 'react';
 import { useShimmerSettle } from '../../components/ui/motion/loading';
+import { phraseFor } from '../describe-tool';
 
 interface RowIconSlotProps {
   className?: string;
@@ -24,6 +27,11 @@ export const ToolLine = ({ icon, children }: { icon?: ReactNode; children: React
 export function Verb({ isRunning = false, children }: { isRunning?: boolean; children: ReactNode }) {
   return <span className={`${VERB_LOOK} ${useShimmerSettle(isRunning)}`}>{children}</span>;
 }
+
+/** The same for a call. `category` has the words for what is being done, and for what is done. */
+export const CallVerb = ({ tc, category }: { tc: ToolCallInfo; category(inProgress: boolean): string }) => (
+  <Verb isRunning={isToolRunning(tc)}>{phraseFor(tc, category)}</Verb>
+);
 
 export const VERB_LOOK =
   'text-foreground shrink-0 not-[.opacity-40]:opacity-60 group-hover/open:not-[.opacity-40]:opacity-80';

@@ -1,27 +1,29 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
-import { MonitorSmartphone } from 'lucide-react';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useVornStore } from '../../store/session/session-scope';
+import { describe } from '../describe-tool';
 import { elapsedSeconds, formatDuration } from '../durations';
+import { minorToolIcon } from '../minor-tool-icons';
 import { type KnownDevice, useToolScope } from '../tool-scope';
 import { secondsIn, useSecondsLeft } from './countdown';
-import { ToolLine, Verb, Word } from './tool-line';
+import { CallVerb, ToolLine, Word } from './tool-line';
 
 /** Counts down until the agent no longer waits. */
 export function WaitForDeviceRow({ tc }: { tc: ToolCallInfo }) {
   const { lookup } = useToolScope();
   const device = lookup.devices.find(({ slug }) => slug === tc.args.device);
+  const Icon = minorToolIcon(tc);
   const isRunning = isToolRunning(tc);
   const wanted = secondsIn(tc.args.timeout_seconds);
   const left = useSecondsLeft(tc, isRunning ? wanted : null);
   const seconds = isRunning ? left || null : (elapsedSeconds(tc) ?? wanted);
   return (
-    <ToolLine icon={<MonitorSmartphone size={14} />}>
-      <Verb isRunning={isRunning}>{isRunning ? 'Waiting' : 'Waited'}</Verb>
+    <ToolLine icon={<Icon size={14} />}>
+      <CallVerb tc={tc} category={describe(tc.name).category} />
       {device && (
         <>
           <Word>on</Word>
