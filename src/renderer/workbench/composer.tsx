@@ -15,6 +15,7 @@ export function Composer({ slot, isActive, onSend }: ComposerProps) {
   const focusRequests = useStore((state) => state.chatComposerFocusGeneration);
   const { setInputDraft } = useStore.getState();
   const box = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => box.current?.setSelectionRange(-1, -1), []); // behind a draft that was there before
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
   useEffect(() => {
     if (isActive) box.current?.focus();

@@ -64,6 +64,7 @@ function QuestionView({ prompt, isActive, escapeAction, isSettled }: QuestionVie
     setCursor((before) => (before.isMarked && before.option === option ? before : { option, isMarked: true }));
   const unmark = () => setCursor(({ option }) => ({ option, isMarked: false }));
 
+  useEffect(() => field.current?.setSelectionRange(-1, -1), []); // else the user would go on before what they wrote
   const isForWriting = options.length === 0 || written !== '';
   // biome-ignore lint/correctness/useExhaustiveDependencies: later the user is there by themselves
   useEffect(() => {
