@@ -15,6 +15,22 @@ export function linesOf(text: string): string[] {
   return lines;
 }
 
+export interface TextChange {
+  before: readonly string[];
+  after: readonly string[];
+  changes: readonly LineChange[];
+}
+
+let latest: { texts: readonly [before: string, after: string]; change: TextChange } | undefined;
+
+/** Remembers the last answer: who counts changes often shows them next. */
+export function changeOf(before: string, after: string): TextChange {
+  if (latest?.texts[0] === before && latest.texts[1] === after) return latest.change;
+  const change = { before: linesOf(before), after: linesOf(after) };
+  latest = { texts: [before, after], change: { ...change, changes: changesOf(change.before, change.after) } };
+  return latest.change;
+}
+
 /**
  * Returns how one text became another, from its beginning to its end. It takes about as long as splitting the texts,
  * however much they differ: lines that both have just once divide them into small pieces.
@@ -56,7 +72,7 @@ function compareMiddle(before: readonly string[], after: readonly string[], repo
 }
 
 /** Past this, a piece counts as replaced: the time grows with the square. */
-const MAX_EDITS = 200;
+const MAX_EDITS = 100;
 
 function comparePiece(before: readonly string[], after: readonly string[], report: Report) {
   const known = new Set(before);

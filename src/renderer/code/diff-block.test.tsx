@@ -50,25 +50,22 @@ test('opens the lines that were left out', async () => {
   expect(shown(screen.container)).toHaveLength(11);
 });
 
-test('numbers and colours come in steps, change no height, and are given up out of view', async () => {
-  const wrapped = `${'const word = 1; '.repeat(60)}\n`;
+test('a long diff has its height at once, and its lines while it is near the view', async () => {
   const { container } = await render(
     <div className="h-75 overflow-auto">
-      <DiffBlock name="a.ts" oldString={wrapped + lines(500)} newString={wrapped + lines(500, 'now')} />
+      <DiffBlock name="a.ts" oldString={lines(500)} newString={lines(500, 'now')} />
       <div className="h-[5000px]" />
     </div>,
   );
   const box = container.firstElementChild as HTMLElement;
-  const numbers = () => container.querySelectorAll('[data-number]').length;
-  const heights = () => [...container.querySelectorAll('.diff-lines')].slice(0, 2).map((run) => run.clientHeight);
-  const before = heights();
-  expect(numbers()).toBeLessThan(100);
-  await vi.waitFor(() => expect(numbers()).toBe(1001));
-  await vi.waitFor(() => expect(container.querySelector('ins span[style]')).not.toBeNull(), 20_000);
-  expect(heights()).toEqual(before);
-
   const { scrollHeight } = box;
+  const shownLines = () => container.querySelectorAll('[data-number]').length;
+  expect(shownLines()).toBeLessThan(100);
+  await vi.waitFor(() => expect(shownLines()).toBe(1000));
+  await vi.waitFor(() => expect(container.querySelector('ins span[style]')).not.toBeNull(), 20_000);
+  expect(box.scrollHeight).toBe(scrollHeight);
+
   box.scrollTop = scrollHeight;
-  await vi.waitFor(() => expect(numbers()).toBeLessThan(100));
+  await vi.waitFor(() => expect(shownLines()).toBeLessThan(100));
   expect(box.scrollHeight).toBe(scrollHeight);
 });

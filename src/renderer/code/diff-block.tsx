@@ -22,13 +22,13 @@ interface DiffBlockProps {
 }
 
 const LINE_PX = 18;
-/** A gap and the lines after it. */
-const FIRST_PARTS = 2;
-const PARTS_IN_A_STEP = 5;
+/** At least as many as fit into the box of a diff. */
+const FIRST_LINES = 20;
+const PARTS_IN_A_STEP = 10;
 
 /**
- * How one text became another. Line numbers and colours change no height, so a transcript can hold hundreds of long
- * diffs: far from view they are plain text, and near it they get the rest in steps.
+ * How one text became another. A transcript can hold hundreds of long diffs: each has its height at once, and only what
+ * is near the view is drawn beyond the first lines, in steps.
  */
 export default function DiffBlock({
   name,
@@ -40,35 +40,34 @@ export default function DiffBlock({
 }: DiffBlockProps) {
   const [opened, setOpened] = useState<ReadonlySet<number>>(new Set());
   const parts = useMemo(() => diffSections(oldString, newString, opened), [oldString, newString, opened]);
-  const block = useRef<HTMLDivElement>(null);
   const [watched, isNear] = useNearViewport();
-  const finished = useFinishedParts(parts.length, isNear, block);
+  const block = useRef<HTMLDivElement>(null);
+  const drawn = useDrawnParts(parts, isNear, block);
   const oldColors = useLineColors(name, oldString, isNear);
   const newColors = useLineColors(name, newString, isNear);
-  const digits = Math.max(2, String(startLine + lastLine(parts)).length);
+  const { lineCount, lastLine } = useMemo(() => measure(parts), [parts]);
+  const digits = Math.max(2, String(startLine + lastLine).length);
   return (
     <div ref={watched}>
       <div
         ref={block}
         className={`text-small text-primary/70 letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
-        style={{ '--gutter': lineNumbers ? `calc(${digits + 3}ch + 2px)` : '12px' } as CSSProperties}
+        style={
+          {
+            '--gutter': lineNumbers ? `calc(${digits + 3}ch + 2px)` : '12px',
+            minHeight: lineCount * LINE_PX,
+          } as CSSProperties
+        }
       >
         <KeptSelection>
-          {parts.map((part, index) => {
+          {parts.slice(0, drawn).map((part, index) => {
             if ('hidden' in part) {
               const open = () => setOpened(new Set([...opened, part.line]));
               return <Gap key={`gap ${part.line}`} hidden={part.hidden} onOpen={expandable ? open : undefined} />;
             }
-            const isFinished = index < finished;
-            return (
-              <Section
-                // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the diff
-                key={index}
-                section={part}
-                startLine={isFinished ? startLine : null}
-                colors={isFinished ? colorsOf(part, oldColors, newColors) : []}
-              />
-            );
+            const colors = colorsOf(part, oldColors, newColors);
+            // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the diff
+            return <Section key={index} section={part} startLine={startLine} colors={colors} />;
           })}
         </KeptSelection>
       </div>
@@ -76,23 +75,35 @@ export default function DiffBlock({
   );
 }
 
-function lastLine(parts: readonly (DiffSection | DiffGap)[]) {
-  const runs = parts.flatMap((part) => ('hidden' in part ? [] : part.runs));
-  return runs.reduce((last, { line, lineCount }) => Math.max(last, line + lineCount - 1), 0);
+type DiffPart = DiffSection | DiffGap;
+
+function measure(parts: readonly DiffPart[]) {
+  let [lineCount, lastLine] = [0, 0];
+  for (const part of parts) {
+    if ('hidden' in part) continue;
+    lineCount += part.lineCount;
+    for (const run of part.runs) lastLine = Math.max(lastLine, run.line + run.lineCount - 1);
+  }
+  return { lineCount, lastLine };
 }
 
-/**
- * Returns how many parts have numbers and colours: the first ones always have. A diff that goes out of view gives up the
- * others, unless something in it is selected.
- */
-function useFinishedParts(count: number, isNear: boolean, block: RefObject<Element | null>): number {
-  const [finished, setFinished] = useState(FIRST_PARTS);
+/** A diff that goes out of view gives up all but its first lines, unless something in it is selected. */
+function useDrawnParts(parts: readonly DiffPart[], isNear: boolean, block: RefObject<Element | null>): number {
+  const first = useMemo(() => {
+    let lines = 0;
+    const last = parts.findIndex((part) => {
+      lines += 'hidden' in part ? 0 : part.lineCount;
+      return lines >= FIRST_LINES;
+    });
+    return last < 0 ? parts.length : last + 1;
+  }, [parts]);
+  const [more, setMore] = useState(0);
+  const isWhole = first + more >= parts.length;
   useEffect(() => {
-    if (isNear && finished < count) return drawInTurn(() => setFinished(finished + PARTS_IN_A_STEP));
-    if (!isNear && finished > FIRST_PARTS && !getSelection()?.containsNode(block.current as Element, true))
-      setFinished(FIRST_PARTS);
-  }, [count, isNear, finished, block]);
-  return finished;
+    if (isNear && !isWhole) return drawInTurn(() => setMore(more + PARTS_IN_A_STEP));
+    if (!isNear && more > 0 && !getSelection()?.containsNode(block.current as Element, true)) setMore(0);
+  }, [isNear, isWhole, more, block]);
+  return first + more;
 }
 
 type LineColors = readonly (readonly CodeToken[] | undefined)[];
@@ -116,8 +127,7 @@ const colorsOf = ({ runs }: DiffSection, oldColors: LineColors, newColors: LineC
 
 interface SectionProps {
   section: DiffSection;
-  /** Null as long as it has no numbers. */
-  startLine: number | null;
+  startLine: number;
   colors: LineColors;
 }
 
@@ -137,7 +147,7 @@ const Section = memo(
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a run is its place in the section
             <Lines key={index} className="diff-lines">
-              {startLine === null ? `${run.text}\n` : finishedLines(run, startLine, colors.slice(first, offset))}
+              {linesOf(run, startLine, colors.slice(first, offset))}
             </Lines>
           );
         })}
@@ -153,7 +163,7 @@ const Section = memo(
 
 const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;
 
-function finishedLines({ text, line }: DiffRun, startLine: number, colors: LineColors): ReactNode[] {
+function linesOf({ text, line }: DiffRun, startLine: number, colors: LineColors): ReactNode[] {
   const pieces: ReactNode[] = [];
   for (const [index, content] of text.split('\n').entries()) {
     pieces.push(<span key={`line ${index}`} data-number={startLine + line + index} className="diff-number" />);

@@ -1,4 +1,4 @@
-import { changesOf, type LineChange, linesOf } from './changed-lines';
+import { changeOf, type LineChange } from './changed-lines';
 
 /** Lines that follow each other and are all new, all gone or all in both texts. */
 export interface DiffRun {
@@ -23,7 +23,7 @@ export interface DiffGap {
 /** How many unchanged lines stand around a change. */
 const CONTEXT_LINES = 4;
 /** So many are drawn at a time. */
-const SECTION_LINES = 40;
+const SECTION_LINES = 20;
 
 /** Returns what a diff shows, from top to bottom. Gaps that begin at one of the lines in `opened` are shown as well. */
 export function diffSections(
@@ -31,9 +31,7 @@ export function diffSections(
   after: string,
   opened: ReadonlySet<number> = new Set(),
 ): (DiffSection | DiffGap)[] {
-  const oldLines = linesOf(before);
-  const newLines = linesOf(after);
-  const changes = changesOf(oldLines, newLines);
+  const { before: oldLines, after: newLines, changes } = changeOf(before, after);
   const parts: (DiffSection | DiffGap)[] = [];
 
   function show(kind: DiffRun['kind'], lines: readonly string[], from: number, to: number) {

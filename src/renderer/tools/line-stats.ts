@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { changesOf, linesOf } from '../code/changed-lines';
+import { changeOf, linesOf } from '../code/changed-lines';
 import type { LineStat } from './tool-descriptor';
 
 /** Each header asks at every drawing, and the arguments of a call never change. */
@@ -16,7 +16,7 @@ export function editLocStats({ args, resultMetadata }: ToolCallInfo): LineStat |
 }
 
 function countChangedLines(before: string, after: string): LineStat {
-  const changes = changesOf(linesOf(before), linesOf(after));
+  const { changes } = changeOf(before, after);
   const count = (kind: 'added' | 'removed') => changes.reduce((lines, change) => lines + change[kind], 0);
   return { additions: count('added'), deletions: count('removed') };
 }

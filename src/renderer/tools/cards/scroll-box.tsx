@@ -1,18 +1,25 @@
-import { type ComponentProps, useImperativeHandle, useRef } from 'react';
+import { type ComponentProps, type RefObject, useImperativeHandle, useRef } from 'react';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
+import { useNearViewport } from '../../markdown/blobs/near-viewport';
 
 /** A part of a card that scrolls by itself. Its class has its greatest height. Keys reach it while something scrolls. */
 export function ScrollBox({ ref, className, children, ...events }: ComponentProps<'div'>) {
   const box = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => box.current as HTMLDivElement);
-  useScrollMask(box);
+  const [watched, isNear] = useNearViewport();
   return (
-    <div className="relative">
+    <div ref={watched} className="relative">
       <div ref={box} className={`scroll-mask-b overflow-y-auto [overflow-anchor:none] ${className}`} {...events}>
         {children}
       </div>
-      <FadingScrollbar scrollRef={box} />
+      {isNear && <ScrolledPlace box={box} />}
     </div>
   );
+}
+
+/** Where the box is scrolled to. It measures the box, which would lay out parts of the transcript that are out of view. */
+function ScrolledPlace({ box }: { box: RefObject<HTMLElement | null> }) {
+  useScrollMask(box);
+  return <FadingScrollbar scrollRef={box} />;
 }

@@ -55,12 +55,19 @@ function ensureInstalled() {
       for (const { target } of entries) update(target);
     }),
     content: new MutationObserver((records) => {
-      const changed = new Set<Element>();
+      if (changed.size === 0) requestAnimationFrame(updateChanged);
       for (const { target } of records) collectRegisteredAncestors(target, changed);
-      changed.forEach(update);
     }),
   };
   return observers;
+}
+
+/** Measuring lays out the page, so it waits until that is due anyway. */
+const changed = new Set<Element>();
+
+function updateChanged() {
+  changed.forEach(update);
+  changed.clear();
 }
 
 function collectRegisteredAncestors(node: Node, into: Set<Element>) {
