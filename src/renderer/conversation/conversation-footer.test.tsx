@@ -200,6 +200,32 @@ test('questions are answered by digits, arrows, Tab and the pointer, and keep th
   await expect.poll(answers).toEqual([{ answers: ['Green', 'Blue', 'Green', 'Blue'] }]);
 });
 
+test('a question to somebody else is withdrawn by Escape, but not while the user writes', async () => {
+  const { surfaceOutgoingAsk, domain } = await showThread();
+  const content = { questions: [question('May I?')] };
+  surfaceOutgoingAsk(thread, { prompt_id: 'ask', tool_use_id: 'ask', addressee: 'person:Jonas Ek', content });
+  await expect.element(page.getByText('Waiting on Jonas Ek')).toBeVisible();
+  const search = document.body.appendChild(document.createElement('input'));
+  search.focus();
+  await keyboard('{Escape}');
+  expect(domain().outgoingAskByThread.size).toBe(1);
+  search.remove();
+  await keyboard('{Escape}');
+  await expect.element(composer).toBeVisible();
+});
+
+test('in the archive a prompt hears nothing', async () => {
+  const { approve, answers, upsertThread } = await showThread();
+  upsertThread(testThread(1, 1, { status: 'suspended', archived: true }));
+  approve();
+  await expect.element(page.getByText('This thread is archived')).toBeVisible();
+  await expect.element(page.getByText('Run command')).toBeVisible();
+  await rest();
+  await keyboard('{Enter}{Escape}');
+  await rest();
+  expect(answers()).toEqual([]);
+});
+
 test('a sign-in begins once, and neither for a declined service nor at a server without an address', async () => {
   const { connect, calls, opened, answers } = await showThread();
   const starts = () => calls.filter(({ path }) => path.endsWith('/oauth/start'));

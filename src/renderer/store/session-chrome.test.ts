@@ -49,12 +49,23 @@ test.each([
   expect(app().toasts).toEqual([]);
 });
 
-test('an answer that another window was faster than stands in the composer of its thread, before the rest', () => {
-  const { app, emit } = openSession();
-  const slot = `thread:${idOf(1)}`;
+test('an answer whose question is gone stands behind the draft of its thread, until the question is back', () => {
+  const { app, domain, emit } = openSession();
+  const threadId = idOf(1);
+  const slot = `thread:${threadId}`;
   app().setInputDraft(slot, 'Go on');
-  emit('answerLeftOver', { threadId: idOf(1), text: 'Because' });
-  expect(app().inputDraft(slot)).toBe('Because\n\nGo on');
+  const content = {
+    questions: [{ question: 'Why?', header: null, freetext: true, options: null, multi_select: false }],
+  };
+  domain.getState().surfaceAskUserPrompt(threadId, { prompt_id: 'p1', tool_use_id: 'ask', content });
+  domain.getState().draftPromptAnswer(threadId, 'Because');
+  emit('answerLeftOver', { threadId, text: 'Because' });
+  expect(app().inputDraft(slot)).toBe('Go on\n\nBecause');
+  emit('promptRestored', { threadId, askUserToolUseId: null });
+  expect(app().inputDraft(slot)).toBe('Go on');
+  app().setInputDraft(slot, 'Because of that');
+  emit('promptRestored', { threadId, askUserToolUseId: null });
+  expect(app().inputDraft(slot)).toBe('Because of that');
 });
 
 test('a notice leads to its thread, in the project of the thread that it works for', async () => {

@@ -8,6 +8,7 @@ import { IconButton } from './icon-button';
 import { KeyChip } from './key-chip';
 import { Meter } from './meter';
 import { MonoPill } from './mono-pill';
+import { SendButton } from './send-button';
 import { Spinner } from './spinner';
 import { SearchInput, TextArea, TextField } from './text-field';
 import { Toggle } from './toggle';
@@ -48,6 +49,11 @@ export default function ControlSamples() {
         <Button variant="danger" icon={Trash2} hotkey="Ctrl+⏎">
           Delete
         </Button>
+      </Line>
+      <Line label="send">
+        <SendButton onClick={() => {}} />
+        <SendButton variant="next" onClick={() => {}} />
+        <SendButton disabled onClick={() => {}} />
       </Line>
       <Line label="icon">
         <Tooltip message="Small">
