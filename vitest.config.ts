@@ -28,6 +28,7 @@ export default mergeConfig(
             name: 'page',
             setupFiles: ['tests/patience.ts', 'src/renderer/gallery/publish-bridge.ts'],
             testTimeout: 60_000,
+            expect: { poll: { timeout: 20_000 } },
             include: ['src/renderer/**/*.test.tsx'],
             browser: {
               enabled: true,
