@@ -13,8 +13,8 @@ import '../../src/renderer/styles/app.css';
 
 const OPENINGS = 9;
 const RETURNS = 9;
-const FRAMES = 400;
-const PIXELS_A_FRAME = 300;
+const FRAMES = 300;
+const PIXELS_A_FRAME = 250;
 
 const SHORT = '00000000-0000-4000-8000-000000000001';
 const LONG = '00000000-0000-4000-8000-000000000002';
