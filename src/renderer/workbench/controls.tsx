@@ -56,7 +56,7 @@ export function TextBox({ ref, name, text, onChange, onEnter, isReadOnly }: Text
     <textarea
       ref={ref}
       aria-label={name}
-      className="rounded-large border-line bg-surface-raised grow border p-2"
+      className="rounded-large border-line bg-surface-raised min-w-0 grow border p-2"
       rows={text.includes('\n') ? 3 : 1}
       readOnly={isReadOnly}
       value={text}

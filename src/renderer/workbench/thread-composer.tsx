@@ -34,7 +34,7 @@ export function ThreadComposer({ threadId, state, isActive }: ThreadComposerProp
         <QueuedEdit threadId={threadId} slot={slot} />
       ) : (
         <div className="flex gap-2">
-          <div className="grow">
+          <div className="min-w-0 grow">
             <Composer slot={slot} isActive={isActive} onSend={(prompt) => sendOrQueue(threadId, prompt, slot)} />
           </div>
           {isUIThreadStateActive(state) && <Button name="Stop" onClick={() => act().cancelThread(threadId)} />}
