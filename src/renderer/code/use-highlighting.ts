@@ -38,11 +38,16 @@ export function useHighlighting(filename: string, text: string, isWanted = true)
 
   useEffect(() => {
     remember(own);
+    let frame: number | undefined;
     views.set(own.id, (section, lines) => {
       own.sections = own.sections.toSpliced(section, 1, lines);
-      setSections(own.sections);
+      frame ??= requestAnimationFrame(() => {
+        frame = undefined;
+        setSections(own.sections);
+      });
     });
     return () => {
+      if (frame !== undefined) cancelAnimationFrame(frame);
       views.delete(own.id);
       request({ id: own.id, filename: own.filename, text: null });
     };
