@@ -50,8 +50,10 @@ describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
 async function faults() {
   // Labels of running work and code are fainter than text on purpose; what is in a diff is its renderer's.
   const exclude = ['.loading-appear', '.shimmer-wave', '[class~="text-primary/70"]', 'diffs-container'];
-  // Chromium lets keys reach whatever scrolls, and only that.
-  const rules = { 'scrollable-region-focusable': { enabled: false } };
+  const rules = {
+    'scrollable-region-focusable': { enabled: false }, // Chromium lets keys reach whatever scrolls, and only that
+    'landmark-unique': { enabled: false }, // here stand many of what a window has one of
+  };
   const { violations } = await axe.run({ exclude }, { rules });
   return violations.flatMap(({ id, nodes }) =>
     nodes.map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`),

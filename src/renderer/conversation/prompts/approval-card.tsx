@@ -124,7 +124,7 @@ export function ApprovalCard({
           variant="primary"
           hotkey="⏎"
           onClick={onAllow}
-          className={`min-w-0 shrink *:first:truncate ${isAllowSelected ? 'opacity-70' : ''}`}
+          className={`min-w-0 shrink! *:first:truncate ${isAllowSelected ? 'opacity-70!' : ''}`}
         >
           {revealHiddenInName(label)}
         </Button>
