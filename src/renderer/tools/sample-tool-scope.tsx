@@ -32,7 +32,7 @@ let calls = 0;
 /** A call that has succeeded on the laptop, but for what is given. */
 export const sampleCall = (
   name: string,
-  args: ToolCallInfo['args'],
+  args: ToolCallInfo['args'] = {},
   rest: Partial<ToolCallInfo> = {},
 ): ToolCallInfo => ({
   name,
@@ -48,3 +48,6 @@ export const sampleCall = (
   completedAt: '2026-05-21T09:41:04Z',
   ...rest,
 });
+
+export const running = { status: 'running', result: null, outcome: null } as const;
+export const failed = { isError: true, outcome: 'error' } as const;

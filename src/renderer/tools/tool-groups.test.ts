@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { failed, sampleCall } from './sample-calls';
+import { failed, sampleCall } from './sample-tool-scope';
 import { summaryFor } from './summary/summary-text';
 import { groupToolCalls, reconcileGroups } from './tool-groups';
 

@@ -8,7 +8,7 @@ import { sampleOpeners, sampleSources } from '../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../markdown/sources';
 import { useStore } from '../store/app-store';
 import { openTestWindow } from '../store/test-window';
-import { failed, running, sampleCall } from './sample-calls';
+import { failed, running, sampleCall } from './sample-tool-scope';
 import { ToolRow } from './tool-row';
 import { ToolScope } from './tool-scope';
 import '../styles/app.css';
@@ -74,7 +74,7 @@ test('a call gets a row once it lasts, and keeps it for long enough to be read',
   await pass(100);
   await change([read, end(slow), end(quick)]);
   await pass(149);
-  expect(rows()).toEqual(['Searchedx']);
+  expect(rows()).toEqual(['Searchedxon']);
   await pass(1);
   await expect.element(page.getByRole('button', { name: 'Read file, Searched ×2' })).toBeVisible();
   expect(rows()).toEqual([]);
