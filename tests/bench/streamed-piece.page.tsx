@@ -51,7 +51,7 @@ async function timePieces({ rows, turns }: { rows: number; turns: number }): Pro
   }
   const isThere = () => view.textContent?.includes('and so on '.repeat(PIECES).trim());
   for (let wait = 0; !isThere(); wait++) {
-    if (wait === 600) throw new Error('The text does not show.');
+    if (wait === 300) throw new Error('The text does not show.');
     await rest(100); // it flows in more slowly than it comes
   }
   root.unmount();

@@ -36,7 +36,10 @@ export function openStore(answer: (path: string, query: URLSearchParams) => Prom
       url: (threadId) => `ws://gateway.invalid/${threadId}`,
       token: () => null,
       getPinnedThreadIds: () => [],
-      createSocket: () => socket,
+      createSocket() {
+        setTimeout(() => socket.onopen?.(new Event('open'))); // else it is soon given up, with all that was streamed
+        return socket;
+      },
     }),
   });
   return {
