@@ -47,4 +47,4 @@ const paragraphs = [
   'The hut is open from **May to October**. Its `opening-hours.md` says more.',
 ];
 
-const wordsFor = (number: number) => `${number}. ${paragraphs[number % paragraphs.length]}`;
+const wordsFor = (number: number) => `Step ${number}: ${paragraphs[number % paragraphs.length]}`;
