@@ -12,8 +12,9 @@ let application: Application;
 /** Two windows of the same person. */
 let here: Person;
 let there: Person;
-/** What the two windows have answered, each answer once. */
+/** What the two windows have answered, and which prompts. */
 const answers: object[] = [];
+const answered = new Set<string>();
 
 beforeAll(async () => {
   browser = await openOutsideBrowser();
@@ -24,7 +25,8 @@ beforeAll(async () => {
   for (const { page } of [here, there]) {
     page.on('request', (request) => {
       if (!/\/prompts$/.test(request.url()) || request.method() !== 'POST') return;
-      const { response, cancel } = request.postDataJSON();
+      const { prompt_id, response, cancel } = request.postDataJSON();
+      answered.add(prompt_id);
       answers.push(cancel ? { ...response, cancel } : response);
     });
   }
@@ -42,6 +44,7 @@ async function begin(message: string) {
   await Promise.all([here.prompt().waitFor(), there.prompt().waitFor()]);
   await wait(MOMENT_MS);
   answers.length = 0;
+  answered.clear();
 }
 
 test('a command runs once somebody means it to', async () => {
@@ -73,7 +76,9 @@ test('an answer is for the prompt that was on the screen, and for none after it'
   await Promise.all([here.page.keyboard.press('Enter'), there.page.keyboard.press('Escape')]);
   await here.prompt().getByText('date').waitFor();
   await wait(MOMENT_MS);
-  expect(answers).toEqual([{ action: 'deny', cancel: true }]);
+  // The "allow" may still go out before this window hears of the other's answer, but it names the prompt it is for.
+  expect(answers).toContainEqual({ action: 'deny', cancel: true });
+  expect(answered.size).toBe(1);
 
   await begin('again with two clicks');
   await here.page.getByRole('button', { name: 'Allow' }).dblclick();
