@@ -162,7 +162,14 @@ export class Person {
   distanceFromEnd(): Promise<number> {
     return this.transcript().evaluate((log) => {
       const scroller = log.closest('.overflow-y-auto') as Element;
-      return scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop;
+      return new Promise<number>((resolve) => {
+        // Hears of a new element in the next frame, after the page's own observers.
+        const layout = new ResizeObserver(() => {
+          layout.disconnect();
+          resolve(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop);
+        });
+        layout.observe(log);
+      });
     });
   }
 
@@ -181,17 +188,17 @@ export class Person {
       const middle = document.elementFromPoint(view.x + view.width / 2, view.y + view.height / 2);
       const watched = isRow ? middle?.closest('[data-row]') : element;
       if (!watched) throw new Error('There is no row in the middle of the transcript.');
-      const { top } = watched.getBoundingClientRect();
       const watch = { most: 0, frame: 0 };
-      const painted = new MessageChannel();
-      painted.port1.onmessage = () => {
-        const off = watched.isConnected
-          ? Math.abs(watched.getBoundingClientRect().top - top)
-          : Number.POSITIVE_INFINITY;
-        watch.most = Math.max(watch.most, off);
-      };
+      let start: number | undefined;
       watch.frame = requestAnimationFrame(function look() {
-        painted.port2.postMessage(null);
+        // Hears of a new element in the same frame, after the page's own observers.
+        const layout = new ResizeObserver(() => {
+          layout.disconnect();
+          const { top } = watched.getBoundingClientRect();
+          start ??= top;
+          watch.most = Math.max(watch.most, watched.isConnected ? Math.abs(top - start) : Number.POSITIVE_INFINITY);
+        });
+        layout.observe(watched);
         watch.frame = requestAnimationFrame(look);
       });
       return watch;

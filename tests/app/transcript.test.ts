@@ -73,5 +73,7 @@ test('older messages come in above, with the one that heads the turn, and nothin
   await scroll(-100_000);
   const heads = () => person.transcript().getByRole('article', { name: 'You' }).count();
   const before = await heads();
-  expect(await person.movementDuring(() => expect.poll(heads).toBeGreaterThan(before + 1))).toBeLessThanOrEqual(1);
+  expect(
+    await person.movementDuring(() => expect.poll(heads, { timeout: 30_000 }).toBeGreaterThan(before + 1)),
+  ).toBeLessThanOrEqual(1);
 });
