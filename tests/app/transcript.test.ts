@@ -23,8 +23,11 @@ const scroll = async (pixels: number) => {
 };
 
 test('a thread opens at its end, and a fold there keeps its head in place as it opens and closes', async () => {
-  expect(await person.distanceFromEnd()).toBe(0);
   const fold = person.folds().last();
+  // Cards get their height once they have loaded what draws them.
+  const movement = () => person.movementDuring(() => setTimeout(500), fold);
+  await expect.poll(movement, { timeout: 30_000 }).toBe(0);
+  expect(await person.distanceFromEnd()).toBe(0);
   const toggle = async () => {
     await fold.click();
     await setTimeout(1000);
