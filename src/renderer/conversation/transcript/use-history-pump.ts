@@ -38,9 +38,10 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
 
   const evaluate = useEffectEvent(async () => {
     const box = scroller.current;
-    if (!isActive || !box || box.clientHeight === 0) return;
+    if (!isActive || !hasMore || isPending || isLoading) return; // before anything is measured, which lays out the page
+    if (!box || box.clientHeight === 0) return;
     if (box.scrollTop >= box.clientHeight) return refill();
-    if (isPending || !hasMore || isLoading || isAsked.current) return;
+    if (isAsked.current) return;
     const isFull = box.scrollHeight > 2 * box.clientHeight;
     if (isFull && rowCount !== rowsBefore.current) {
       if (budget.current === 0) return;
