@@ -47,6 +47,7 @@ export default mergeConfig(
             environment: 'node',
             include: ['tests/{app,soak}/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',
+            expect: { poll: { timeout: 20_000 } },
             testTimeout: 120_000, // each starts several programs, on a machine that may be busy
             hookTimeout: 120_000,
           },
