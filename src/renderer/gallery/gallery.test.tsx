@@ -37,7 +37,7 @@ describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
       const focused = document.activeElement;
       if (!focused || focused === document.body || reached.has(focused)) break;
       reached.add(focused);
-      if (getComputedStyle(focused).outlineStyle !== 'solid') unseen.push(focused);
+      if (!hasRing(focused)) unseen.push(focused);
     }
     const wanted = document.querySelectorAll(
       'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"]):not([tabindex="-1"])',
@@ -46,6 +46,13 @@ describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
     expect(unseen).toEqual([]);
   });
 });
+
+/** Cards draw one around all that they hold. */
+function hasRing(focused: Element) {
+  const card = focused.closest('.rounded-card');
+  const isOwn = getComputedStyle(focused).outlineStyle === 'solid';
+  return isOwn || (card !== null && getComputedStyle(card, '::after').display === 'block');
+}
 
 async function faults() {
   // Labels of running work and code are fainter than text on purpose; what is in a diff is its renderer's.

@@ -90,7 +90,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
 
 /** On one line, whatever the text holds. */
 const CommandText = ({ text }: { text: string }) => (
-  <span className="text-small text-muted group-enabled/header:group-hover/header:text-highlight min-w-0 truncate font-mono">
+  <span className="text-small text-muted group-enabled/header:group-hover/header:text-highlight in-[.opacity-75]:text-highlight min-w-0 truncate font-mono">
     {text.replace(/\s*\n\s*/g, ' ')}
   </span>
 );
