@@ -7,7 +7,7 @@ const INITIAL_PAINT_COUNT = 30;
 const FIRST_STEP_ROWS = 8;
 /** A busy machine would make steps ever smaller, and the painting endless. */
 const LEAST_STEP_ROWS = 4;
-const MOST_STEP_ROWS = 30;
+const MOST_STEP_ROWS = 15;
 /** Leaves most of a frame to whoever scrolls or types meanwhile. */
 const STEP_MS = 10;
 const IDLE_TIMEOUT_MS = 100;
