@@ -25,7 +25,7 @@ export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachme
   return (
     <>
       {/* The message stays at the top while its turn scrolls by beneath: nothing of that shows around it. */}
-      <div className="-inset-x-inset from-surface-page absolute -top-2 -bottom-2 bg-linear-to-b from-[calc(100%-8px)] to-transparent @min-[978px]/conversation:-inset-x-21" />
+      <div className="-inset-x-inset from-surface-page absolute top-0 -bottom-2 bg-linear-to-b from-[calc(100%-8px)] to-transparent @min-[978px]/conversation:-inset-x-21" />
       <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised relative overflow-hidden border [overflow-anchor:none]">
         {hasTiles && (
           <div className={`px-inset flex gap-1.5 overflow-x-auto pt-2 ${text || isImageOnly ? 'pb-1' : 'pb-2'}`}>

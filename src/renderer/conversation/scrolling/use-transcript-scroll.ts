@@ -20,8 +20,6 @@ interface TranscriptScrollOptions {
   onUserInput(): void;
 }
 
-/** The last message can be scrolled up to here. */
-const STICKY_TOP_PX = 8;
 /** Whoever comes nearer to the end than that follows again. */
 const RESTICK_PX = 40;
 const AT_END_PX = 0.5;
@@ -111,7 +109,7 @@ export function useTranscriptScroll(
     const view = box.getBoundingClientRect();
     const { bottom } = inside.getBoundingClientRect();
     const turnHeight = lastTurn.current ? bottom - lastTurn.current.getBoundingClientRect().top : view.height;
-    const reserve = Math.max(0, view.height - STICKY_TOP_PX - turnHeight);
+    const reserve = Math.max(0, view.height - turnHeight);
     // What comes in fills the blank that was held.
     heldSpace.current = Math.max(0, Math.min(heldSpace.current, view.bottom - bottom - reserve));
     blank.style.height = `${(reserve + heldSpace.current).toFixed(2)}px`;

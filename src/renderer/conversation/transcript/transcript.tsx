@@ -35,7 +35,7 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history }
   return (
     <section ref={ref} className={isLast ? '' : 'pb-3'}>
       {head && (
-        <article aria-label="You" className="z-panel sticky top-2 pb-2">
+        <article aria-label="You" className="z-panel sticky top-0 pb-2">
           <Head threadId={threadId} row={head} history={history} />
         </article>
       )}
