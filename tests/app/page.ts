@@ -158,6 +158,13 @@ export class Person {
     await this.page.mouse.wheel(0, pixels);
   }
 
+  /** Clicks on the text in the middle of the transcript, which says what keys like Page Up scroll. */
+  async clickTranscript() {
+    const box = await this.page.getByRole('region', { name: 'Conversation' }).boundingBox();
+    if (!box) throw new Error('There is no conversation in view.');
+    await this.page.mouse.click(box.x + box.width / 2, box.y + box.height / 3);
+  }
+
   /** In pixels, from the end of the transcript. */
   distanceFromEnd(): Promise<number> {
     return this.transcript().evaluate((log) => {

@@ -49,6 +49,14 @@ test('a person who went a little up and back follows the agent', async () => {
   expect(await person.distanceFromEnd()).toBe(0);
 });
 
+test('after a click on the transcript, keys scroll it', async () => {
+  await person.clickTranscript();
+  await person.page.keyboard.press('PageUp');
+  await expect.poll(() => person.distanceFromEnd()).toBeGreaterThan(100);
+  await person.page.keyboard.press('End');
+  await expect.poll(() => person.distanceFromEnd()).toBe(0);
+});
+
 test('further up, nothing moves while the agent writes, takes up the next message and asks', async () => {
   await person.say('twenty');
   await setTimeout(1000);

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { Files } from '../files/files';
 import { playGroupSwitch } from '../navigation/group-switch';
 import { TabBar } from '../navigation/tab-bar';
@@ -77,7 +77,13 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
   // Here, since views come and go, and an open file may hold typed text.
   const [isInFiles, setIsInFiles] = useState(false);
   return (
-    <main tabIndex={-1} inert={isCovered} aria-hidden={isCovered} className="flex min-w-0 grow flex-col outline-none">
+    <main
+      tabIndex={-1}
+      inert={isCovered}
+      aria-hidden={isCovered}
+      onPointerUp={scrollByKeysHere}
+      className="flex min-w-0 grow flex-col outline-none"
+    >
       {!view && <TabRow>{hasTabBar && <TabBar />}</TabRow>}
       <div className="relative min-h-0 grow">
         <MountedThreads threadId={page?.type === 'thread' ? page.id : null} isShown={!view} isCovered={isCovered} />
@@ -89,6 +95,14 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
       {isInFiles && <Files onClose={() => setIsInFiles(false)} />}
     </main>
   );
+}
+
+/**
+ * A click on the text of a page gives `main` the focus, and keys like Page Up would scroll that: nothing. While nothing
+ * has the focus, they scroll what was clicked last.
+ */
+function scrollByKeysHere({ currentTarget: main }: PointerEvent<HTMLElement>) {
+  if (document.activeElement === main) main.blur();
 }
 
 /** Begins where the buttons of the collapsed sidebar end, or else under the edge that resizes the sidebar. */
