@@ -33,7 +33,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     if (isActive && !isAtHand) card.current?.closest('main')?.focus({ preventScroll: true });
   }, [focusRequests]);
   return (
-    <div className="max-w-conversation mx-auto flex w-full flex-col gap-2 pb-4">
+    <div className="max-w-conversation mx-auto flex w-[calc(100%-16px)] flex-col gap-2 pb-4">
       {prompt && (
         <div ref={card} inert={isArchived} className={isArchived ? 'opacity-50' : ''}>
           {prompt}

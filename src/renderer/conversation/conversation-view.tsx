@@ -100,7 +100,7 @@ export const ConversationView = memo(function ConversationView({
             )}
             {/* A message that glides in from below must not make this longer. */}
             <div className="overflow-y-clip">
-              <div ref={content} className="max-w-conversation px-inset mx-auto pb-6">
+              <div ref={content} className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6">
                 <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2" />
                 <div
                   role="log"

@@ -56,8 +56,7 @@ export function TextBox({ ref, name, text, onChange, onEnter, isReadOnly }: Text
     <textarea
       ref={ref}
       aria-label={name}
-      className="rounded-large border-line bg-surface-raised min-w-0 grow border p-2"
-      rows={text.includes('\n') ? 3 : 1}
+      className="rounded-card border-line focus:border-line-strong bg-surface-raised text-large text-highlight px-inset field-sizing-content max-h-48 min-w-0 grow resize-none border py-2 outline-none"
       readOnly={isReadOnly}
       value={text}
       onChange={(event) => onChange(event.target.value)}

@@ -1,5 +1,6 @@
 import { OctagonX } from 'lucide-react';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { RowIconSlot } from '../../tools/rows/tool-line';
 
 /** Contains what goes wrong while one row is drawn. */
 export class MessageErrorBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
@@ -16,8 +17,10 @@ export class MessageErrorBoundary extends Component<{ children: ReactNode }, { h
   override render() {
     if (!this.state.hasFailed) return this.props.children;
     return (
-      <p className="text-normal text-error-ink flex items-center gap-1.5">
-        <OctagonX size={14} className="shrink-0" />
+      <p className="text-normal text-error-ink h-tool-row flex items-center gap-1.5">
+        <RowIconSlot className="text-error-ink!">
+          <OctagonX size={14} />
+        </RowIconSlot>
         This message couldn’t be displayed.
       </p>
     );

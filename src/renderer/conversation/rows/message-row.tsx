@@ -3,6 +3,7 @@ import { assembleMergedToolMessage, type RowKey, rowKindOf } from '@vorn/client-
 import { Calendar, CalendarCog, CircleMinus, FoldVertical, type LucideIcon, OctagonX, Terminal } from 'lucide-react';
 import { memo, useMemo } from 'react';
 import { MarkdownView } from '../../markdown/markdown-view';
+import { RowIconSlot } from '../../tools/rows/tool-line';
 import { ToolRow } from '../../tools/tool-row';
 import { useStreamingText } from '../streaming/use-streaming-text';
 import type { RowMetrics } from '../transcript/use-row-metrics';
@@ -75,8 +76,10 @@ function MessageView({ message, collapsed, isHistory, metrics }: MessageViewProp
     }
     case 'error':
       return (
-        <p className="text-normal text-error-ink flex gap-1.5">
-          <OctagonX size={14} className="mt-0.5 shrink-0" />
+        <p className="text-normal text-error-ink flex gap-1.5 py-0.5">
+          <RowIconSlot className="text-error-ink! h-4.5">
+            <OctagonX size={14} />
+          </RowIconSlot>
           <span className="line-clamp-3 min-w-0 wrap-anywhere">{content}</span>
         </p>
       );
