@@ -45,7 +45,7 @@ export function cutIntoSections(text: string): string[] {
 const countLines = (section: string) => section.split('\n').length - 1 || 1;
 
 /** The browser would copy a line break for each section. */
-function copyAsWritten(event: ClipboardEvent) {
+export function copyAsWritten(event: ClipboardEvent) {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
   if (!range || range.collapsed || !event.currentTarget.contains(range.commonAncestorContainer)) return;

@@ -1,7 +1,9 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { type FocusEvent, type UIEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { type FocusEvent, type UIEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
+import { copyAsWritten, LongText } from '../../components/ui/long-text';
 import { hasLongWord } from '../../components/ui/long-word';
+import { useNearViewport } from '../../markdown/blobs/near-viewport';
 import { type AnsiSegment, type AnsiStyle, parseAnsi } from '../terminal/ansi';
 import { cssFor } from '../terminal/ansi-colors';
 import { bashContent } from '../terminal/bash-content';
@@ -28,9 +30,9 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
         className={`text-small text-terminal-text py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${hasLongWord(output ?? '') ? 'letters-apart' : ''}`}
       >
         {command && (
-          <div className="text-highlight">
-            <span className="text-faint">$ </span>
-            {command.replaceAll('\n', '\n  ')}
+          <div className="text-highlight relative pl-[2ch]">
+            <span className="text-faint absolute left-0">$ </span>
+            <LongText text={command} />
           </div>
         )}
         {tc.promoted && <div className="text-faint">Continued in background</div>}
@@ -85,50 +87,78 @@ function useStreamTail(chunks: readonly string[] | null): TailWindow | null {
 /** Text with the colours that its program gave it. */
 export function AnsiText({ text, initialStyle }: { text: string; initialStyle?: AnsiStyle }) {
   const sections = useMemo(() => sectionsOf(parseAnsi(text, initialStyle)), [text, initialStyle]);
-  return sections.map((segments, index) => (
-    <div
-      // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the text
-      key={index}
-      className="not-last:[content-visibility:auto]"
-      style={{ containIntrinsicHeight: `auto ${lineCount(segments) * 18}px` }}
-    >
-      {segments.map((segment, place) =>
-        segment.style ? (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a piece of text is its place
-          <span key={place} style={cssFor(segment.style)}>
-            {segment.text}
-          </span>
-        ) : (
-          segment.text
-        ),
-      )}
+  return (
+    <div onCopy={copyAsWritten}>
+      {sections.map((segments, index) => (
+        <AnsiSection
+          // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the text
+          key={index}
+          segments={segments}
+          isAtEdge={index === 0 || index >= sections.length - 2}
+        />
+      ))}
     </div>
-  ));
+  );
 }
 
-/** More than a running command shows. */
-const SECTION_CHARS = 40_000;
+interface AnsiSectionProps {
+  segments: readonly AnsiSegment[];
+  /** Where readers begin, so it has its colours at once. */
+  isAtEdge: boolean;
+}
 
-/** Cuts long texts at the ends of lines, so that only what is in view is laid out. */
+/** Has its colours once it comes near the view: each is an element, and a text can have a hundred thousand. */
+function AnsiSection({ segments, isAtEdge }: AnsiSectionProps) {
+  const [watched, isNear] = useNearViewport();
+  const [isColored, setIsColored] = useState(isAtEdge);
+  if (isNear && !isColored) setIsColored(true);
+  const text = segments.map((segment) => segment.text).join('');
+  return (
+    <div
+      ref={isColored ? undefined : watched}
+      className="not-last:[content-visibility:auto]"
+      style={{ containIntrinsicHeight: `auto ${(text.split('\n').length - 1 || 1) * 18}px` }}
+    >
+      {isColored
+        ? segments.map((segment, place) =>
+            segment.style ? (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a piece of text is its place
+              <span key={place} style={cssFor(segment.style)}>
+                {segment.text}
+              </span>
+            ) : (
+              segment.text
+            ),
+          )
+        : text}
+    </div>
+  );
+}
+
+/** What a running command shows is one section. */
+const WHOLE_CHARS = 40_000;
+const SECTION_CHARS = 8000;
+
+/** Cuts long texts, so that only what is in view is laid out: after a line break, or within a line that is too long. */
 function sectionsOf(segments: readonly AnsiSegment[]): AnsiSegment[][] {
-  const sections: AnsiSegment[][] = [[]];
-  let chars = 0;
+  const length = segments.reduce((sum, { text }) => sum + text.length, 0);
+  if (length <= WHOLE_CHARS) return [[...segments]];
+  const sections: AnsiSegment[][] = [];
+  let [section, room]: [AnsiSegment[], number] = [[], SECTION_CHARS];
   for (const { text, style } of segments) {
-    let start = 0;
-    while (chars + text.length - start > SECTION_CHARS) {
-      const end = text.indexOf('\n', start + Math.max(0, SECTION_CHARS - chars)) + 1;
-      if (end === 0) break;
-      sections.at(-1)?.push({ text: text.slice(start, end), style });
-      sections.push([]);
-      chars = 0;
+    for (let start = 0; start < text.length; ) {
+      // Past half of its room, a section ends with the next line.
+      const lineEnd = text.indexOf('\n', start + Math.max(0, room - SECTION_CHARS / 2)) + 1 || text.length;
+      const end = Math.min(lineEnd, start + room);
+      section.push({ text: text.slice(start, end), style });
+      room -= end - start;
       start = end;
+      if (room <= 0 || (room <= SECTION_CHARS / 2 && text[end - 1] === '\n')) {
+        sections.push(section);
+        [section, room] = [[], SECTION_CHARS];
+      }
     }
-    if (start === text.length) continue;
-    sections.at(-1)?.push({ text: text.slice(start), style });
-    chars += text.length - start;
   }
+  if (section.length > 0) sections.push(section);
   return sections;
 }
-
-const lineCount = (segments: readonly AnsiSegment[]) =>
-  segments.reduce((lines, { text }) => lines + text.split('\n').length - 1, 0);

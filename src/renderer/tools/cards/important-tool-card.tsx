@@ -88,10 +88,13 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
   );
 }
 
+/** More than fits. A command can be as long as a book. */
+const SHOWN_CHARS = 500;
+
 /** On one line, whatever the text holds. */
 const CommandText = ({ text }: { text: string }) => (
   <span className="text-small text-muted group-enabled/header:group-hover/header:text-highlight in-[.opacity-75]:text-highlight min-w-0 truncate font-mono">
-    {text.replace(/\s*\n\s*/g, ' ')}
+    {text.slice(0, SHOWN_CHARS).replace(/\s*\n\s*/g, ' ')}
   </span>
 );
 

@@ -166,22 +166,36 @@ const bash = (exitCode: number, stdout: string) =>
   }) as const;
 
 test.each([
-  { what: 'a call to come', rest: { ...running, status: 'pending' as const }, text: '$ a\n  b' },
-  { what: 'a call without output', rest: running, text: '$ a\n  b Running' },
+  { what: 'a call to come', rest: { ...running, status: 'pending' as const }, text: '$ a\nb' },
+  { what: 'a call without output', rest: running, text: '$ a\nb Running' },
   {
     what: 'a failure',
     rest: { resultMetadata: bash(2, 'no\n') },
-    text: '$ a\n  b… earlier output discarded (20 KB total)no\nExit: 2',
+    text: '$ a\nb… earlier output discarded (20 KB total)no\nExit: 2',
   },
   {
     what: 'a success',
     rest: { resultMetadata: bash(0, '') },
-    text: '$ a\n  b… earlier output discarded (20 KB total)',
+    text: '$ a\nb… earlier output discarded (20 KB total)',
   },
-  { what: 'the same in a tab', fill: true, rest: { resultMetadata: bash(2, 'no\n') }, text: '$ a\n  bno\n' },
+  { what: 'the same in a tab', fill: true, rest: { resultMetadata: bash(2, 'no\n') }, text: '$ a\nbno\n' },
 ])('the terminal of $what', async ({ rest, text, fill }) => {
   const { container } = await render(<BashTerminal tc={sampleCall('bash', { command: 'a\nb' }, rest)} fill={fill} />);
   expect(container.textContent).toBe(text);
+});
+
+test('of megabytes, only what is near the view has its colours, and a header only its beginning', async () => {
+  const output = Array.from({ length: 20_000 }, (_, line) => `\u001b[32m${line}\u001b[0m ${'.'.repeat(40)}\n`).join('');
+  const { container } = await showCard(sampleCall('bash', { command: 'a\n'.repeat(50_000) }, { result: output }));
+  expect(header().element().textContent?.length).toBeLessThan(1000);
+  expect(container.textContent).toContain(`19999 ${'.'.repeat(40)}\n`);
+  const box = container.querySelector('.overflow-y-auto') as HTMLElement;
+  const colored = () => [...box.querySelectorAll('span[style]')].map((span) => Number(span.textContent));
+  expect(colored().length).toBeLessThan(1000);
+  expect(colored()).not.toContain(10_000);
+  const middle = [...box.querySelectorAll('[style]')].find(({ textContent }) => textContent?.includes('\n10000 '));
+  middle?.scrollIntoView();
+  await vi.waitFor(() => expect(colored()).toContain(10_000));
 });
 
 const questions = [{ question: 'Who?' }, { question: 'When?' }];
