@@ -3,24 +3,17 @@
  * members is left, whatever joins it on either side.
  */
 export function createKeptNames<Member>(): (groups: readonly (readonly Member[])[]) => number[] {
-  let names = new Map<Member, number>();
+  const names = new Map<Member, number>();
   let count = 0;
   return (groups) => {
-    const next = new Map<Member, number>();
     const taken = new Set<number>();
-    const result = groups.map((members) => {
-      let name: number | undefined;
-      for (const member of members) {
-        name = names.get(member);
-        if (name !== undefined && !taken.has(name)) break;
-        name = undefined;
-      }
-      name ??= ++count;
+    return groups.map((members) => {
+      const isFree = (member: Member) => names.has(member) && !taken.has(names.get(member) as number);
+      const known = members.find(isFree);
+      const name = known === undefined ? ++count : (names.get(known) as number);
       taken.add(name);
-      for (const member of members) next.set(member, name);
+      for (const member of members) if (names.get(member) !== name) names.set(member, name);
       return name;
     });
-    names = next;
-    return result;
   };
 }

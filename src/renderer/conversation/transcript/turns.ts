@@ -1,5 +1,7 @@
 import { type RowKey, rowKindOf, rowSourceIds } from '@vorn/client-core/transcript/row-keys';
 import { shallow } from 'zustand/shallow';
+import { createKeptNames } from '../../components/ui/kept-names';
+import { cutAt, cutIntoParts } from '../../components/ui/row-parts';
 
 interface Named {
   /** For React: it stays while the thing does, whatever joins it. */
@@ -25,8 +27,6 @@ export interface Turn extends Named {
   parts: readonly Part[];
 }
 
-const PART_ROWS = 20;
-
 /**
  * Makes a function that arranges a transcript. Older rows come in above and new ones below, and each may join what is
  * there already: names, and with them the page's elements, stay, and what did not change is the same object.
@@ -34,7 +34,7 @@ const PART_ROWS = 20;
 export function createTurns(): (keys: readonly RowKey[]) => readonly Turn[] {
   let rows: readonly Row[] = [];
   let rowCount = 0;
-  const [nameParts, nameTurns] = [createGroupNames(), createGroupNames()];
+  const [nameParts, nameTurns] = [createKeptNames<number>(), createKeptNames<number>()];
   const keepParts = createKept<Part>(({ rows }) => rows);
   const keepTurns = createKept<Turn>(({ head, parts }) => [head, ...parts]);
 
@@ -47,22 +47,27 @@ export function createTurns(): (keys: readonly RowKey[]) => readonly Turn[] {
     );
     rows = [...rows.slice(0, start), ...changed, ...rows.slice(rows.length - end)];
 
-    const turns = cut(rows, isHead).map((all) => {
-      const head = all[0] && isHead(all[0]) ? all[0] : null;
-      // A row's name stays, and with it the part that it begins: no row changes its part.
-      return { all, head, parts: cut(head ? all.slice(1) : all, ({ name }) => name % PART_ROWS === 0) };
-    });
-    const parts = keepParts(nameParts(turns.flatMap((turn) => turn.parts)).map(([name, own]) => ({ name, rows: own })));
+    const turns = cutAt(rows, isHead);
+    const turnNames = nameTurns(turns.map(namesOf));
+    const heads = turns.map(([first]) => (first && isHead(first) ? first : null));
+    const partsOfTurns = turns.map((turn, index) => cutIntoParts(heads[index] ? turn.slice(1) : turn));
+    const partNames = nameParts(partsOfTurns.flat().map(namesOf));
+    const parts = keepParts(partsOfTurns.flat().map((own, index) => ({ name: partNames[index] as number, rows: own })));
     let place = 0;
     return keepTurns(
-      nameTurns(turns.map(({ all }) => all)).map(([name], index) => {
-        const { head = null, parts: own = [] } = turns[index] ?? {};
-        place += own.length;
-        return { name, head, parts: parts.slice(place - own.length, place) };
+      partsOfTurns.map(({ length }, index) => {
+        place += length;
+        return {
+          name: turnNames[index] as number,
+          head: heads[index] ?? null,
+          parts: parts.slice(place - length, place),
+        };
       }),
     );
   };
 }
+
+const namesOf = (rows: readonly Row[]) => rows.map(({ name }) => name);
 
 /** How many rows at the beginning and at the end are as they were. A transcript rarely changes anywhere else. */
 function unchangedEnds(rows: readonly Row[], keys: readonly RowKey[]): [start: number, end: number] {
@@ -93,23 +98,6 @@ function renameRows(before: readonly Row[], keys: readonly RowKey[], newName: ()
 /** A change of the model has the id of the message that it precedes. */
 const idsOf = (key: RowKey) => rowSourceIds(key).map((id) => rowKindOf(key) + id);
 
-/** The same for groups of rows. */
-function createGroupNames() {
-  /** By the row's name. Names count up, and none comes back. */
-  const groupOf: number[] = [];
-  let count = 0;
-  return (groups: readonly (readonly Row[])[]): [name: number, rows: readonly Row[]][] => {
-    const taken = new Set<number>();
-    return groups.map((rows) => {
-      const known = rows.find((row) => groupOf[row.name] !== undefined && !taken.has(groupOf[row.name] as number));
-      const name = known ? (groupOf[known.name] as number) : ++count;
-      taken.add(name);
-      for (const row of rows) groupOf[row.name] = name;
-      return [name, rows];
-    });
-  };
-}
-
 /** Leaves out so many rows at the beginning. */
 export function turnsFrom(turns: readonly Turn[], start: number): readonly Turn[] {
   let missing = start;
@@ -130,17 +118,6 @@ export function turnsFrom(turns: readonly Turn[], start: number): readonly Turn[
 }
 
 const isHead = ({ key }: Row) => rowKindOf(key) === 'u';
-
-/** Begins a new list at each thing that starts one. */
-function cut<Thing>(things: readonly Thing[], isStart: (thing: Thing) => boolean): Thing[][] {
-  const lists: Thing[][] = [];
-  for (const thing of things) {
-    const last = lists.at(-1);
-    if (last && !isStart(thing)) last.push(thing);
-    else lists.push([thing]);
-  }
-  return lists;
-}
 
 /** Makes a function that returns what holds the same as before as the object that it was. */
 function createKept<Thing extends Named>(
