@@ -1,4 +1,5 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { HttpError } from '@vorn/gateway-api/http-error';
 import type { PromptQuestion } from '@vorn/gateway-api/thread-event-prompts';
 import { useMemo } from 'react';
@@ -98,17 +99,23 @@ const question = (text: string, ...options: string[]): PromptQuestion => ({
   multi_select: false,
 });
 
+/** At once: keys of the test's own browser may come late. */
+const press = (key: string, options: KeyboardEventInit = {}) =>
+  (document.activeElement as Element).dispatchEvent(
+    new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
+  );
+
 test('only a bare, fresh press allows, once, and Escape takes it back', async () => {
   const { approve, answers } = await showThread();
   approve();
   await expect.element(page.getByRole('button', { name: 'Allow' })).toBeVisible();
-  await keyboard('{Enter}');
+  press('Enter');
   await rest();
   (page.getByRole('link').element() as HTMLElement).focus();
   await keyboard('{Enter}1');
   (document.activeElement as HTMLElement).blur();
   await keyboard('{Control>}{Enter}1{/Control}{Meta>}1{/Meta}{Shift>}{Enter}{/Shift}');
-  dispatchEvent(new KeyboardEvent('keydown', { key: '1', repeat: true, bubbles: true }));
+  press('1', { repeat: true });
   await rest();
   expect(answers()).toEqual([]);
 
@@ -122,6 +129,40 @@ test('only a bare, fresh press allows, once, and Escape takes it back', async ()
   await keyboard('1{Escape}');
   await rest();
   expect(answers().slice(1)).toEqual([{ action: 'deny' }]);
+});
+
+test('what was meant for something else allows nothing', async () => {
+  const early = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+  const { approve, answers } = await showThread();
+  approve();
+  const allow = page.getByRole('button', { name: 'Allow' });
+  await expect.element(allow).toBeVisible();
+  await rest();
+  document.body.dispatchEvent(early); // a busy window hears of it only now
+
+  const name = document.body.appendChild(document.createElement('input'));
+  name.focus();
+  press('Enter');
+  name.remove();
+  press('Enter');
+  press('1');
+
+  await rest();
+  dispatchEvent(new FocusEvent('focus'));
+  press('Enter');
+
+  await rest();
+  const cover = document.body.appendChild(document.createElement('button'));
+  const { left, top, width, height } = allow.element().getBoundingClientRect();
+  cover.style.cssText = `position: fixed; left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px`;
+  cover.ariaLabel = 'Cover';
+  cover.onclick = () => cover.remove();
+  await page.getByRole('button', { name: 'Cover' }).dblClick();
+
+  await rest();
+  expect(answers()).toEqual([]);
+  await allow.click();
+  await expect.poll(answers).toEqual([{ action: 'allow' }]);
 });
 
 test('a refused "deny" does not let the "allow" before it through', async () => {
@@ -198,6 +239,19 @@ test('questions are answered by digits, arrows, Tab and the pointer, and keep th
   await expect.element(answer).toHaveFocus();
   await keyboard('{ArrowUp}{Enter}');
   await expect.poll(answers).toEqual([{ answers: ['Green', 'Blue', 'Green', 'Blue'] }]);
+});
+
+test('an input method keeps its arrows, and who writes goes on in the composer once another window has answered', async () => {
+  const { ask, domain } = await showThread();
+  useStore.getState().setInputDraft(makeComposerKey('thread', null, thread), 'Hello');
+  ask(question('Now?', 'No', 'Yes'));
+  await answer.click();
+  await keyboard('Ha');
+  press('ArrowDown', { isComposing: true });
+  await expect.element(answer).toHaveFocus();
+  domain().resolvePendingPrompt(thread, 'ask 0', ['No']);
+  await keyboard('lf');
+  await expect.element(composer).toHaveValue('Hello\n\nHalf');
 });
 
 test('a question to somebody else is withdrawn by Escape, but not while the user writes', async () => {

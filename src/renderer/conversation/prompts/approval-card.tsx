@@ -1,5 +1,5 @@
 import { ArrowDown, ChevronLeft, ChevronRight, X } from 'lucide-react';
-import { Fragment, type ReactNode, type Ref, useRef } from 'react';
+import { Fragment, type MouseEvent, type ReactNode, type Ref, useRef } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
@@ -18,6 +18,7 @@ interface PromptCardProps {
 export const PromptCard = ({ ref, className = 'px-inset py-3', children }: PromptCardProps) => (
   <section
     ref={ref}
+    data-prompt
     aria-label="Prompt"
     className={`below-toasts border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
   >
@@ -59,7 +60,7 @@ export function Steps({ index, count, onBack, onForward, noun }: Stage) {
 
 /** What an approval needs whatever it is about. */
 export interface ApprovalActions {
-  onAllow(): void;
+  onAllow(click: MouseEvent): void;
   onDeny(): void;
   /** Absent where there is no way out but an answer. */
   onCancel?: () => void;

@@ -7,7 +7,7 @@ import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
 import { PromptCard, Steps } from './approval-card';
 import type { PromptViewProps } from './prompt-view';
-import { isAnswerKey, isWriting, useSettledPrompt } from './use-settled-prompt';
+import { isAnswerKey, isWriting, type SettledPrompt, useSettledPrompt } from './use-settled-prompt';
 
 export interface EscapeAction {
   /** What stands behind the key. */
@@ -24,23 +24,23 @@ const CANCEL: EscapeAction = { label: 'to cancel', run: () => void useStore.getS
 /** Questions, answered one by one by an option or in the user's own words. What is written stays with its question. */
 export function AskUserView({ prompt, isActive, escapeAction = CANCEL }: AskUserViewProps) {
   const { promptId, currentQuestionIndex: index } = prompt;
-  const isSettled = useSettledPrompt(promptId, isActive);
+  const settled = useSettledPrompt(promptId, isActive);
   return (
     <QuestionView
       key={`${promptId} ${index}`}
       prompt={prompt}
       isActive={isActive}
       escapeAction={escapeAction}
-      isSettled={isSettled}
+      settled={settled}
     />
   );
 }
 
 interface QuestionViewProps extends Required<AskUserViewProps> {
-  isSettled(): boolean;
+  settled: SettledPrompt;
 }
 
-function QuestionView({ prompt, isActive, escapeAction, isSettled }: QuestionViewProps) {
+function QuestionView({ prompt, isActive, escapeAction, settled }: QuestionViewProps) {
   const { threadId, questions, currentQuestionIndex: index, answers } = prompt;
   const question = questions[index];
   const options = question?.options ?? [];
@@ -105,7 +105,7 @@ function QuestionView({ prompt, isActive, escapeAction, isSettled }: QuestionVie
       else if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
       else if (key === 'ArrowDown' && options.length > 0) move(1);
       else if (key === 'ArrowUp' && options.length > 0) move(-1);
-      else if (!isSettled()) return false;
+      else if (!settled.hearsKey(event)) return false;
       else if (key === 'ArrowRight' && forward) forward();
       else if (key === 'Enter' && document.activeElement?.matches('[data-option]'))
         return false; // a click on it
@@ -119,20 +119,16 @@ function QuestionView({ prompt, isActive, escapeAction, isSettled }: QuestionVie
 
   const onFieldKey = (event: KeyboardEvent) => {
     const { key, shiftKey, repeat, nativeEvent } = event;
+    if (shiftKey || nativeEvent.isComposing) return; // selects, or looks through an input method's suggestions
     const isMove = options.length > 0 && !written.includes('\n') && (key === 'ArrowDown' || key === 'ArrowUp');
-    if (key === 'Enter' && !shiftKey && !nativeEvent.isComposing) {
-      if (isSettled() && !repeat) submit();
+    if (key === 'Enter') {
+      if (settled.hearsKey(nativeEvent) && !repeat) submit();
     } else if (isMove) {
       field.current?.blur();
       mark(key === 'ArrowDown' ? 0 : options.length - 1);
     } else return;
     event.preventDefault();
     event.stopPropagation();
-  };
-
-  // the second click of two would answer the next question
-  const onClick = ({ detail }: MouseEvent, option: number) => {
-    if (isSettled() && detail < 2) choose(option);
   };
 
   if (!question) return null;
@@ -158,7 +154,7 @@ function QuestionView({ prompt, isActive, escapeAction, isSettled }: QuestionVie
               description={description}
               selected={option === marked}
               onPoint={() => mark(option)}
-              onClick={(event) => onClick(event, option)}
+              onClick={(click) => settled.hearsClick(click) && choose(option)}
             />
           ))}
         </div>

@@ -18,12 +18,12 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
   const { threadId, promptId, content, connecting } = prompt;
   const { slug, kind, display_name: name, auth_mode: authMode, url } = content;
   const { store, http } = useSessionRuntime();
-  const isSettled = useSettledPrompt(promptId, isActive);
+  const { hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
   const [isBusy, setIsBusy] = useState(false);
   const isStarting = useRef(false);
 
   const connect = async () => {
-    if (isStarting.current || connecting || !isSettled()) return;
+    if (isStarting.current || connecting) return;
     const { notifyError } = useStore.getState();
     if (kind === 'custom' && !url) {
       const error = new Error(`connect_integration: custom prompt for ${name} is missing a URL`);
@@ -56,7 +56,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
       const { key } = event;
       if (isWriting()) return false;
       if (key === 'Escape') decline();
-      else if (!isAnswerKey(event)) return false;
+      else if (!isAnswerKey(event) || !hearsKey(event)) return false;
       else if (key === 'Enter' || key === '1') void connect();
       else return false;
       return true;
@@ -70,7 +70,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
       logo={<Logo size={14} />}
       title={`Connect to ${name}?`}
       allowLabel={connecting ? 'Waiting…' : `Connect ${name}`}
-      onAllow={() => void connect()}
+      onAllow={(click) => hearsClick(click) && void connect()}
       onDeny={decline}
       isAllowSelected={isBusy || connecting}
     >

@@ -21,12 +21,12 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
   const { lookup } = useToolScope();
   const [index, setIndex] = useState(0);
   const [isAllowed, setIsAllowed] = useState(false);
-  const isSettled = useSettledPrompt(promptId, isActive);
+  const { hearsKey, hearsClick } = useSettledPrompt(promptId, isActive);
   const allowing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const tool = tools[index];
 
   const allow = () => {
-    if (isAllowed || !isSettled()) return;
+    if (isAllowed) return;
     setIsAllowed(true);
     allowing.current = setTimeout(() => {
       const { pendingPromptsByThread, respondToToolApproval } = session.getState();
@@ -52,7 +52,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       else if (!isAnswerKey(event)) return false;
       else if ((key === 'Backspace' || key === 'ArrowLeft') && back) back();
       else if (key === 'ArrowRight' && forward) forward();
-      else if (!isSettled()) return false;
+      else if (!hearsKey(event)) return false;
       else if (key === 'Enter' || key === '1') allow();
       else if (key === '2') deny();
       else return false;
@@ -67,7 +67,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       tool={tool}
       provenance={approvalDeviceProvenance(tool, lookup)}
       transferProvenance={approvalTransferProvenance(tool, lookup)}
-      onAllow={allow}
+      onAllow={(click) => hearsClick(click) && allow()}
       onDeny={deny}
       onCancel={close}
       isAllowSelected={isAllowed}

@@ -1,35 +1,63 @@
-import { useEffect, useRef } from 'react';
-import { watchKeys } from '../../keys/window-keys';
+import { useEffect, useState } from 'react';
+import { isMenuOpen, isWindowCovered, watchKeys } from '../../keys/window-keys';
 
 const REST_MS = 500;
 
-/**
- * A prompt takes the composer's place while people type and click, and what they did there must not answer it. Returns
- * whether keys and clicks count: once the user has seen the prompt, and let the keyboard rest, for half a second.
- */
-export function useSettledPrompt(promptId: string, isActive: boolean): () => boolean {
-  const isSettled = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each prompt starts anew
-  useEffect(() => {
-    isSettled.current = false;
-    if (!isActive) return;
-    let timer: ReturnType<typeof setTimeout>;
-    const waitForRest = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => {
-        isSettled.current = true;
-        unwatch();
-      }, REST_MS);
-    };
-    const unwatch = watchKeys({ onPress: waitForRest });
-    waitForRest();
-    return () => {
-      clearTimeout(timer);
-      unwatch();
-    };
-  }, [promptId, isActive]);
-  return () => isSettled.current;
+/** Whether a press or click is meant for the prompt. */
+export interface SettledPrompt {
+  /** The keyboard has rested for half a second since the user saw the prompt, and since they wrote elsewhere. */
+  hearsKey(press: Pick<Event, 'timeStamp'>): boolean;
+  /** The user has seen the prompt for half a second. Of two clicks, the first may have closed what lay over it. */
+  hearsClick(click: Pick<MouseEvent, 'timeStamp' | 'detail'>): boolean;
 }
+
+/**
+ * A prompt takes the composer's place while people type and click, and what they did there must not answer it. Counts
+ * from when they pressed, since a busy window hears of it later.
+ */
+export function useSettledPrompt(promptId: string, isActive: boolean): SettledPrompt {
+  const [watch] = useState(createWatch);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each prompt starts anew
+  useEffect(() => (isActive ? watch.start() : undefined), [promptId, isActive, watch]);
+  return watch.prompt;
+}
+
+function createWatch() {
+  let seenAt = Number.POSITIVE_INFINITY;
+  let disturbedAt = 0;
+  const isRested = (since: number, { timeStamp }: Pick<Event, 'timeStamp'>) => timeStamp - since >= REST_MS;
+  const prompt: SettledPrompt = {
+    hearsKey: (press) => isRested(Math.max(seenAt, disturbedAt), press),
+    hearsClick: (click) =>
+      click.detail === 0 ? prompt.hearsKey(click) : click.detail === 1 && isRested(seenAt, click),
+  };
+  return {
+    prompt,
+    start() {
+      const onFocus = () => {
+        disturbedAt = performance.now(); // what the user typed in another application may go on here
+      };
+      const frame = requestAnimationFrame((time) => {
+        seenAt = time; // there is no frame while the window is hidden
+      });
+      const unwatch = watchKeys({
+        onPress(press) {
+          if (!prompt.hearsKey(press) || isForSomethingElse()) disturbedAt = press.timeStamp;
+        },
+      });
+      addEventListener('focus', onFocus);
+      return () => {
+        seenAt = Number.POSITIVE_INFINITY;
+        cancelAnimationFrame(frame);
+        unwatch();
+        removeEventListener('focus', onFocus);
+      };
+    },
+  };
+}
+
+const isForSomethingElse = () =>
+  isWindowCovered() || isMenuOpen() || (isWriting() && !document.activeElement?.closest('[data-prompt]'));
 
 /** A press that can only be meant for the prompt: new, without another key, and with nothing else focused. */
 export function isAnswerKey({ repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
