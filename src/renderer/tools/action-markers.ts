@@ -35,7 +35,7 @@ export function markerForCall(call: ToolCallInfo): ActionMarker {
       return verbSpec(
         call,
         CalendarOff,
-        String(call.args.handle).startsWith('auto-')
+        typeof call.args.handle === 'string' && call.args.handle.startsWith('auto-')
           ? ['Stopping automation', 'Stop failed', 'Stopped automation']
           : ['Cancelling timer', 'Cancel failed', 'Cancelled timer'],
       );

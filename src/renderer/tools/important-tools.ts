@@ -3,6 +3,7 @@ import { isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { jobCommand } from './job-calls';
 import { editLocStats, writeLocStats } from './line-stats';
 import { pathDetail } from './minor-tools';
+import { bashContent } from './terminal/bash-content';
 import type { ImportantToolDescriptor } from './tool-descriptor';
 
 const QUESTION_SHOWN = 80;
@@ -25,8 +26,11 @@ const bashDescriptor: ImportantToolDescriptor = {
   displayName: 'Terminal',
   category: (inProgress) => (inProgress ? 'Running command' : 'Ran command'),
   detail: (call) => bashCommand(call) || null,
-  hasContent: ({ status, result, outputChunks }) =>
-    status === 'running' || Boolean(result) || Boolean(outputChunks?.length),
+  hasContent(call) {
+    const { status, result, outputChunks } = call;
+    const { body, exitCode } = bashContent(call);
+    return status === 'running' || Boolean(result || outputChunks?.length || body || exitCode);
+  },
   headerText: bashCommand,
 };
 
@@ -44,7 +48,8 @@ const fileDescriptor: Pick<ImportantToolDescriptor, 'tier' | 'detail' | 'hasCont
   detail: pathDetail,
   hasContent: (call) => {
     const { old_string: before, new_string: after, content } = call.args;
-    return isToolError(call) || ((before ?? null) !== null && (after ?? null) !== null) || Boolean(content);
+    const isEdit = typeof before === 'string' && typeof after === 'string';
+    return isToolError(call) || isEdit || textOf(content) !== '';
   },
   headerText: writtenFile,
 };

@@ -19,7 +19,7 @@ function minor(
 function argument(...names: string[]): Detail {
   return ({ args }) => {
     const value = names.map((name) => args[name]).find((candidate) => candidate !== undefined && candidate !== null);
-    return value === undefined ? null : String(value);
+    return typeof value === 'string' || typeof value === 'number' ? String(value) : null;
   };
 }
 

@@ -7,6 +7,8 @@ import { editLocStats, writeLocStats } from './line-stats';
 import { sampleCall } from './sample-tool-scope';
 
 const running = { status: 'running', result: null, outcome: null } as const;
+const exited = (exitCode: number) =>
+  ({ type: 'bash', exitCode, outputTruncated: false, durationMs: 1, stdout: '', stderr: '' }) as never;
 const asked = (...texts: string[]) => ({ questions: texts.map((question) => ({ question })) });
 
 /** "category | header | detail", with a "+" if the card has a body. */
@@ -24,11 +26,13 @@ function card(call: ToolCallInfo) {
 test.each<[string, ToolCallInfo['args'], Partial<ToolCallInfo>, string]>([
   ['bash', { command: 'ls' }, {}, 'Ran command | ls | ls +'],
   ['bash', { command: 'true' }, { result: '' }, 'Ran command | true | true'],
+  ['bash', { command: 'false' }, { result: '', resultMetadata: exited(1) }, 'Ran command | false | false +'],
   ['execute_command', {}, running, 'Running command |  |  +'],
   ['spawn_job', { args: { command: 'ls' } }, {}, 'Ran command in background | ls | ls'],
   ['edit_file', { path: '', file_path: 'a/b', old_string: '', new_string: '' }, running, 'Editing file | a/b |  +'],
   ['edit_file', { path: 'a' }, { isError: true }, 'Edited file | a | a +'],
   ['write_file', { path: 'a', content: '' }, {}, 'Wrote file | a | a'],
+  ['write_file', { path: 'a', content: { b: 1 } }, {}, 'Wrote file | a | a'],
   ['write_file', { path: 'a', content: 'b' }, {}, 'Wrote file | a | a +'],
   ['ask_user', {}, {}, 'Asked question | Asked a question |  +'],
   ['ask_user', asked('x'.repeat(80)), running, `Asking question | Asking 1 user question | ${'x'.repeat(80)} +`],

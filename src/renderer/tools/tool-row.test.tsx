@@ -275,6 +275,16 @@ test.each([
   expect(opened.mock.calls).toEqual([opens, opens]);
 });
 
+test('what failed or was cancelled is not told as read or found', async () => {
+  const url = (name: string) => ({ url: `https://${name}.example` });
+  const cancelled = { result: null, outcome: 'cancelled' } as const;
+  const { change } = await show([sampleCall('web_search', { query: 'x' }, cancelled)]);
+  await expect.element(page.getByText('Web search failed')).toBeVisible();
+  await change([sampleCall('web_fetch', url('sea')), sampleCall('web_fetch', url('lake'), cancelled)]);
+  await page.getByRole('button', { name: 'Read 2 web pages' }).click();
+  await expect.element(page.getByText('Read failed')).toBeVisible();
+});
+
 test('pages show once their icons are there, and one that could not be read says so', async () => {
   let bringIcons = (_: null) => {};
   const icons = new Promise<null>((resolve) => {

@@ -18,6 +18,7 @@ const describe = (name: string, args: Record<string, unknown>) => {
 test.each([
   ['read_file', { file_path: 'a' }, 'Read file: a'],
   ['grep', { pattern: 'x', path: 'src' }, 'Searched: x in src'],
+  ['read_file', { path: { toString: 'no function' } }, 'Read file: null'],
   ['grep', { query: 'x', path: '' }, 'Searched: x'],
   ['copy_file', {}, 'Copied file:  → '],
   ['read_blob', { blob_id: '123456789' }, 'Read attachment: 12345678…'],

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isPromotedBashCall, isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { isPromotedBashCall, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { VJob } from '@vorn/gateway-api/jobs';
 import { CircleMinus, OctagonX } from 'lucide-react';
 import { useMemo, useState } from 'react';
@@ -73,7 +73,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
         <RowIconSlot className={hasFailed ? 'text-error-ink!' : ''}>
           <Icon size={14} />
         </RowIconSlot>
-        <CommandText text={d.headerText(tc)} />
+        <CommandText text={d.headerText(tc) || d.category(isToolRunning(tc))} />
         {stat && <LocStatSuffix stat={stat} />}
         {isInteractive && <AnimatedChevron open={isOpen} size={14} className="text-dim ml-auto" />}
       </button>

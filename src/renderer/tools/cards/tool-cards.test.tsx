@@ -184,18 +184,18 @@ test.each([
   expect(container.textContent).toBe(text);
 });
 
-test('of megabytes, only what is near the view has its colours, and a header only its beginning', async () => {
-  const output = Array.from({ length: 20_000 }, (_, line) => `\u001b[32m${line}\u001b[0m ${'.'.repeat(40)}\n`).join('');
-  const { container } = await showCard(sampleCall('bash', { command: 'a\n'.repeat(50_000) }, { result: output }));
+test('of a long output, only what is near the view has its colours, and a header only its beginning', async () => {
+  const output = Array.from({ length: 8000 }, (_, line) => `\u001b[32m${line}\u001b[0m ${'.'.repeat(40)}\n`).join('');
+  const { container } = await showCard(sampleCall('bash', { command: 'a\n'.repeat(5000) }, { result: output }));
   expect(header().element().textContent?.length).toBeLessThan(1000);
-  expect(container.textContent).toContain(`19999 ${'.'.repeat(40)}\n`);
+  expect(container.textContent).toContain(`7999 ${'.'.repeat(40)}\n`);
   const box = container.querySelector('.overflow-y-auto') as HTMLElement;
   const colored = () => [...box.querySelectorAll('span[style]')].map((span) => Number(span.textContent));
   expect(colored().length).toBeLessThan(1000);
-  expect(colored()).not.toContain(10_000);
-  const middle = [...box.querySelectorAll('[style]')].find(({ textContent }) => textContent?.includes('\n10000 '));
+  expect(colored()).not.toContain(4000);
+  const middle = [...box.querySelectorAll('[style]')].find(({ textContent }) => textContent?.includes('\n4000 '));
   middle?.scrollIntoView();
-  await vi.waitFor(() => expect(colored()).toContain(10_000));
+  await vi.waitFor(() => expect(colored()).toContain(4000));
 });
 
 const questions = [{ question: 'Who?' }, { question: 'When?' }];

@@ -26,17 +26,15 @@ export function SubagentRow({ tc }: { tc: ToolCallInfo }) {
   const { detail, ...look } = wordsFor(tc);
   const childId = tc.resultMetadata?.type === 'spawn_agent' ? tc.resultMetadata.childThreadId : null;
   const { query, title, name } = tc.args;
+  const tabTitle =
+    [query, title, name].find((text): text is string => typeof text === 'string' && text !== '') ?? 'Subagent';
   return (
     <OpenInPanelRow
       tc={tc}
       {...look}
       pill={detail}
       ariaLabel={detail ? `Show ${detail}` : undefined}
-      onOpen={
-        childId === null
-          ? undefined
-          : () => openInPanel({ kind: 'subagent', childId }, String(query ?? title ?? name ?? 'Subagent'))
-      }
+      onOpen={childId === null ? undefined : () => openInPanel({ kind: 'subagent', childId }, tabTitle)}
     />
   );
 }

@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { allError, anyRunning } from '@vorn/client-core/transcript/tool-calls';
+import { anyRunning, isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { Globe, Search } from 'lucide-react';
 import {
   isWebFetchCall,
@@ -15,6 +15,9 @@ interface WebSummaryProps {
   tools: readonly ToolCallInfo[];
 }
 
+/** What was cancelled with its thread has found nothing either. */
+const hasFailed = (call: ToolCallInfo) => isToolError(call) || call.outcome === 'cancelled';
+
 const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;
 
 /** The pages that the agent read. */
@@ -23,24 +26,23 @@ export function WebFetchSummary({ tools }: WebSummaryProps) {
   if (fetches.length === 0) return null;
   const entries = fetches.flatMap((tc): SourceEntry[] => {
     const metadata = webFetchMetadata(tc);
-    if (!metadata) return webFetchUrls(tc).map((url) => ({ url }));
+    if (!metadata) return webFetchUrls(tc).map((url) => ({ url, error: hasFailed(tc) ? 'Read failed' : null }));
     return metadata.pages.map(({ url, title, snippet, image, error }) => ({ url, title, snippet, image, error }));
   });
-  const reveal = entries.map(({ url, error }, index): RevealItem => {
-    const hasFailed = Boolean(error);
-    return {
+  const reveal = entries.map(
+    ({ url, error }, index): RevealItem => ({
       key: `${url}-${index}`,
       icon: Globe,
-      hasFailed,
-      verb: (isLoading) => (hasFailed ? 'Read failed' : isLoading ? 'Reading' : 'Read'),
+      hasFailed: Boolean(error),
+      verb: (isLoading) => (error ? 'Read failed' : isLoading ? 'Reading' : 'Read'),
       pill: url,
-    };
-  });
+    }),
+  );
   return (
     <SourceSummaryRow
       entries={entries}
       isRunning={anyRunning(fetches)}
-      isError={allError(fetches)}
+      isError={fetches.every(hasFailed)}
       label={(isLoading, isError, count) =>
         isError ? 'Fetch failed' : `${isLoading ? 'Reading' : 'Read'} ${counted(count, 'web page')}`
       }
@@ -58,22 +60,24 @@ export function WebSearchSummary({ tools }: WebSummaryProps) {
       ({ url, title, highlights, image }): SourceEntry => ({ url, title, snippet: highlights[0], image }),
     ),
   );
-  const reveal = searches
-    .map(webSearchQuery)
-    .filter(Boolean)
-    .map(
-      (query, index): RevealItem => ({
+  const reveal = searches.flatMap((tc, index): RevealItem[] => {
+    const query = webSearchQuery(tc);
+    if (!query) return [];
+    return [
+      {
         key: `${query}-${index}`,
         icon: Search,
-        verb: (isLoading) => (isLoading ? 'Searching' : 'Searched'),
+        hasFailed: hasFailed(tc),
+        verb: (isLoading) => (hasFailed(tc) ? 'Searching failed' : isLoading ? 'Searching' : 'Searched'),
         pill: query,
-      }),
-    );
+      },
+    ];
+  });
   return (
     <SourceSummaryRow
       entries={bestFirst(results)}
       isRunning={anyRunning(searches)}
-      isError={allError(searches)}
+      isError={searches.every(hasFailed)}
       label={(isLoading, isError, count) => searchLabel(isError, isLoading, searches.length, count)}
       reveal={reveal}
     />
