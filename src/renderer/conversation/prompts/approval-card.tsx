@@ -4,8 +4,8 @@ import { Button } from '../../components/ui/controls/button';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
-import type { Provenance, TransferProvenance } from '../../tools/provenance/provenance';
-import { ProvenancePopover, TransferGlyphs } from '../../tools/provenance/provenance-popover';
+import type { CallProvenance } from '../../tools/provenance/provenance';
+import { ProvenancePill } from '../../tools/provenance/provenance-popover';
 import { revealHiddenInName } from './revealed-text';
 
 interface PromptCardProps {
@@ -141,10 +141,7 @@ const Name = ({ className = '', children }: { className?: string; children: Reac
   </div>
 );
 
-interface ApprovalBoxProps {
-  /** Where it will run. */
-  single?: Provenance | null;
-  transfer?: TransferProvenance | null;
+interface ApprovalBoxProps extends CallProvenance {
   /** Code brings its own space. */
   isCode?: boolean;
   /** In pixels; more scrolls. In a low window the box is lower. */
@@ -172,23 +169,8 @@ export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300,
       >
         <ArrowDown size={12} /> More below
       </span>
-      <ApprovalProvenancePill single={single} transfer={transfer} isCode={isCode} />
+      <ProvenancePill single={single} transfer={transfer} className={isCode ? 'bottom-[7px]' : 'bottom-1'} />
     </div>
-  );
-}
-
-function ApprovalProvenancePill({
-  single,
-  transfer,
-  isCode,
-}: Pick<ApprovalBoxProps, 'single' | 'transfer' | 'isCode'>) {
-  if (!single && !transfer) return null;
-  return (
-    <span
-      className={`text-muted border-line-faint bg-popover-bg absolute right-2 flex h-6 min-w-6 items-center justify-center gap-1 rounded-full border ${transfer ? 'px-1.5' : ''} ${isCode ? 'bottom-[7px]' : 'bottom-1'}`}
-    >
-      {transfer ? <TransferGlyphs data={transfer} placement="above" /> : single && <ProvenancePopover data={single} />}
-    </span>
   );
 }
 

@@ -2,16 +2,15 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isPromotedBashCall, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { VJob } from '@vorn/gateway-api/jobs';
 import { CircleMinus, OctagonX } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { describe } from '../describe-tool';
-import { singleDeviceProvenance, transferDeviceProvenance } from '../provenance/provenance';
-import { ProvenancePopover, TransferGlyphs } from '../provenance/provenance-popover';
+import { ProvenancePill } from '../provenance/provenance-popover';
+import { useCallProvenance } from '../provenance/use-call-provenance';
 import { RowIconSlot } from '../rows/tool-line';
 import type { ImportantToolDescriptor, LineStat } from '../tool-descriptor';
-import { useToolScope } from '../tool-scope';
 import { useInnerToolCall, useJobForToolCall } from '../use-job-backed-call';
 import { CardBody } from './card-body';
 import { importantRenderer, type ToolRenderer } from './important-renderers';
@@ -52,6 +51,7 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
   const stat = hasFailed || isCancelled ? null : d.headerStat?.(tc);
   const Icon = isCancelled ? CircleMinus : hasFailed ? OctagonX : r.Icon;
   const { Content } = r;
+  const provenance = useCallProvenance(tc);
   const canBeLit = isInteractive || isCancelled;
   const line = hasFailed
     ? 'border-error/40 has-[button:enabled:hover]:border-error/70'
@@ -82,7 +82,10 @@ export function ImportantToolCard({ tc, d, r, collapsed, job }: ImportantToolCar
         className={`bg-popover-bg border-t [--free-edge:40px] ${hasFailed ? 'border-error/40' : 'border-line-faint'}`}
       >
         <Content tc={tc} />
-        <CardProvenance tc={tc} isOpen={isOpen} />
+        <ProvenancePill
+          {...provenance}
+          className={`bottom-1 transition-opacity ${isOpen ? 'duration-fold-open ease-pill-in starting:opacity-0' : 'ease-pill-out pointer-events-none opacity-0 duration-300'}`}
+        />
       </CardBody>
     </div>
   );
@@ -104,19 +107,3 @@ const LocStatSuffix = ({ stat: { additions, deletions } }: { stat: LineStat }) =
     {deletions !== null && <span className="text-error-ink"> −{deletions}</span>}
   </span>
 );
-
-/** In the body's corner: where the call ran. */
-function CardProvenance({ tc, isOpen }: { tc: ToolCallInfo; isOpen: boolean }) {
-  const { lookup } = useToolScope();
-  const single = useMemo(() => singleDeviceProvenance(tc, lookup), [tc, lookup]);
-  const transfer = useMemo(() => transferDeviceProvenance(tc, lookup), [tc, lookup]);
-  if (!single && !transfer) return null;
-  return (
-    <span
-      className={`bg-popover-bg text-muted border-line-faint absolute right-2 bottom-1 flex h-6 min-w-6 items-center justify-center gap-1 rounded-full border transition-opacity ${transfer ? 'px-1.5' : ''} ${isOpen ? 'duration-fold-open ease-pill-in starting:opacity-0' : 'ease-pill-out pointer-events-none opacity-0 duration-300'}`}
-    >
-      {single && <ProvenancePopover data={single} />}
-      {transfer && <TransferGlyphs data={transfer} />}
-    </span>
-  );
-}

@@ -1,7 +1,7 @@
 import { ArrowRight } from 'lucide-react';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { Tooltip, type TooltipPlacement } from '../../components/ui/hover-details/tooltip';
-import { formatLocal, type Provenance, type TransferProvenance } from './provenance';
+import { type CallProvenance, formatLocal, type Provenance } from './provenance';
 
 interface ProvenancePopoverProps {
   data: Provenance;
@@ -9,7 +9,7 @@ interface ProvenancePopoverProps {
 }
 
 /** A device's icon. Pointing at it tells the device's name, the time and the model. */
-export function ProvenancePopover({ data, placement = 'above' }: ProvenancePopoverProps) {
+function ProvenancePopover({ data, placement = 'above' }: ProvenancePopoverProps) {
   const { deviceName, deviceKind, timestamp, modelName } = data;
   const Icon = DEVICE_ICONS[deviceKind];
   const time = formatLocal(timestamp);
@@ -37,13 +37,31 @@ export function ProvenancePopover({ data, placement = 'above' }: ProvenancePopov
   );
 }
 
-/** From one device to another. */
-export function TransferGlyphs({ data, placement }: { data: TransferProvenance; placement?: TooltipPlacement }) {
+interface ProvenanceGlyphsProps extends CallProvenance {
+  placement?: TooltipPlacement;
+}
+
+/** The device, or from which one to which other. */
+export function ProvenanceGlyphs({ single, transfer, placement }: ProvenanceGlyphsProps) {
+  if (!transfer) return single && <ProvenancePopover data={single} placement={placement} />;
   return (
     <>
-      <ProvenancePopover data={data.source} placement={placement} />
+      <ProvenancePopover data={transfer.source} placement={placement} />
       <ArrowRight size={10} className="shrink-0 opacity-60" />
-      <ProvenancePopover data={data.destination} placement={placement} />
+      <ProvenancePopover data={transfer.destination} placement={placement} />
     </>
+  );
+}
+
+/** The same in the corner of a box that shows what the call does. */
+export function ProvenancePill({ className, ...provenance }: CallProvenance & { className: string }) {
+  const { single, transfer } = provenance;
+  if (!single && !transfer) return null;
+  return (
+    <span
+      className={`bg-popover-bg text-muted border-line-faint absolute right-2 flex h-6 min-w-6 items-center justify-center gap-1 rounded-full border ${transfer ? 'px-1.5' : ''} ${className}`}
+    >
+      <ProvenanceGlyphs {...provenance} />
+    </span>
   );
 }

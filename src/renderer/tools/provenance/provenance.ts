@@ -18,6 +18,12 @@ export interface TransferProvenance {
   destination: Provenance;
 }
 
+/** Either of the two, or none: not every call needs a device. */
+export interface CallProvenance {
+  single?: Provenance | null;
+  transfer?: TransferProvenance | null;
+}
+
 type Call = Pick<ToolCallInfo, 'target' | 'modelId' | 'dispatchedAt'>;
 type DeviceFields = Pick<Provenance, 'deviceName' | 'deviceSlug' | 'deviceKind'>;
 

@@ -6,9 +6,9 @@ import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
 import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
+import { ActionMarkerRow } from '../rows/action-marker-row';
 import { ActivePreviewContext } from '../rows/active-preview';
 import { McpCallRow, SearchToolsRow } from '../rows/connector-rows';
-import { ActionMarkerRow } from '../rows/marker-row';
 import { MinorRow } from '../rows/minor-row';
 import { RowIconSlot } from '../rows/tool-line';
 import type { ToolGroup } from '../tool-groups';
