@@ -29,8 +29,12 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
     void session.getState().setResponseFeedback(threadId, eventId, patch);
   const [isCommenting, setIsCommenting] = useState(false);
   const icons = useRef<HTMLSpanElement>(null);
+  const isInUse = isCommenting || rating !== 0 || comment !== '';
   return (
-    <span ref={icons} className="flex h-4 items-center gap-1.5">
+    <span
+      ref={icons}
+      className={`duration-hover flex h-4 items-center gap-1.5 transition-opacity ${isInUse ? '' : ONLY_WHERE_NEEDED}`}
+    >
       <FeedbackButton
         icon={ThumbsDown}
         label="Rate response bad"
@@ -64,6 +68,9 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
   );
 }
 
+/** At the end of a turn; elsewhere beside the row under the pointer, or while one of the icons has the focus. */
+const ONLY_WHERE_NEEDED = 'in-[[data-row]:not(:hover,section>:last-child>:last-child)]:not-focus-within:opacity-0';
+
 interface FeedbackButtonProps {
   icon: LucideIcon;
   label: string;
@@ -83,7 +90,7 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
           if (detail > 0) currentTarget.blur(); // pressed with the pointer, not with a key
           onClick();
         }}
-        className={`hover:text-highlight duration-hover -m-[3px] p-[3px] transition-colors ${isPressed ? 'text-primary' : 'text-dim'}`}
+        className={`hover:text-highlight duration-hover rounded-small -m-[3px] p-[3px] transition-colors focus-visible:outline-offset-0 ${isPressed ? 'text-primary' : 'text-dim'}`}
       >
         <Icon size={13} fill={isPressed ? 'currentColor' : 'none'} />
       </button>

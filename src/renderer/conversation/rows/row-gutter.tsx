@@ -7,7 +7,7 @@ import { ClockTime } from './clock-time';
  */
 export const GUTTER_ROOM = '@min-[978px]/conversation:-mx-21 @min-[978px]/conversation:px-21';
 
-const SIDES = { left: 'right-full mr-7.5 items-end', right: 'left-full ml-7.5 items-start' };
+const SIDES = { left: 'right-full pr-7.5 items-end', right: 'left-full pl-7.5 items-start' };
 
 interface RowGutterProps {
   side: keyof typeof SIDES;
