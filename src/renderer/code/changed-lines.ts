@@ -15,7 +15,7 @@ export function linesOf(text: string): string[] {
   return lines;
 }
 
-export interface TextChange {
+interface TextChange {
   before: readonly string[];
   after: readonly string[];
   changes: readonly LineChange[];

@@ -27,7 +27,7 @@ export const LongText = memo(function LongText({ text }: { text: string }) {
 });
 
 /** Cuts after a line break, which then shows no line of its own, or within a line that is too long. */
-export function cutIntoSections(text: string): string[] {
+function cutIntoSections(text: string): string[] {
   const sections: string[] = [];
   for (let start = 0; start < text.length; ) {
     let end = start + SECTION_CHARS;

@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 
 /** What stands beside the rows of a transcript. */
-export interface Gutters {
+interface Gutters {
   /** What the user thinks of an answer. */
   hasFeedback: boolean;
   /** Ids, times and costs. */

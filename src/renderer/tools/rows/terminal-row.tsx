@@ -40,7 +40,7 @@ export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
 }
 
 /** What its tab is called. */
-export function terminalTitle(command: string): string {
+function terminalTitle(command: string): string {
   const [line = ''] = command.split('\n', 1);
   return (line.length > TITLE_SHOWN ? `${line.slice(0, TITLE_SHOWN)}…` : line) || 'Terminal';
 }

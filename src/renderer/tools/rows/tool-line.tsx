@@ -33,8 +33,7 @@ export const CallVerb = ({ tc, category }: { tc: ToolCallInfo; category(inProgre
   <Verb isRunning={isToolRunning(tc)}>{phraseFor(tc, category)}</Verb>
 );
 
-export const VERB_LOOK =
-  'text-foreground shrink-0 not-[.opacity-40]:opacity-60 group-hover/open:not-[.opacity-40]:opacity-80';
+const VERB_LOOK = 'text-foreground shrink-0 not-[.opacity-40]:opacity-60 group-hover/open:not-[.opacity-40]:opacity-80';
 
 /** A word between pills. */
 export const Word = ({ children }: { children: ReactNode }) => <span className="text-faint shrink-0">{children}</span>;
