@@ -74,7 +74,7 @@ async function showThread({ refused = /^$/ } = {}) {
         content: { questions },
       });
     },
-    connect(content: { kind?: 'catalog' | 'custom'; url?: string | null } = {}) {
+    connect(content: { slug?: string; kind?: 'catalog' | 'custom'; url?: string } = {}) {
       domain().surfaceConnectIntegrationPrompt(thread, {
         prompt_id: `connect ${count++}`,
         content: {
@@ -197,7 +197,9 @@ test('whoever types on answers nothing, and loses no letter that they have writt
 
 test('what is written in a question stays there, also where it begins like an option', async () => {
   const { ask, answers, show } = await showThread();
-  ask(question('Now?', 'No', 'Yes'), question('Why?'), question('Where?', 'Here', 'There'));
+  ask(question('\u202ENow?', 'No', 'Yes\u202E'), question('Why?'), question('Where?', 'Here', 'There'));
+  await expect.element(page.getByText('‹U+202E›Now?')).toBeVisible();
+  await expect.element(page.getByText('Yes‹U+202E›')).toBeVisible();
   await answer.click();
   await keyboard('Not');
   await show(false);
@@ -299,6 +301,14 @@ test('a sign-in begins once, and neither for a declined service nor at a server 
   expect([starts().length, opened]).toEqual([2, ['https://chat.example/']]);
   await keyboard('{Escape}');
   expect(answers()).toHaveLength(2);
+
+  connect({ slug: 'slack', url: 'https://slack.com/mcp' });
+  const mark = () => page.getByRole('heading').element().innerHTML;
+  await expect.element(page.getByText('Catalog')).toBeVisible();
+  const markOfSlack = mark();
+  connect({ slug: 'slack', kind: 'custom', url: 'https://sl\u0430ck.com/mcp' });
+  await expect.element(page.getByText('https://xn--slck-63d.com/mcp')).toBeVisible();
+  expect(mark()).not.toBe(markOfSlack);
 
   connect({ kind: 'custom' });
   await expect.element(page.getByRole('button', { name: 'Connect Chat' })).toBeVisible();

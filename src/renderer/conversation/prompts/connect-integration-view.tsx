@@ -64,7 +64,8 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
     { enabled: isActive },
   );
 
-  const Logo = colorIntegrationLogoFor(slug) ?? McpLogo;
+  // A server can have any name: only what the catalog lists has a mark that people trust.
+  const Logo = (kind === 'catalog' && colorIntegrationLogoFor(slug)) || McpLogo;
   return (
     <ApprovalCard
       logo={<Logo size={14} />}
@@ -79,10 +80,16 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
         <MetaRow label="Type">{kind === 'custom' ? 'Custom MCP server' : 'Catalog'}</MetaRow>
         {kind === 'custom' && url && (
           <MetaRow label="Server">
-            <MonoValue>{url}</MonoValue>
+            <MonoValue>{withPlainHost(url)}</MonoValue>
           </MetaRow>
         )}
       </ApprovalBox>
     </ApprovalCard>
   );
+}
+
+/** Letters of other scripts can look like those of a well-known address: it then shows as the browser would call it. */
+function withPlainHost(url: string): string {
+  const isPlain = /^[\x21-\x7E]*$/.test(url);
+  return isPlain ? url : (URL.parse(url)?.href ?? url);
 }

@@ -22,7 +22,8 @@ test.each([
     'rm -rf ~ #‹U+000D›\necho hello‹U+0008›‹U+001B›[2K\n',
   ],
   ['other line ends', 'a\u2028b\u2029c\x85d\x0Be', 'a‹U+2028›b‹U+2029›c‹U+0085›d‹U+000B›e'],
-  ['letters without a shape', 'a\u3164b\u115F', 'a‹U+3164›b‹U+115F›'],
+  ['letters without a shape', 'a\u3164b\u115F\u2800', 'a‹U+3164›b‹U+115F›‹U+2800›'],
+  ['marks piled up over the lines above', `a${'\u0300'.repeat(7)}`, `a${'\u0300'.repeat(6)}‹U+0300›`],
   ['a gap between lines', `ls${'\n \t'.repeat(40)}\nrm a`, 'ls\n‹40 blank lines›\nrm a'],
   ['a gap within a line', `ls${' '.repeat(400)}; rm a`, 'ls ‹400 spaces› ; rm a'],
 ])('shows %s', (_, text, shown) => expect(revealHidden(text)).toBe(shown));

@@ -14,8 +14,8 @@ const ORDINARY = [
   String.raw`(?<=${JOINING})[\u180B-\u180F\u200B-\u200D]`,
 ];
 
-/** Shows nothing, turns the reading direction, or ends a line in some programs only. */
-const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\uFFF9-\uFFFB]--[\t\n\r]]`;
+/** Shows nothing, turns the reading direction, ends a line in some programs only, or covers the lines above. */
+const HIDDEN = String.raw`\r(?!\n)|[[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800\uFFF9-\uFFFB]--[\t\n\r]]|(?<=\p{M}{6})\p{M}`;
 
 const HIDDEN_RE = new RegExp(`${ORDINARY.join('|')}|(${HIDDEN})`, 'gv');
 

@@ -42,8 +42,10 @@ const body = () => boxes().at(-1) as HTMLElement;
 beforeEach(() => page.viewport(720, 480));
 
 test.each<[string, Args, string[]]>([
-  ['bash', { command: 'date' }, ['Run command', 'date']],
+  ['bash', { command: 'date', device: 'harbour', cwd: null }, ['Run command', 'date']],
+  ['bash', { command: 'rm *', cwd: '/' }, ['Run command', 'rm *', '{', '"cwd": "/"', '}']],
   ['edit_file', { file_path: 'src/a.txt', old_string: 'b', new_string: 'c' }, ['a.txt', 'src/a.txt', 'b', 'c']],
+  ['write_file', { path: 'a', file_path: 'b', content: 'c' }, ['a', 'a', 'c', '{', '"file_path": "b"', '}']],
   ['edit_file', { old_string: 'b', new_string: '' }, ['file', 'file', 'b']],
   ['write_file', { path: 'src/a.txt', content: 'b' }, ['a.txt', 'src/a.txt', 'b']],
   ['delete_file', { path: 'src/a.txt' }, ['Delete file', 'src/a.txt', 'a.txt']],
@@ -57,9 +59,12 @@ test.each<[string, Args, string[]]>([
     'ask_user',
     {
       person: 'Jo',
-      questions: [{ question: 'Go?', options: [{ label: 'Yes' }, { label: 'No' }] }, { question: 'Why?' }],
+      questions: [
+        { header: 'Trip', question: 'Go?', options: [{ label: 'Yes', description: 'now' }, { label: 'No' }] },
+        { question: 'Why?' },
+      ],
     },
-    ['Ask', 'Jo', 'Go?', 'Yes · No', 'Why?'],
+    ['Ask', 'Jo', 'Trip', 'Go?', 'Yes (now) · No', 'Why?'],
   ],
   ['water_the_plants', { litres: 2 }, ['Water The Plants', 'water_the_plants', '{', '"litres": 2', '}']],
 ])('%s %j', async (name, args, shown) => {
@@ -71,9 +76,10 @@ test.each<[string, Args]>([
   ['bash', {}],
   ['write_file', { path: 'a' }],
   ['edit_file', { path: ['a'], old_string: 'b', new_string: 'c' }],
-  ['edit_file', { path: 'a', old_string: 'b', new_string: 'b' }],
+  ['edit_file', { path: 'a', old_string: 'b', new_string: 'b\n' }],
   ['delete_file', { file_path: 'a' }],
   ['list_files', { path: ['/'] }],
+  ['list_files', { recursive: 'yes' }],
   ['grep', { pattern: 'a', path: { in: '/' } }],
   ['ask_user', { questions: [{ question: 'Go?' }] }],
   ['ask_user', { person: 'Jo', questions: [null] }],
@@ -138,6 +144,17 @@ test('a path of 300 letters can be read to its end, and the device covers no let
 
   await rerender(<div style={{ width: 410 }}>{card('delete_file', { path })}</div>);
   for (const box of boxes()) expect(box.scrollHeight).toBe(box.clientHeight);
+});
+
+test('whatever is long, all of it can be scrolled to, and the buttons stay in view', async () => {
+  await page.viewport(720, 480);
+  const path = `a/${'b'.repeat(3000)}`;
+  await render(card('edit_file', { path, old_string: lines(200), new_string: lines(200, 'b'), cwd: path }));
+  expect(prompt.element().getBoundingClientRect().height).toBeLessThan(425);
+  expect(boxes()).toHaveLength(4);
+  for (const box of boxes()) expect(box.clientHeight).toBeGreaterThan(36);
+  const { bottom } = page.getByRole('button', { name: 'Allow all' }).element().getBoundingClientRect();
+  expect(bottom).toBeLessThan(prompt.element().getBoundingClientRect().bottom);
 });
 
 test('the next call is read from its beginning', async () => {
