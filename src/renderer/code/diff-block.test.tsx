@@ -50,22 +50,28 @@ test('opens the lines that were left out', async () => {
   expect(shown(screen.container)).toHaveLength(11);
 });
 
-test('a long diff has its height at once, and its lines while it is near the view', async () => {
+test('a long diff has its height at once, and its lines as far as somebody scrolls', async () => {
   const { container } = await render(
     <div className="h-75 overflow-auto">
-      <DiffBlock name="a.ts" oldString={lines(500)} newString={lines(500, 'now')} />
+      <DiffBlock name="a.ts" oldString={lines(1000)} newString={lines(1000, 'now')} />
       <div className="h-[5000px]" />
     </div>,
   );
   const box = container.firstElementChild as HTMLElement;
   const { scrollHeight } = box;
   const shownLines = () => container.querySelectorAll('[data-number]').length;
-  expect(shownLines()).toBeLessThan(100);
-  await vi.waitFor(() => expect(shownLines()).toBe(1000));
-  await vi.waitFor(() => expect(container.querySelector('ins span[style]')).not.toBeNull(), 20_000);
+  const colors = () => container.querySelector('del span[style]');
+  await vi.waitFor(() => expect(shownLines()).toBeGreaterThan(60));
+  await vi.waitFor(() => expect(colors()).not.toBeNull(), 20_000);
+  expect(shownLines()).toBeLessThan(400);
+
+  box.scrollTop = scrollHeight - 5400;
+  await vi.waitFor(() => expect(shownLines()).toBe(2000), 5000);
   expect(box.scrollHeight).toBe(scrollHeight);
 
   box.scrollTop = scrollHeight;
   await vi.waitFor(() => expect(shownLines()).toBeLessThan(100));
   expect(box.scrollHeight).toBe(scrollHeight);
+  box.scrollTop = 0;
+  await vi.waitFor(() => expect(colors()).not.toBeNull(), 20_000);
 });

@@ -1,5 +1,15 @@
 import { breakLoneCarriageReturns } from '@vorn/client-core/text/line-endings';
-import { type CSSProperties, memo, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { useNearViewport } from '../markdown/blobs/near-viewport';
 import { type DiffGap, type DiffRun, type DiffSection, diffSections } from './diff-sections';
@@ -24,11 +34,13 @@ interface DiffBlockProps {
 const LINE_PX = 18;
 /** At least as many as fit into the box of a diff. */
 const FIRST_LINES = 20;
-const PARTS_IN_A_STEP = 10;
+/** What is drawn first fills the view; whoever has gone far beyond it need not wait as often. */
+const [LEAST_STEP_PARTS, MOST_STEP_PARTS] = [5, 20];
+const GAP_PX = 12;
 
 /**
- * How one text became another. A transcript can hold hundreds of long diffs: each has its height at once, and only what
- * is near the view is drawn beyond the first lines, in steps.
+ * How one text became another. A transcript can hold hundreds of long diffs: each has its height at once, and beyond the
+ * first lines it is drawn, in steps, only as far as somebody scrolls.
  */
 export default function DiffBlock({
   name,
@@ -42,25 +54,21 @@ export default function DiffBlock({
   const parts = useMemo(() => diffSections(oldString, newString, opened), [oldString, newString, opened]);
   const [watched, isNear] = useNearViewport();
   const block = useRef<HTMLDivElement>(null);
-  const drawn = useDrawnParts(parts, isNear, block);
-  const oldColors = useLineColors(name, oldString, isNear);
-  const newColors = useLineColors(name, newString, isNear);
-  const { lineCount, lastLine } = useMemo(() => measure(parts), [parts]);
-  const digits = Math.max(2, String(startLine + lastLine).length);
+  const [drawnCount, drawMore] = useDrawnParts(parts, isNear, block);
+  const drawn = useMemo(() => measure(parts.slice(0, drawnCount)), [parts, drawnCount]);
+  const whole = useMemo(() => measure(parts), [parts]);
+  const oldColors = useLineColors(name, oldString, drawn.oldEnd, isNear);
+  const newColors = useLineColors(name, newString, drawn.newEnd, isNear);
+  const digits = Math.max(2, String(startLine + Math.max(whole.oldEnd, whole.newEnd) - 1).length);
   return (
     <div ref={watched}>
       <div
         ref={block}
         className={`text-small text-primary/70 letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
-        style={
-          {
-            '--gutter': lineNumbers ? `calc(${digits + 3}ch + 2px)` : '12px',
-            minHeight: lineCount * LINE_PX,
-          } as CSSProperties
-        }
+        style={{ '--gutter': lineNumbers ? `calc(${digits + 3}ch + 2px)` : '12px' } as CSSProperties}
       >
         <KeptSelection>
-          {parts.slice(0, drawn).map((part, index) => {
+          {parts.slice(0, drawnCount).map((part, index) => {
             if ('hidden' in part) {
               const open = () => setOpened(new Set([...opened, part.line]));
               return <Gap key={`gap ${part.line}`} hidden={part.hidden} onOpen={expandable ? open : undefined} />;
@@ -70,6 +78,10 @@ export default function DiffBlock({
             return <Section key={index} section={part} startLine={startLine} colors={colors} />;
           })}
         </KeptSelection>
+        {drawnCount < parts.length && (
+          // Each step has a new one, which is asked anew whether it is near.
+          <Undrawn key={drawnCount} height={whole.height - drawn.height} onNear={drawMore} />
+        )}
       </div>
     </div>
   );
@@ -77,18 +89,29 @@ export default function DiffBlock({
 
 type DiffPart = DiffSection | DiffGap;
 
+/** The height of lines that don't wrap, and the lines of both texts at which the parts end. */
 function measure(parts: readonly DiffPart[]) {
-  let [lineCount, lastLine] = [0, 0];
+  let [height, oldEnd, newEnd] = [0, 0, 0];
   for (const part of parts) {
-    if ('hidden' in part) continue;
-    lineCount += part.lineCount;
-    for (const run of part.runs) lastLine = Math.max(lastLine, run.line + run.lineCount - 1);
+    if ('hidden' in part) {
+      height += GAP_PX;
+      continue;
+    }
+    height += part.lineCount * LINE_PX;
+    for (const { kind, line, lineCount } of part.runs) {
+      if (kind === 'removed') oldEnd = line + lineCount;
+      else newEnd = line + lineCount;
+    }
   }
-  return { lineCount, lastLine };
+  return { height, oldEnd, newEnd };
 }
 
 /** A diff that goes out of view gives up all but its first lines, unless something in it is selected. */
-function useDrawnParts(parts: readonly DiffPart[], isNear: boolean, block: RefObject<Element | null>): number {
+function useDrawnParts(
+  parts: readonly DiffPart[],
+  isNear: boolean,
+  block: RefObject<Element | null>,
+): [count: number, drawMore: () => void] {
   const first = useMemo(() => {
     let lines = 0;
     const last = parts.findIndex((part) => {
@@ -98,18 +121,29 @@ function useDrawnParts(parts: readonly DiffPart[], isNear: boolean, block: RefOb
     return last < 0 ? parts.length : last + 1;
   }, [parts]);
   const [more, setMore] = useState(0);
-  const isWhole = first + more >= parts.length;
   useEffect(() => {
-    if (isNear && !isWhole) return drawInTurn(() => setMore(more + PARTS_IN_A_STEP));
     if (!isNear && more > 0 && !getSelection()?.containsNode(block.current as Element, true)) setMore(0);
-  }, [isNear, isWhole, more, block]);
-  return first + more;
+  }, [isNear, more, block]);
+  const step = Math.min(Math.max(more, LEAST_STEP_PARTS), MOST_STEP_PARTS);
+  return [Math.min(first + more, parts.length), () => setMore(more + step)];
+}
+
+/** The room of lines that come once somebody is near. */
+function Undrawn({ height, onNear }: { height: number; onNear: () => void }) {
+  const [watched, isNear] = useNearViewport();
+  const draw = useEffectEvent(onNear);
+  useEffect(() => (isNear ? drawInTurn(() => draw()) : undefined), [isNear]);
+  return <div ref={watched} style={{ height }} />;
 }
 
 type LineColors = readonly (readonly CodeToken[] | undefined)[];
 
-function useLineColors(name: string, text: string, isWanted: boolean): LineColors {
-  const shown = useMemo(() => (text.length > HIGHLIGHT_MAX_CHARS ? '' : breakLoneCarriageReturns(text)), [text]);
+/** Of so many lines: a long text would keep the highlighter from others, and its colours take much memory. */
+function useLineColors(name: string, text: string, lineCount: number, isWanted: boolean): LineColors {
+  const shown = useMemo(
+    () => (text.length > HIGHLIGHT_MAX_CHARS ? '' : firstLines(breakLoneCarriageReturns(text), lineCount)),
+    [text, lineCount],
+  );
   const colors = useHighlighting(name, shown, isWanted);
   return useMemo(() => {
     if (colors.length === 0) return [];
@@ -117,6 +151,15 @@ function useLineColors(name: string, text: string, isWanted: boolean): LineColor
       (section, index): LineColors => colors[index] ?? new Array(section.split('\n').length).fill(undefined),
     );
   }, [shown, colors]);
+}
+
+function firstLines(text: string, count: number): string {
+  let end = -1;
+  for (let line = 0; line < count; line++) {
+    end = text.indexOf('\n', end + 1);
+    if (end < 0) return text;
+  }
+  return text.slice(0, Math.max(0, end));
 }
 
 /** For all lines of a section, in its order. */

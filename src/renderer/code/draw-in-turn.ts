@@ -1,21 +1,45 @@
+import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
+/** Leaves most of a frame to whoever scrolls or types meanwhile. */
+const STEP_MS = 5;
+
 const waiting = new Set<() => void>();
+let isScheduled = false;
 
 /**
  * Makes a change of state that takes long to draw, once those asked for before are drawn. Between them the window can
  * react. Returns what takes the request back.
  */
 export function drawInTurn(change: () => void): () => void {
-  if (waiting.size === 0) setTimeout(drawNext);
   waiting.add(change);
+  schedule();
   return () => void waiting.delete(change);
 }
 
+function schedule() {
+  if (isScheduled || waiting.size === 0) return;
+  isScheduled = true;
+  setTimeout(drawNext);
+}
+
 function drawNext() {
-  const [change] = waiting;
-  if (!change) return;
-  waiting.delete(change);
-  if (waiting.size > 0) setTimeout(drawNext);
-  flushSync(change);
+  const begin = performance.now();
+  try {
+    for (const change of waiting) {
+      waiting.delete(change);
+      flushSync(change);
+      if (performance.now() - begin > STEP_MS) break;
+    }
+  } finally {
+    isScheduled = false;
+    schedule();
+  }
+}
+
+/** Follows a value that changes for hundreds of components at once: each is drawn with the new one when its turn comes. */
+export function useInTurn<Value>(value: Value): Value {
+  const [shown, show] = useState(value);
+  useEffect(() => (value === shown ? undefined : drawInTurn(() => show(value))), [value, shown]);
+  return shown;
 }

@@ -37,6 +37,16 @@ export function useHighlighting(filename: string, text: string, isWanted = true)
   }, [own, text, isWanted]);
 
   useEffect(() => {
+    if (isWanted || own.text === null) return;
+    // Hundreds of texts can have been in view: what is there now goes first, and the others keep no more than they show.
+    request({ id: own.id, filename: own.filename, text: null });
+    const count = sectionsOf(text).length;
+    if (own.sections.length <= count) return;
+    own.sections = own.sections.slice(0, count);
+    setSections(own.sections);
+  }, [own, text, isWanted]);
+
+  useEffect(() => {
     remember(own);
     let frame: number | undefined;
     views.set(own.id, (section, lines) => {

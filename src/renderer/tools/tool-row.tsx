@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { memo, useLayoutEffect, useRef, useState } from 'react';
+import { useInTurn } from '../code/draw-in-turn';
 import { createKeptNames } from '../components/ui/kept-names';
 import { StaggerIn } from '../components/ui/motion/stagger-in';
 import { ToolCallCollapsible } from './cards/important-tool-card';
@@ -87,6 +88,7 @@ interface ToolGroupViewProps extends Omit<ToolRowProps, 'toolCalls'> {
 
 const ToolGroupView = memo(function ToolGroupView({ group, collapsed, skipEntrance, index }: ToolGroupViewProps) {
   const [first] = group.tcs;
+  const isCollapsed = useInTurn(collapsed);
   switch (group.ruleId) {
     case 'web-fetch':
       return <WebFetchSummary tools={group.tcs} />;
@@ -99,7 +101,7 @@ const ToolGroupView = memo(function ToolGroupView({ group, collapsed, skipEntran
         first && (
           <div data-card="" className="not-first:mt-2.5 not-last:mb-2.5 [[data-card]+&]:mt-0">
             <StaggerIn index={index} skip={collapsed || skipEntrance}>
-              <ToolCallCollapsible tc={first} collapsed={collapsed} />
+              <ToolCallCollapsible tc={first} collapsed={isCollapsed} />
             </StaggerIn>
           </div>
         )

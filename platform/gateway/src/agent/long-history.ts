@@ -29,7 +29,7 @@ function ask({ place, device }: Conversation, text: string) {
 }
 
 /** What the agent says and does in one step, without the time that it would take. */
-function step(conversation: Conversation, text: string, played?: PlayedCall) {
+export function step(conversation: Conversation, text: string, played?: PlayedCall) {
   const { gateway, userId, threadId, threads } = conversation.place;
   const event_id = gateway.newId();
   threads.addStep(userId, threadId, { event_id, text, answerTo: '' });

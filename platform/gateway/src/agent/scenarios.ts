@@ -7,6 +7,7 @@ import { takeNote, useTenTools } from './files';
 import { automate, setTimer } from './for-later';
 import { longAnswer } from './long-answer';
 import { longCommand } from './long-command';
+import { longEdits } from './long-edits';
 import { longHistory } from './long-history';
 import { lookAround } from './look-around';
 import { messageWithEverything } from './message-with-everything';
@@ -120,6 +121,7 @@ const scenarios = new Map<string, Scenario>([
   ['goal', pursueGoal],
   ['timer', setTimer],
   ['automation', automate],
+  ['edits', longEdits],
 ]);
 
 export function findScenario(name: string): Scenario {

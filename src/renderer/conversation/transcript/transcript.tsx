@@ -1,4 +1,5 @@
 import { memo, type RefObject, useMemo } from 'react';
+import { useInTurn } from '../../code/draw-in-turn';
 import { useGutters } from '../rows/gutters';
 import { MessageRow } from '../rows/message-row';
 import { GUTTER_ROOM } from '../rows/row-gutter';
@@ -56,14 +57,15 @@ interface PartViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
   collapsed: boolean;
 }
 
-const PartView = memo(function PartView({ part, ...rest }: PartViewProps) {
+const PartView = memo(function PartView({ part, collapsed, ...rest }: PartViewProps) {
   const { hasFeedback, hasDebugInfo } = useGutters();
+  const isCollapsed = useInTurn(collapsed);
   return (
     // A part clips what hangs out of it, so the columns beside the rows lie within.
     <div
       className={`[contain-intrinsic-size:auto_24rem] [content-visibility:auto] ${hasFeedback || hasDebugInfo ? GUTTER_ROOM : ''}`}
     >
-      <Rows rows={part.rows} {...rest} />
+      <Rows rows={part.rows} collapsed={isCollapsed} {...rest} />
     </div>
   );
 });
@@ -72,7 +74,7 @@ interface RowsProps extends Omit<PartViewProps, 'part'> {
   rows: readonly Row[];
 }
 
-function Rows({ threadId, rows, collapsed, history }: RowsProps) {
+const Rows = memo(function Rows({ threadId, rows, collapsed, history }: RowsProps) {
   const sources = useRowSources(threadId, rows);
   const metrics = useRowMetrics(threadId, sources);
   return rows.map(({ name, key }, index) => {
@@ -89,4 +91,4 @@ function Rows({ threadId, rows, collapsed, history }: RowsProps) {
       </div>
     );
   });
-}
+});

@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
+import { useNearViewport } from '../../markdown/blobs/near-viewport';
 
 const MIN_DURATION_S = 0.18;
 const MAX_DURATION_S = 0.42;
@@ -25,11 +26,18 @@ export function CardBody({ isOpen, className, children }: CardBodyProps) {
   const body = useRef<HTMLDivElement>(null);
   const wasOpen = useRef(isOpen);
   const movement = useRef<Animation>(null);
+  const [watched, isNear] = useNearViewport();
+  const isSeen = useRef(false);
+  useLayoutEffect(() => {
+    isSeen.current = isNear;
+  }, [isNear]);
 
   useLayoutEffect(() => {
     const element = body.current;
     if (!element || isOpen === wasOpen.current) return;
     wasOpen.current = isOpen;
+    // Of the cards that close with their turn most are out of view, and measuring each would lay out the page each time.
+    if (!isOpen && !isSeen.current) return setIsMounted(false);
     const current = movement.current ? element.offsetHeight : null;
     movement.current?.cancel();
     const full = element.offsetHeight;
@@ -50,7 +58,9 @@ export function CardBody({ isOpen, className, children }: CardBodyProps) {
   if (!isMounted) return null;
   return (
     <div ref={body} inert={!isOpen} className="overflow-hidden">
-      <div className={`relative ${className}`}>{children}</div>
+      <div ref={watched} className={`relative ${className}`}>
+        {children}
+      </div>
     </div>
   );
 }

@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isPromotedBashCall, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { VJob } from '@vorn/gateway-api/jobs';
 import { CircleMinus, OctagonX } from 'lucide-react';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
@@ -22,7 +22,7 @@ interface ToolCallCollapsibleProps {
 }
 
 /** A call with a card of its own. */
-export function ToolCallCollapsible({ tc, collapsed }: ToolCallCollapsibleProps) {
+export const ToolCallCollapsible = memo(function ToolCallCollapsible({ tc, collapsed }: ToolCallCollapsibleProps) {
   const job = useJobForToolCall(tc);
   const inner = useInnerToolCall(tc, job);
   const shown = isPromotedBashCall(tc) ? inner : tc;
@@ -31,7 +31,7 @@ export function ToolCallCollapsible({ tc, collapsed }: ToolCallCollapsibleProps)
   const renderer = importantRenderer(shown.name);
   if (!renderer) throw new Error(`The tool "${shown.name}" has no card.`);
   return <ImportantToolCard tc={shown} d={descriptor} r={renderer} collapsed={collapsed} job={job} />;
-}
+});
 
 interface ImportantToolCardProps extends ToolCallCollapsibleProps {
   d: ImportantToolDescriptor;
