@@ -152,17 +152,19 @@ export class Person {
 
   /** Turns the wheel over the transcript. */
   async scroll(pixels: number) {
-    const box = await this.page.getByRole('region', { name: 'Conversation' }).boundingBox();
-    if (!box) throw new Error('There is no conversation in view.');
-    await this.page.mouse.move(box.x + box.width / 2, box.y + box.height / 3);
+    await this.page.mouse.move(...(await this.pointInTranscript()));
     await this.page.mouse.wheel(0, pixels);
   }
 
   /** Clicks on the text in the middle of the transcript, which says what keys like Page Up scroll. */
   async clickTranscript() {
+    await this.page.mouse.click(...(await this.pointInTranscript()));
+  }
+
+  private async pointInTranscript(): Promise<[x: number, y: number]> {
     const box = await this.page.getByRole('region', { name: 'Conversation' }).boundingBox();
     if (!box) throw new Error('There is no conversation in view.');
-    await this.page.mouse.click(box.x + box.width / 2, box.y + box.height / 3);
+    return [box.x + box.width / 2, box.y + box.height / 3];
   }
 
   /** In pixels, from the end of the transcript. */
@@ -215,6 +217,15 @@ export class Person {
       cancelAnimationFrame(frame);
       return most;
     });
+  }
+
+  /** What stands in the middle of the transcript. */
+  async textInView(): Promise<string> {
+    const point = await this.pointInTranscript();
+    return this.page.evaluate(
+      ([x, y]) => String(document.elementFromPoint(x, y)?.closest('[data-row]')?.textContent),
+      point,
+    );
   }
 
   /** Scrolls to a text; pictures are loaded only near the view. */

@@ -79,6 +79,20 @@ test('another thread, and back: the same distance from the end', async () => {
   expect(await person.distanceFromEnd()).toBe(away);
 });
 
+test('a window of another width shows the same text, also in a thread that was left before', async () => {
+  const { page } = person;
+  await scroll(250);
+  const [text, away] = [await person.textInView(), await person.distanceFromEnd()];
+  expect(text).toContain('How bread rises');
+  await page.setViewportSize({ width: 800, height: 800 });
+  await expect.poll(() => person.distanceFromEnd()).toBeGreaterThan(away);
+  expect(await person.textInView()).toBe(text);
+  await person.openThread('look');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await person.openThread('long');
+  expect(await person.textInView()).toBe(text);
+});
+
 test('older messages come in above, with the one that heads the turn, and nothing moves', async () => {
   await application.fault({ match: 'events', delayMs: 1500, times: 2 });
   await scroll(-100_000);

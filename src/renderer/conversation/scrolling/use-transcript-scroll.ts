@@ -34,8 +34,17 @@ const WHEEL_MS = 300;
 
 interface Place {
   distanceFromEnd: number;
-  /** A row in the middle of the view, and how far it is from the view's top. */
-  row: { id: string; top: number } | null;
+  /** Null at the end. */
+  row: RowInView | null;
+}
+
+/** The row in the middle of the view. */
+interface RowInView {
+  id: string;
+  /** How far the middle was from the view's top. */
+  middle: number;
+  /** How much of the row was above it, as a part of 1. */
+  above: number;
 }
 
 /** Where each thread was left. */
@@ -52,14 +61,16 @@ const distanceFromEnd = (box: Element) => rangeOf(box) - box.scrollTop;
 const topOf = (element: Element) => element.getBoundingClientRect().top;
 
 /** Goes down from box to box, since measuring a row that is out of view would give it another height. */
-function findRowInView(box: Element): Place['row'] {
-  const view = box.getBoundingClientRect();
-  const middle = view.top + view.height / 2;
+function findRowInView(box: Element): RowInView | null {
+  const middle = box.clientHeight / 2;
+  const line = topOf(box) + middle;
   let element: Element | undefined = box;
   while (element && !(element instanceof HTMLElement && element.dataset.row)) {
-    element = [...element.children].find((child) => child.getBoundingClientRect().bottom > middle);
+    element = [...element.children].find((child) => child.getBoundingClientRect().bottom > line);
   }
-  return element ? { id: String(element.dataset.row), top: topOf(element) - view.top } : null;
+  if (!element) return null;
+  const { top, height } = element.getBoundingClientRect();
+  return { id: String(element.dataset.row), middle, above: (line - top) / height };
 }
 
 /**
@@ -83,12 +94,16 @@ export function useTranscriptScroll(
   const heldSpace = useRef(0);
   const wheeledAt = useRef(Number.NEGATIVE_INFINITY);
   /** The view as it was last put or found. */
-  const latest = useRef({ top: 0, distance: 0, height: 0 });
+  const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
 
   function note(box: Element) {
     const distance = distanceFromEnd(box);
-    latest.current = { top: box.scrollTop, distance, height: box.scrollHeight };
-    if (!pendingPlace.current) places.set(threadId, { distanceFromEnd: Math.max(0, distance), row: null });
+    latest.current = { top: box.scrollTop, distance, height: box.scrollHeight, width: box.clientWidth };
+    if (pendingPlace.current) return;
+    const before = places.get(threadId)?.row ?? null;
+    // While something is held, the rest may not be in its place yet.
+    const row = hold.current ? before : distance <= AT_END_PX ? null : findRowInView(box);
+    places.set(threadId, { distanceFromEnd: Math.max(0, distance), row });
   }
 
   /** The offset that is asked for may lie beyond either end. */
@@ -126,6 +141,7 @@ export function useTranscriptScroll(
     if (!hold.current) return;
     hold.current = null;
     follow(scroller.current !== null && distanceFromEnd(scroller.current) <= AT_END_PX);
+    if (scroller.current) note(scroller.current);
   }
 
   /** Puts what is held back to its place. */
@@ -162,7 +178,7 @@ export function useTranscriptScroll(
     const { distanceFromEnd: distance, row } = place;
     const element = row && content.current?.querySelector(`[data-row="${CSS.escape(row.id)}"]`);
     if (element) {
-      keepAt(element, topOf(box) + row.top, SETTLE_MS);
+      keepAt(element, topOf(box) + row.middle - row.above * element.getBoundingClientRect().height, SETTLE_MS);
       return keepHeld();
     }
     if (distance <= rangeOf(box)) pendingPlace.current = null;
@@ -185,7 +201,11 @@ export function useTranscriptScroll(
     if (!box) return;
     keepHeld();
     updateSpacer();
+    const place = places.get(threadId);
+    // Lines break elsewhere in a view of another width, for which the browser doesn't make up.
+    const isRewrapped = box.clientWidth !== latest.current.width && !isFollowing.current;
     if (pendingPlace.current) showPlace(box, pendingPlace.current);
+    else if (isRewrapped && place?.row) showPlace(box, place);
     if (!hold.current) {
       if (isFollowing.current) scrollTo(box, box.scrollHeight);
       else if (!pendingPlace.current && distanceFromEnd(box) <= AT_END_PX) follow(true);
@@ -237,20 +257,16 @@ export function useTranscriptScroll(
     const isAtEnd = !place || place.distanceFromEnd < RESTICK_PX;
     follow(isAtEnd);
     if (isAtEnd) scrollTo(box, box.scrollHeight);
-    // Heights out of view are estimates at first, so a view that is new goes by the row.
-    else showPlace(box, latest.current.height === 0 ? place : { ...place, row: null });
-  });
-
-  const leave = useEffectEvent(() => {
-    const [box, place] = [scroller.current, places.get(threadId)];
-    hold.current = null;
-    if (box && place && !isFollowing.current && !pendingPlace.current) place.row = findRowInView(box);
+    // A view that is new, or has another width, goes by the row: heights out of view are estimates there.
+    else showPlace(box, latest.current.width === box.clientWidth ? { ...place, row: null } : place);
   });
 
   useLayoutEffect(() => {
     if (!isActive) return;
     restore();
-    return () => leave();
+    return () => {
+      hold.current = null;
+    };
   }, [isActive]);
 
   useEffect(() => {
