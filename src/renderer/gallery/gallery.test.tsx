@@ -1,35 +1,49 @@
 import axe from 'axe-core';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Gallery } from './gallery';
+import { loadMarkdown } from '../markdown/markdown-view';
+import { ALL_SAMPLES, Gallery } from './gallery';
 import '../styles/app.css';
 
+beforeAll(loadMarkdown);
+
+const SCHEMES = ['light', 'dark'];
+
+/** One sample by itself: all of them keep a busy machine from drawing a frame for seconds. */
+async function show(scheme: string, title: string) {
+  document.documentElement.classList.toggle('dark', scheme === 'dark');
+  await page.viewport(1440, 900);
+  await render(<Gallery samples={ALL_SAMPLES.filter((one) => one.title === title)} />);
+}
+
 test('switches between the schemes', async () => {
-  document.documentElement.classList.remove('dark');
-  await render(<Gallery />);
+  await show('light', 'Menus');
   await page.getByRole('button', { name: 'Dark', exact: true }).click();
   expect(getComputedStyle(document.body).colorScheme).toBe('dark');
   await page.getByRole('button', { name: 'Light', exact: true }).click();
   expect(getComputedStyle(document.body).colorScheme).toBe('light');
 });
 
-describe.each(['light', 'dark'])('in the %s scheme', (scheme) => {
-  beforeEach(async () => {
-    document.documentElement.classList.toggle('dark', scheme === 'dark');
-    await page.viewport(1440, 900);
-    await render(<Gallery />);
-  });
-
-  test('has no fault that a checker can find, also with a menu and a dialog open', async () => {
-    expect(await faults()).toEqual([]);
+test.each(SCHEMES)(
+  'has no fault that a checker can find with a menu and a dialog open in the %s scheme',
+  async (scheme) => {
+    await show(scheme, 'Dialogs, and who takes the keys');
     await page.getByRole('button', { name: 'Delete hold.ts' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'More', exact: true }).click();
     expect(await faults()).toEqual([]);
+  },
+);
+
+describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
+  test.each(SCHEMES)('has no fault that a checker can find in the %s scheme', async (scheme) => {
+    await show(scheme, title);
+    expect(await faults()).toEqual([]);
   });
 
-  test('reaches everything by Tab, and shows where the focus is', async () => {
-    await page.viewport(1440, 6000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
+  test('is reached by Tab, and shows where the focus is', async () => {
+    await show('light', title);
+    await page.viewport(1440, 4000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
     const reached = new Set<Element>();
     const unseen: Element[] = [];
     for (;;) {
@@ -57,12 +71,11 @@ function hasRing(focused: Element) {
 async function faults() {
   // Labels of running work and code are fainter than text on purpose; what is in a diff is its renderer's.
   const exclude = ['.loading-appear', '.shimmer-wave', '[class~="text-primary/70"]', 'diffs-container'];
-  const rules = {
-    'scrollable-region-focusable': { enabled: false }, // Chromium lets keys reach whatever scrolls, and only that
-    'landmark-unique': { enabled: false }, // here stand many of what a window has one of
-  };
-  const { violations } = await axe.run({ exclude }, { rules });
+  // Chromium lets keys reach whatever scrolls, and only that.
+  const { violations } = await axe.run({ exclude }, { rules: { 'scrollable-region-focusable': { enabled: false } } });
   return violations.flatMap(({ id, nodes }) =>
-    nodes.map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`),
+    nodes
+      .filter(({ html }) => id !== 'landmark-unique' || !html.includes('"Prompt"')) // a window shows only one
+      .map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`),
   );
 }

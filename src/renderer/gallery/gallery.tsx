@@ -8,23 +8,34 @@ interface Samples {
   title: string;
 }
 
-const samples = Object.entries(import.meta.glob<Samples>('../**/*.samples.tsx', { eager: true }));
+export const ALL_SAMPLES: readonly Samples[] = Object.values(
+  import.meta.glob<Samples>('../**/*.samples.tsx', { eager: true }),
+);
 
-export function Gallery() {
+/** Multi-column layout would balance them by itself, and measure every sample several times whenever one changes. */
+const COLUMNS = [0, 1, 2];
+
+export function Gallery({ samples = ALL_SAMPLES }) {
   return (
     <main className="bg-surface-page h-screen overflow-y-auto px-10 pt-10 pb-8">
       <header className="mb-8 flex items-center">
         <h1 className="text-highlight text-title font-medium">Gallery</h1>
         <SchemeSwitch />
       </header>
-      <div className="columns-[340px] gap-9">
-        {samples.map(([path, { default: Content, title }]) => (
-          <section key={path} aria-label={title} className="mb-8 break-inside-avoid">
-            <h2 className="border-line-faint text-faint text-medium mb-3 border-b pb-1.5">{title}</h2>
-            <div className="flex flex-col items-start gap-3">
-              <Content />
-            </div>
-          </section>
+      <div className="flex flex-wrap gap-x-9">
+        {COLUMNS.map((column) => (
+          <div key={column} className="min-w-0 flex-1 basis-85">
+            {samples
+              .filter((_, index) => index % COLUMNS.length === column)
+              .map(({ default: Content, title }) => (
+                <section key={title} aria-label={title} className="mb-8">
+                  <h2 className="border-line-faint text-faint text-medium mb-3 border-b pb-1.5">{title}</h2>
+                  <div className="flex flex-col items-start gap-3">
+                    <Content />
+                  </div>
+                </section>
+              ))}
+          </div>
         ))}
       </div>
     </main>
