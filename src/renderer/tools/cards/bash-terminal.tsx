@@ -1,4 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { breakLoneCarriageReturns } from '@vorn/client-core/text/line-endings';
 import { type FocusEvent, type UIEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { copyAsWritten, LongText } from '../../components/ui/long-text';
@@ -31,7 +32,7 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
       >
         {command && (
           <div className="text-highlight relative pl-[2ch]">
-            <span className="text-faint absolute left-0">$ </span>
+            <span className="text-faint absolute left-0 select-none">$ </span>
             <LongText text={command} />
           </div>
         )}
@@ -86,7 +87,11 @@ function useStreamTail(chunks: readonly string[] | null): TailWindow | null {
 
 /** Text with the colours that its program gave it. */
 export function AnsiText({ text, initialStyle }: { text: string; initialStyle?: AnsiStyle }) {
-  const sections = useMemo(() => sectionsOf(parseAnsi(text, initialStyle)), [text, initialStyle]);
+  // Progress that a program wrote over and over in one line would else be one long word.
+  const sections = useMemo(
+    () => sectionsOf(parseAnsi(breakLoneCarriageReturns(text), initialStyle)),
+    [text, initialStyle],
+  );
   return (
     <div onCopy={copyAsWritten}>
       {sections.map((segments, index) => (

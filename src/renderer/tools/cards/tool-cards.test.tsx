@@ -52,6 +52,26 @@ test('a card follows its turn until its user opens or closes it', async () => {
   expect(container.textContent).toContain('const b = 1;');
 });
 
+test('a card out of view closes at once', async () => {
+  openTestWindow({ answer: () => [] });
+  const call = sampleCall('edit_file', edit);
+  const cards = (collapsed: boolean) => (
+    <SampleToolScope>
+      <ToolCallCollapsible tc={call} collapsed={collapsed} />
+      <div style={{ marginTop: 5000, contentVisibility: 'auto' }}>
+        <ToolCallCollapsible tc={call} collapsed={collapsed} />
+      </div>
+    </SampleToolScope>
+  );
+  const { container, rerender } = await render(cards(false));
+  await vi.waitFor(() => expect(container.querySelectorAll('del')).toHaveLength(2));
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  const animate = vi.spyOn(Element.prototype, 'animate');
+  await rerender(cards(true));
+  expect(animate).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(container.querySelector('del')).toBeNull());
+});
+
 test('a call is a still line until it runs, and stays open when it fails', async () => {
   const call = sampleCall('edit_file', edit, running);
   const { container, draw } = await showCard({ ...call, status: 'pending' });
@@ -178,6 +198,7 @@ test.each([
     rest: { resultMetadata: bash(0, '') },
     text: '$ a\nb… earlier output discarded (20 KB total)',
   },
+  { what: 'progress in one line', rest: { result: '10%\r20%\r\n' }, text: '$ a\nb10%\n20%\r\n' },
   { what: 'the same in a tab', fill: true, rest: { resultMetadata: bash(2, 'no\n') }, text: '$ a\nbno\n' },
 ])('the terminal of $what', async ({ rest, text, fill }) => {
   const { container } = await render(<BashTerminal tc={sampleCall('bash', { command: 'a\nb' }, rest)} fill={fill} />);
