@@ -111,8 +111,8 @@ export function ApprovalCard({
       {/* Each call is read from its beginning. */}
       <Fragment key={stage?.index}>
         {subtitle && (
-          <Readable className="-mt-0.5">
-            <p className="text-small text-faint font-mono break-all">{revealHiddenInName(subtitle)}</p>
+          <Readable className="-mt-0.5 shrink-0">
+            <p className="text-small text-faint font-mono break-all">{inOrder(subtitle)}</p>
           </Readable>
         )}
         {children}
@@ -136,7 +136,7 @@ export function ApprovalCard({
 
 /** Can be read to its end, however long: a path matters to its last letter. */
 export const Readable = ({ className = '', children }: { className?: string; children: ReactNode }) => (
-  <div className={`scroll-frame rounded-small flex min-h-8 min-w-0 flex-col ${className}`}>
+  <div className={`scroll-frame rounded-small min-w-0 ${className}`}>
     <div className="scroll-mask-y scroll-mask-auto max-h-[24vh] overflow-y-auto whitespace-pre-wrap">{children}</div>
   </div>
 );
@@ -177,9 +177,16 @@ export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300,
 /** A raw value, which can break anywhere. */
 export const MonoValue = ({ children }: { children: string }) => (
   <span className="text-small text-highlight font-mono leading-[18px] break-all whitespace-pre-wrap">
-    {revealHiddenInName(children)}
+    {inOrder(children)}
   </span>
 );
+
+/** Names that are read from right to left would otherwise change places in a path. */
+const inOrder = (path: string) =>
+  revealHiddenInName(path)
+    .split(/(\/)/)
+    // biome-ignore lint/suspicious/noArrayIndexKey: a name is its place in the path
+    .map((name, index) => (name === '/' ? name : <bdi key={index}>{name}</bdi>));
 
 interface MetaRowProps {
   label: string;

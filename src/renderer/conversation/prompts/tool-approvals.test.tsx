@@ -152,9 +152,29 @@ test('whatever is long, all of it can be scrolled to, and the buttons stay in vi
   await render(card('edit_file', { path, old_string: lines(200), new_string: lines(200, 'b'), cwd: path }));
   expect(prompt.element().getBoundingClientRect().height).toBeLessThan(425);
   expect(boxes()).toHaveLength(4);
-  for (const box of boxes()) expect(box.clientHeight).toBeGreaterThan(36);
+  for (const box of boxes()) expect(box.clientHeight).toBeGreaterThan(30); // a line, and the space around it
   const { bottom } = page.getByRole('button', { name: 'Allow all' }).element().getBoundingClientRect();
   expect(bottom).toBeLessThan(prompt.element().getBoundingClientRect().bottom);
+});
+
+test.each<[string, Args]>([
+  ['bash', { command: 'mv \u05D0 \u05D1' }],
+  ['read_file', { path: '\u05D0/\u05D1/' }],
+  ['grep', { pattern: '\u05D0/\u05D1' }],
+])('names that are read from right to left keep their places: %j', async (name, args) => {
+  await render(card(name, args));
+  const texts = document.createTreeWalker(prompt.element(), NodeFilter.SHOW_TEXT);
+  const places: number[] = [];
+  for (let node = texts.nextNode(); node; node = texts.nextNode()) {
+    for (const { index } of (node.nodeValue ?? '').matchAll(/[\u05D0\u05D1]/g)) {
+      const letter = document.createRange();
+      letter.setStart(node, index);
+      letter.setEnd(node, index + 1);
+      places.push(letter.getBoundingClientRect().left);
+    }
+  }
+  expect(places).toHaveLength(2);
+  expect(places[0]).toBeLessThan(Number(places[1]));
 });
 
 test('the next call is read from its beginning', async () => {

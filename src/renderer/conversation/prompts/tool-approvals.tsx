@@ -26,7 +26,11 @@ export function ToolApprovalCard({ tool, provenance, transferProvenance, ...acti
   return (
     <ApprovalCard title={card.title} subtitle={card.subtitle} {...actions}>
       {card.body}
-      {others.length > 0 && <Json value={Object.fromEntries(others)} maxHeight={80} />}
+      {others.length > 0 && (
+        <div className="-mt-2.5 flex min-h-9 flex-col">
+          <Json value={Object.fromEntries(others)} maxHeight={112} />
+        </div>
+      )}
     </ApprovalCard>
   );
 }
@@ -79,7 +83,10 @@ const CARDS = new Map<string, DrawCard>([
             others,
             body: (
               <ApprovalBox isCode single={single} maxHeight={150}>
-                <HighlightedCodeBlock filename="command.sh" contents={revealHidden(command)} />
+                {/* As in a terminal: words that are read from right to left would otherwise change places. */}
+                <div className="**:[unicode-bidi:bidi-override]">
+                  <HighlightedCodeBlock filename="command.sh" contents={revealHidden(command)} />
+                </div>
               </ApprovalBox>
             ),
           }
