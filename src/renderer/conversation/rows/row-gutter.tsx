@@ -30,6 +30,9 @@ export const RightGutter = ({ children }: { children: ReactNode }) => <RowGutter
 /** When the user said it. */
 export const UserTimeGutter = ({ timestamp }: { timestamp: Date }) => (
   <RightGutter>
-    <ClockTime at={timestamp} />
+    {/* Beside the last line of the message, which has a border and some room below it. */}
+    <div className="pb-1.75">
+      <ClockTime at={timestamp} />
+    </div>
   </RightGutter>
 );
