@@ -2,6 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { Calendar, CalendarCog, CalendarOff, CalendarSync, Terminal } from 'lucide-react';
 import { formatDuration } from './durations';
+import { firstText } from './first-text';
 import { jobCommand } from './job-calls';
 import type { ToolIcon } from './tool-icon';
 
@@ -10,7 +11,7 @@ import type { ToolIcon } from './tool-icon';
 interface ActionMarker {
   icon: ToolIcon;
   label: string;
-  value?: string;
+  value?: string | null;
 }
 
 type Phrases = [live: string, failed: string, done: string];
@@ -29,7 +30,7 @@ export function markerForCall(call: ToolCallInfo): ActionMarker {
         call,
         CalendarCog,
         ['Scheduling automation', 'Automation failed', 'Scheduled automation'],
-        automationName(call),
+        firstText(call.args.title, call.args.command),
       );
     case 'cancel_trigger':
       return verbSpec(
@@ -49,7 +50,12 @@ export function markerForCall(call: ToolCallInfo): ActionMarker {
 }
 
 /** What was cancelled with its thread has not been done either. */
-function verbSpec(call: ToolCallInfo, icon: ToolIcon, [live, failed, done]: Phrases, value?: string): ActionMarker {
+function verbSpec(
+  call: ToolCallInfo,
+  icon: ToolIcon,
+  [live, failed, done]: Phrases,
+  value?: string | null,
+): ActionMarker {
   const hasFailed = call.isError || call.outcome === 'cancelled';
   return { icon, label: isToolRunning(call) ? live : hasFailed ? failed : done, value };
 }
@@ -77,8 +83,4 @@ function timerWhen(call: ToolCallInfo): string | undefined {
 function isRecurring(call: ToolCallInfo) {
   const { every_seconds: every, cron } = scheduleOf(call);
   return typeof every === 'number' || typeof cron === 'string';
-}
-
-function automationName({ args: { title, command } }: ToolCallInfo): string | undefined {
-  return [title, command].find((name): name is string => typeof name === 'string' && name !== '');
 }

@@ -1,4 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { firstText } from './first-text';
 
 // Tools of connected services are called by their own names, as "mcp_github_list_issues", or through the generic tool
 // "call_tool", which carries the real name and arguments among its own.
@@ -22,7 +23,7 @@ export function displayServer(slug: string): string {
 
 /** The tool that a generic call asks for; null for every other call. */
 export function callToolName({ name, args }: Call): string | null {
-  return name === 'call_tool' ? textOrNull(args.tool_name) : null;
+  return name === 'call_tool' ? firstText(args.tool_name) : null;
 }
 
 /** The arguments of the call that this one carries. */
@@ -47,7 +48,5 @@ export const hasMcpStructured = (call: Pick<ToolCallInfo, 'resultMetadata'>) => 
 
 /** The connector among whose tools the agent searched. */
 export function parseSearchTools({ name, args }: Call): string | null {
-  return name === 'search_tools' ? textOrNull(args.capability_name) || null : null;
+  return name === 'search_tools' ? firstText(args.capability_name) : null;
 }
-
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);

@@ -14,6 +14,7 @@ import { isThreadVfsPath } from './thread-history-paths';
 import type { ToolDescriptor } from './tool-descriptor';
 
 const TERMINAL_TOOLS: ReadonlySet<string> = new Set(['bash', 'execute_command']);
+const SEARCH_TOOLS: ReadonlySet<string> = new Set(['grep', 'search_files']);
 
 const FILE_TARGET_KINDS = new Map<string, 'file' | 'directory'>([
   ['read_file', 'file'],
@@ -66,6 +67,9 @@ export function countPhrases(phrases: readonly string[]): string {
 }
 
 export const isTerminalCall = ({ name }: Pick<ToolCallInfo, 'name'>) => TERMINAL_TOOLS.has(name);
+
+/** It looks for a text in files. */
+export const isSearchCall = ({ name }: Pick<ToolCallInfo, 'name'>) => SEARCH_TOOLS.has(name);
 
 /** A cancelled call has not failed. */
 export const isFailure = (call: ToolCallInfo) => isToolError(call) && call.outcome !== 'cancelled';

@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { firstText } from './first-text';
 import { jobCommand } from './job-calls';
 import { editLocStats, writeLocStats } from './line-stats';
 import { pathDetail } from './minor-tools';
@@ -8,17 +9,15 @@ import type { ImportantToolDescriptor } from './tool-descriptor';
 
 const QUESTION_SHOWN = 80;
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
-export const bashCommand = ({ args }: Pick<ToolCallInfo, 'args'>) => textOf(args.command);
+export const bashCommand = ({ args }: Pick<ToolCallInfo, 'args'>) => firstText(args.command) ?? '';
 
 /** The file that an edit or a write names. */
-export const writtenFile = ({ args }: Pick<ToolCallInfo, 'args'>) => textOf(args.path) || textOf(args.file_path);
+export const writtenFile = ({ args }: Pick<ToolCallInfo, 'args'>) => firstText(args.path, args.file_path) ?? '';
 
 /** The texts of the questions that a call asks. */
 export function questionsOf({ args: { questions } }: Pick<ToolCallInfo, 'args'>): string[] {
   if (!Array.isArray(questions)) return [];
-  return questions.map((question: { question?: unknown } | null) => textOf(question?.question));
+  return questions.map((question: { question?: unknown } | null) => firstText(question?.question) ?? '');
 }
 
 const bashDescriptor: ImportantToolDescriptor = {
@@ -49,7 +48,7 @@ const fileDescriptor: Pick<ImportantToolDescriptor, 'tier' | 'detail' | 'hasCont
   hasContent: (call) => {
     const { old_string: before, new_string: after, content } = call.args;
     const isEdit = typeof before === 'string' && typeof after === 'string';
-    return isToolError(call) || isEdit || textOf(content) !== '';
+    return isToolError(call) || isEdit || firstText(content) !== null;
   },
   headerText: writtenFile,
 };

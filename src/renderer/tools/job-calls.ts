@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { callArgs } from './connector-calls';
+import { firstText } from './first-text';
 
 /** Calls that start or stop work outside the agent's turn. They show as markers. */
 export const ACTION_MARKER_TOOLS: ReadonlySet<string> = new Set([
@@ -13,7 +14,4 @@ export const ACTION_MARKER_TOOLS: ReadonlySet<string> = new Set([
 export const isActionMarkerCall = ({ name }: Pick<ToolCallInfo, 'name'>) => ACTION_MARKER_TOOLS.has(name);
 
 /** The shell command that a call runs as a job. */
-export function jobCommand(call: Pick<ToolCallInfo, 'args'>): string | undefined {
-  const { command } = callArgs(call);
-  return typeof command === 'string' && command ? command : undefined;
-}
+export const jobCommand = (call: Pick<ToolCallInfo, 'args'>) => firstText(callArgs(call).command);

@@ -1,4 +1,4 @@
-import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { firstText } from './first-text';
 import type { MemoryOp, MemoryToolDescriptor, MinorToolDescriptor } from './tool-descriptor';
 
 const BLOB_ID_SHOWN = 8;
@@ -134,9 +134,5 @@ export const MEMORY_VFS_TOOL_DESCRIPTORS: ReadonlyMap<string, MemoryToolDescript
 /** For a tool that no table names: its name, as words. */
 export function fallbackMinorDescriptor(name: string): MinorToolDescriptor {
   const title = name.replaceAll('_', ' ').replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
-  return minor(title, title, title, ({ args }: ToolCallInfo) => firstStringArg(args));
-}
-
-function firstStringArg(args: ToolCallInfo['args']): string | null {
-  return Object.values(args).find((value): value is string => typeof value === 'string' && value !== '') ?? null;
+  return minor(title, title, title, ({ args }) => firstText(...Object.values(args)));
 }

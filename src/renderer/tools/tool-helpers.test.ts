@@ -45,6 +45,6 @@ test.each([
 
 test('arguments of other types than expected count as missing', () => {
   expect(callArgs({ args: { args: 'ls' } })).toEqual({});
-  expect(jobCommand({ args: { args: { command: ['ls'] } } })).toBeUndefined();
+  expect(jobCommand({ args: { args: { command: ['ls'] } } })).toBeNull();
   expect(parseSearchTools({ name: 'search_tools', args: { capability_name: '' } })).toBeNull();
 });

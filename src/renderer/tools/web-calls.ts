@@ -1,4 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { firstText } from './first-text';
 
 export const isWebFetchCall = ({ name }: Pick<ToolCallInfo, 'name'>) => name === 'web_fetch';
 export const isWebSearchCall = ({ name }: Pick<ToolCallInfo, 'name'>) => name === 'web_search';
@@ -14,7 +15,5 @@ export function webFetchUrls({ args: { url, urls } }: Pick<ToolCallInfo, 'args'>
   return [url, urls].flat().filter((one): one is string => typeof one === 'string' && one !== '');
 }
 
-export const webSearchQuery = (call: Pick<ToolCallInfo, 'args' | 'resultMetadata'>): string => {
-  const query = webSearchMetadata(call)?.query ?? call.args.query;
-  return typeof query === 'string' ? query : '';
-};
+export const webSearchQuery = (call: Pick<ToolCallInfo, 'args' | 'resultMetadata'>): string =>
+  firstText(webSearchMetadata(call)?.query, call.args.query) ?? '';

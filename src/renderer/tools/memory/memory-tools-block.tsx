@@ -3,6 +3,7 @@ import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { BookOpenText } from 'lucide-react';
 import { useFileLink } from '../../markdown/links/file-link';
 import { describeCall } from '../describe-tool';
+import { firstText } from '../first-text';
 import { isMemoryVfsPath, memoryVfsRelpath } from '../memory-paths';
 import { PathPill } from '../rows/path-pill';
 import { CallVerb, ToolLine } from '../rows/tool-line';
@@ -62,7 +63,7 @@ function MemoryRow({ tc, leadingIcon }: { tc: ToolCallInfo; leadingIcon: boolean
   if (descriptor.tier !== 'memory' || !isMemoryVfsPath(path)) return null;
   const note = memoryVfsRelpath(path);
   const isList = descriptor.memoryOp === 'list';
-  const subtitle = isList ? (typeof pattern === 'string' && pattern) || note || 'all notes' : note;
+  const subtitle = isList ? (firstText(pattern, note) ?? 'all notes') : note;
   const canOpen = openers && note && (descriptor.memoryOp === 'save' || descriptor.memoryOp === 'recall');
   return (
     <ToolLine icon={leadingIcon && <BookOpenText size={ICON_SIZE} />}>

@@ -4,6 +4,7 @@ import { useFileLink } from '../../markdown/links/file-link';
 import { hasReferencePanel, referenceUrl } from '../../references/reference-kinds';
 import { useReferencePanel, webOpener } from '../../references/reference-target';
 import { describeCall, phraseFor } from '../describe-tool';
+import { firstText } from '../first-text';
 import { minorToolIcon } from '../minor-tool-icons';
 import { useToolScope } from '../tool-scope';
 import { OpenInPanelRow } from './open-in-panel-row';
@@ -26,8 +27,7 @@ export function SubagentRow({ tc }: { tc: ToolCallInfo }) {
   const { detail, ...look } = wordsFor(tc);
   const childId = tc.resultMetadata?.type === 'spawn_agent' ? tc.resultMetadata.childThreadId : null;
   const { query, title, name } = tc.args;
-  const tabTitle =
-    [query, title, name].find((text): text is string => typeof text === 'string' && text !== '') ?? 'Subagent';
+  const tabTitle = firstText(query, title, name) ?? 'Subagent';
   return (
     <OpenInPanelRow
       tc={tc}

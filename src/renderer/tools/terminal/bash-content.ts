@@ -1,6 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import type { JobOutputDescriptor } from '@vorn/gateway-api/jobs';
 import { formatOutputBytes, rawBody, syncOutputDescriptor } from '@vorn/gateway-api/output-text';
+import { firstText } from '../first-text';
 
 /** A shell command as its terminal shows it. All but the command is null until it has ended. */
 interface BashContent {
@@ -30,7 +31,7 @@ export function completenessMarker(record: JobOutputDescriptor): string | null {
 }
 
 export function bashContent(call: ToolCallInfo): BashContent {
-  const command = typeof call.args.command === 'string' ? call.args.command : '';
+  const command = firstText(call.args.command) ?? '';
   if (call.status !== 'completed') return { command, body: null, record: null, marker: null, exitCode: null };
   const metadata = call.resultMetadata?.type === 'bash' ? call.resultMetadata : null;
   const record = call.outputRecord ?? (metadata && syncOutputDescriptor(metadata));
