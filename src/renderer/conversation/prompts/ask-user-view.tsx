@@ -5,7 +5,7 @@ import { SendButton } from '../../components/ui/controls/send-button';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
-import { PromptCard, Readable, Steps } from './approval-card';
+import { PromptCard, Readable, Steps } from './prompt-card';
 import type { PromptViewProps } from './prompt-view';
 import { revealHidden } from './revealed-text';
 import { isAnswerKey, isWriting, type SettledPrompt, useSettledPrompt } from './use-settled-prompt';

@@ -4,7 +4,7 @@ import { KeyChip } from '../../components/ui/controls/key-chip';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useSessionStore } from '../../store/session/session-scope';
-import { PromptCard } from './approval-card';
+import { PromptCard } from './prompt-card';
 import { isWriting } from './use-settled-prompt';
 
 interface WaitingOnPersonProps {
