@@ -66,6 +66,10 @@ test('an answer whose question is gone stands behind the draft of its thread, un
   app().setInputDraft(slot, 'Because of that');
   emit('promptRestored', { threadId, askUserToolUseId: null });
   expect(app().inputDraft(slot)).toBe('Because of that');
+
+  app().setInputDraft(slot, '');
+  endSession();
+  expect(app().inputDraft(slot)).toBe('Because');
 });
 
 test('a notice leads to its thread, in the project of the thread that it works for', async () => {

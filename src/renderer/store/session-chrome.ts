@@ -32,14 +32,21 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
   };
   addEventListener('focus', readThreadInView);
 
+  const keepAnswer = (threadId: string, text: string) =>
+    setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
+
   const stops = [
     events.on('opFailed', ({ op, error, message }) => app().notifyError(op, error, message)),
     events.on('promptAnswered', ({ threadId }) => {
       if (threadId === app().currentThreadId) app().requestChatComposerFocus();
     }),
-    events.on('answerLeftOver', ({ threadId, text }) =>
-      setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text)),
-    ),
+    events.on('answerLeftOver', ({ threadId, text }) => keepAnswer(threadId, text)),
+    () => {
+      for (const prompt of domain().pendingPromptsByThread.values()) {
+        const text = textsIn(prompt);
+        if (text) keepAnswer(prompt.threadId, text); // the session ends, and its prompts with it
+      }
+    },
     events.on('promptRestored', ({ threadId }) => {
       const text = textsIn(domain().pendingPromptsByThread.get(threadId));
       if (text) setApp((state) => withoutLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
