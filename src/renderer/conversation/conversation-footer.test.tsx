@@ -176,6 +176,21 @@ test('a refused "deny" does not let the "allow" before it through', async () => 
   expect(answers()).toEqual([{ action: 'deny' }]);
 });
 
+test('a second Enter, or one for a prompt that has just gone, sends no draft', async () => {
+  const { approve, calls, domain } = await showThread();
+  const sent = () => calls.filter(({ path }) => path.endsWith('/messages')).length;
+  await composer.fill('Hello, A');
+  approve();
+  await expect.element(composer).not.toBeInTheDocument();
+  domain().resolvePendingPrompt(thread, 'approval 0');
+  await expect.element(composer).toHaveFocus();
+  press('Enter');
+  expect(sent()).toBe(0);
+  await expect.element(composer).toHaveValue('Hello, A');
+  await keyboard('da{Enter}');
+  await expect.poll(sent).toBe(1);
+});
+
 test('whoever types on answers nothing, and loses no letter that they have written into a field', async () => {
   const { approve, ask, answers } = await showThread();
   await composer.click();

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { isMenuOpen, isWindowCovered, watchKeys } from '../../keys/window-keys';
 
-const REST_MS = 500;
+/** So long a prompt that has come or gone takes no key that was meant for something else. */
+export const REST_MS = 500;
 
 /** Whether a press or click is meant for the prompt. */
 export interface SettledPrompt {
