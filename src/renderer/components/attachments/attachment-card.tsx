@@ -22,6 +22,8 @@ interface ImageProps extends CardProps {
   /** Absent once it is at the gateway. */
   uploadStatus?: UploadStatus;
   onRetry?(): void;
+  /** The browser cannot draw it. */
+  onError?(): void;
   /** The picture fills the window, or no longer does. */
   onOpenChange?(isOpen: boolean): void;
 }

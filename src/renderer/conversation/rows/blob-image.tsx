@@ -9,14 +9,21 @@ import { useMarkdownSources } from '../../markdown/sources';
 export function BlobImage({ blobId }: { blobId: string }) {
   const [ref, isNear] = useNearViewport();
   const [isOpen, setIsOpen] = useState(false);
+  const [isUndrawable, setIsUndrawable] = useState(false);
   const { doc, isLoading, hasFailed } = useMarkdownSources().useBlobContent(isNear || isOpen ? blobId : null);
   return (
     <span ref={ref} className="flex size-10 shrink-0">
-      {doc?.kind === 'bytes' ? (
-        <AttachmentCard kind="image" compact src={doc.objectUrl} onOpenChange={setIsOpen} />
+      {doc?.kind === 'bytes' && !isUndrawable ? (
+        <AttachmentCard
+          kind="image"
+          compact
+          src={doc.objectUrl}
+          onError={() => setIsUndrawable(true)}
+          onOpenChange={setIsOpen}
+        />
       ) : (
         <span className="bg-popover-bg border-line-faint text-dim rounded-large flex size-full items-center justify-center border">
-          {hasFailed && !isLoading ? (
+          {(hasFailed && !isLoading) || isUndrawable ? (
             <OctagonX role="img" aria-label="attachment unavailable" size={16} className="text-error-ink" />
           ) : (
             <Spinner size={14} tone="current" />

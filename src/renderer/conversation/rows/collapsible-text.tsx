@@ -46,7 +46,8 @@ export function CollapsibleText({ text }: { text: string }) {
       className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
     >
       <div className="px-inset py-1.5 [@container_scroll-state(scrollable:y)]:cursor-pointer">
-        <div className="max-w-measure">
+        {/* Each line reads in its own direction. */}
+        <div className="max-w-measure text-left **:[unicode-bidi:plaintext]">
           <LongText text={text} />
         </div>
       </div>

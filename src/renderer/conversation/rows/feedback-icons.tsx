@@ -28,6 +28,14 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
   const change = (patch: Partial<ResponseFeedback>) =>
     void session.getState().setResponseFeedback(threadId, eventId, patch);
   const [isCommenting, setIsCommenting] = useState(false);
+  /** What was written last, until the gateway has it. */
+  const [unsaved, setUnsaved] = useState<string>();
+  const saveComment = async (next: string) => {
+    setUnsaved(next);
+    await session.getState().setResponseFeedback(threadId, eventId, { comment: next });
+    const saved = session.getState().feedbackByEvent.get(eventId)?.comment ?? '';
+    if (saved === next) setUnsaved((latest) => (latest === next ? undefined : latest));
+  };
   const icons = useRef<HTMLSpanElement>(null);
   const isInUse = isCommenting || rating !== 0 || comment !== '';
   return (
@@ -60,7 +68,9 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
         <CommentPopover
           anchor={icons}
           comment={comment}
-          onSave={(next) => change({ comment: next })}
+          unsaved={unsaved}
+          onSave={saveComment}
+          onDiscard={() => setUnsaved(undefined)}
           close={() => setIsCommenting(false)}
         />
       )}
@@ -101,16 +111,21 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
 interface CommentPopoverProps {
   anchor: RefObject<HTMLElement | null>;
   comment: string;
+  /** What the gateway refused. */
+  unsaved: string | undefined;
   onSave(comment: string): void;
+  /** It says again what the gateway has. */
+  onDiscard(): void;
   close(): void;
 }
 
 /** Saves what was written however it closes. */
-function CommentPopover({ anchor, comment, onSave, close }: CommentPopoverProps) {
+function CommentPopover({ anchor, comment, unsaved, onSave, onDiscard, close }: CommentPopoverProps) {
   const [atOpening] = useState(comment);
-  const [text, setText] = useState(comment);
+  const [text, setText] = useState(unsaved ?? comment);
   const save = useEffectEvent(() => {
-    if (text.trim() !== atOpening) onSave(text.trim());
+    if (text.trim() === atOpening) onDiscard();
+    else onSave(text.trim());
   });
   useEffect(() => () => save(), []);
 

@@ -18,6 +18,9 @@ import '../../styles/app.css';
 
 beforeAll(loadMarkdown);
 
+/** How the gateway answers the next changes. */
+const refusals: Error[] = [];
+
 const THREAD = idOf(1);
 const [ASKED, ANSWER] = [idOf(2), idOf(3)];
 
@@ -39,7 +42,10 @@ async function show(
   const { setDomain, domain, calls } = openTestWindow({
     store: useStore,
     threads: [testThread(1, 1)],
-    answer: () => ({ feedback: [], costs: [] }),
+    answer: ({ method }) => {
+      if (method === 'PUT' && refusals.length > 0) throw refusals.pop();
+      return { feedback: [], costs: [] };
+    },
   });
   const rows = new Map(messages.map((one) => [one.id, one]));
   setDomain({
@@ -122,6 +128,26 @@ test('a comment is saved however it is closed, unless nothing has changed', asyn
   await field.fill(' ');
   await open();
   await expect.poll(comment).toBeUndefined();
+});
+
+test('a comment that the gateway refuses is there to be sent again', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { saved, domain } = await show([message(ANSWER, { content: 'Yes' })], { flags: { response_feedback: true } });
+  const toggle = () => page.getByRole('button', { name: 'Comment on response' }).click();
+  const field = page.getByRole('textbox', { name: 'Comment' });
+  refusals.push(new Error('no'));
+  await toggle();
+  await field.fill('Too long');
+  await toggle();
+  await expect.poll(saved).toHaveLength(1);
+  await expect.poll(() => domain().feedbackByEvent.size).toBe(0);
+
+  await toggle();
+  await expect.element(field).toHaveValue('Too long');
+  await toggle();
+  await expect.poll(() => domain().feedbackByEvent.get(ANSWER)?.comment).toBe('Too long');
+  expect(saved()).toHaveLength(2);
+  log.mockRestore();
 });
 
 test('debug information stands beside a response: its id, its time and what all of it cost', async () => {

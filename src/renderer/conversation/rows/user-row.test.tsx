@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { FindBar } from '../../components/ui/find-in-page/find-bar';
 import { raiseBridgeEvent } from '../../gallery/bridge-stand-in';
 import { SAMPLE_BLOBS, sampleSources } from '../../markdown/sample-sources';
-import { MarkdownSourcesContext } from '../../markdown/sources';
+import { type MarkdownSources, MarkdownSourcesContext } from '../../markdown/sources';
 import { UserRow } from './user-row';
 import '../../styles/app.css';
 
@@ -112,6 +112,36 @@ test('pictures come from the message itself, or else from the gateway', async ()
   await page.getByRole('button', { name: 'attachment', exact: true }).click();
   await expect.element(page.getByRole('dialog').getByRole('img')).toBeVisible();
   await userEvent.keyboard('{Escape}');
+});
+
+test('a picture that cannot be drawn says so', async () => {
+  const broken: MarkdownSources = {
+    ...sampleSources,
+    useBlobContent: () => ({
+      doc: { kind: 'bytes', objectUrl: 'data:image/png,broken' } as never,
+      isLoading: false,
+      hasFailed: false,
+    }),
+  };
+  await render(
+    <MarkdownSourcesContext value={broken}>
+      <UserRow content="" imageBlobs={[{ blob_id: SAMPLE_BLOBS.picture, mime_type: 'image/png' }]} />
+    </MarkdownSourcesContext>,
+  );
+  await expect.element(page.getByRole('img', { name: 'attachment unavailable' })).toBeVisible();
+});
+
+test('each line reads in its own direction', async () => {
+  const { row } = await show({ content: 'שלום?\nHello?' });
+  const text = document.createTreeWalker(row, NodeFilter.SHOW_TEXT).nextNode() as Text;
+  const leftOf = (index: number) => {
+    const range = new Range();
+    range.setStart(text, index);
+    range.setEnd(text, index + 1);
+    return range.getBoundingClientRect().left;
+  };
+  expect(leftOf(4)).toBeLessThan(leftOf(3));
+  expect(leftOf(11)).toBeGreaterThan(leftOf(10));
 });
 
 test('a message that holds nothing is not there', async () => {

@@ -26,9 +26,11 @@ export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachme
     <>
       {/* The message stays at the top while its turn scrolls by beneath: nothing of that shows around it. */}
       <div className="-inset-x-inset from-surface-page absolute top-0 -bottom-2 bg-linear-to-b from-[calc(100%-8px)] to-transparent @min-[978px]/conversation:-inset-x-21" />
-      <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised relative overflow-hidden border [overflow-anchor:none]">
+      <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised scroll-frame relative overflow-hidden border [overflow-anchor:none]">
         {hasTiles && (
-          <div className={`px-inset flex gap-1.5 overflow-x-auto pt-2 ${text || isImageOnly ? 'pb-1' : 'pb-2'}`}>
+          <div
+            className={`scroll-mask-x scroll-mask-auto px-inset flex gap-1.5 overflow-x-auto pt-2 ${text || isImageOnly ? 'pb-1' : 'pb-2'}`}
+          >
             {images}
             {files.map(({ name, path }, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the same
