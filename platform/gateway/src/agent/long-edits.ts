@@ -2,18 +2,20 @@ import type { Scenario } from './conversation';
 import { step } from './long-history';
 
 const EDITS = 300;
-const LINES = 2000;
+const LONG_EDIT = 10;
 
-const code = (name: string) => Array.from({ length: LINES }, (_, index) => `  ${name}(${index}, 'near');\n`).join('');
+const code = (name: string, lineCount: number) =>
+  Array.from({ length: lineCount }, (_, index) => `  ${name}(${index}, 'near');\n`).join('');
 
-/** Three hundred edits in one turn, each of thousands of lines. */
+/** Three hundred edits in one turn, every tenth of thousands of lines. */
 export const longEdits: Scenario = async (conversation) => {
   for (let number = 1; number <= EDITS; number++) {
     const path = `src/trails/part-${number}.ts`;
+    const lineCount = number % LONG_EDIT ? 30 : 2000;
     const input = {
       path,
-      old_string: code('trail'),
-      new_string: code(number % 2 ? 'path' : 'trail').replace('near', 'far'),
+      old_string: code('trail', lineCount),
+      new_string: code(number % 2 ? 'path' : 'trail', lineCount).replace('near', 'far'),
     };
     const metadata = { type: 'edit_file', start_line: number, replacements: 1, path };
     step(conversation, number % 10 ? '' : `Part ${number} is done.`, {
