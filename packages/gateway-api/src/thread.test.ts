@@ -90,6 +90,10 @@ test('an old snapshot reads with defaults, and says nothing about reasoning', ()
   expect(VThreadSchema.parse({ ...core, reasoning_effort: null }).reasoningEffort).toBeNull();
 });
 
+test('a title is never so long that it would hold the window', () => {
+  expect(VThreadSchema.parse({ ...core, title: 'a log '.repeat(200_000) }).title).toHaveLength(2000);
+});
+
 test.each([
   { status: 'pending', reason: null, active: true, terminal: false, attention: false },
   { status: 'running', reason: null, active: true, terminal: false, attention: false },

@@ -64,6 +64,9 @@ export const ReasoningPinSchema = z
   }));
 export type ReasoningPin = z.infer<typeof ReasoningPinSchema>;
 
+/** Titles stand on one line in many places. One of a megabyte would hold the window for seconds wherever it shows. */
+const MAX_TITLE_CHARS = 2000;
+
 /**
  * A thread, which the wire calls a task. Older snapshots and the client's own optimistic rows lack the newer members.
  * Of the three reasoning members, an absent one says nothing: whoever merges the record keeps the value it has.
@@ -98,7 +101,7 @@ export const VThreadSchema = z
   .transform((wire) => ({
     id: wire.id,
     status: wire.status,
-    title: wire.title,
+    title: wire.title?.slice(0, MAX_TITLE_CHARS) ?? null,
     /** The text that the thread was created with. */
     prompt: wire.prompt,
     updatedAt: wire.updated_at,
