@@ -99,6 +99,12 @@ test.each([
     amongOthers: 'Searched GitHub tools ×2, Searched Google tools',
   },
   {
+    ruleId: 'search-tools',
+    done: [sampleCall('search_tools', { capability_name: 'github' }, { outcome: 'cancelled' })],
+    alone: 'GitHub',
+    amongOthers: 'Searching GitHub tools cancelled',
+  },
+  {
     ruleId: 'action-marker',
     done: [sampleCall('schedule'), sampleCall('schedule'), sampleCall('schedule', {}, failed), sampleCall('spawn_job')],
     alone: 'Set timer, Timer failed, Started job',

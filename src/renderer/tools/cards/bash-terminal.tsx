@@ -26,7 +26,7 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
   const isTruncated = tail?.truncated ?? false;
   const follow = useFollowedOutput(output, isStreaming, isTruncated);
   return (
-    <ScrollBox {...follow} className={fill ? 'h-full' : 'max-h-50'}>
+    <ScrollBox {...follow} className={`${fill ? 'h-full' : 'max-h-50'} ${isStreaming ? '[overflow-anchor:none]' : ''}`}>
       <div
         className={`text-small text-terminal-text py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${hasLongWord(output ?? '') ? 'letters-apart' : ''}`}
       >
@@ -96,8 +96,7 @@ export function AnsiText({ text, initialStyle }: { text: string; initialStyle?: 
     <div onCopy={copyAsWritten}>
       {sections.map((segments, index) => (
         <AnsiSection
-          // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the text
-          key={index}
+          key={sections.length > 1 ? index : 'whole'}
           segments={segments}
           isAtEdge={index === 0 || index >= sections.length - 2}
         />

@@ -9,8 +9,10 @@ export function ScrollBox({ ref, className, children, ...events }: ComponentProp
   useImperativeHandle(ref, () => box.current as HTMLDivElement);
   const [watched, isNear] = useNearViewport();
   return (
-    <div ref={watched} className="relative">
-      <div ref={box} className={`scroll-mask-b overflow-y-auto [overflow-anchor:none] ${className}`} {...events}>
+    // The transcript must not hold on to a text that scrolls within it. The box itself does: parts of a long text get their
+    // true height only as they come near.
+    <div ref={watched} className="relative [overflow-anchor:none]">
+      <div ref={box} className={`scroll-mask-b overflow-y-auto ${className}`} {...events}>
         {children}
       </div>
       {isNear && <ScrolledPlace box={box} />}

@@ -219,6 +219,26 @@ test('of a long output, only what is near the view has its colours, and a header
   await vi.waitFor(() => expect(colored()).toContain(4000));
 });
 
+test('a long output holds still as its reader scrolls up from its end', async () => {
+  const output = Array.from({ length: 2000 }, (_, line) => `${line} ${'word '.repeat(line % 60)}\n`).join('');
+  const { container } = await showCard(sampleCall('bash', { command: 'a' }, { result: output }));
+  const box = container.querySelector('.overflow-y-auto') as HTMLElement;
+  const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  box.scrollTop = box.scrollHeight;
+  await vi.waitFor(() => expect(box.scrollHeight - box.clientHeight - box.scrollTop).toBeLessThan(1));
+  await drawn();
+  for (let step = 0; step < 40; step++) {
+    const { left, top } = box.getBoundingClientRect();
+    const range = document.caretRangeFromPoint(left + 20, top + 20) as Range;
+    const { startContainer: text, startOffset } = range;
+    range.setEnd(text, startOffset + 1);
+    const before = range.getBoundingClientRect().top;
+    box.scrollBy(0, -100);
+    await drawn();
+    if (text.isConnected) expect(range.getBoundingClientRect().top - before).toBeCloseTo(100, 0);
+  }
+});
+
 const questions = [{ question: 'Who?' }, { question: 'When?' }];
 
 test.each([

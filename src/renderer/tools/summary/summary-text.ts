@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { markerForCall } from '../action-markers';
 import { displayServer, parseMcpCall, parseSearchTools } from '../connector-calls';
-import { countPhrases, toolSummary } from '../describe-tool';
+import { countPhrases, phraseFor, toolSummary } from '../describe-tool';
 import type { ToolGroup } from '../tool-groups';
 
 type ToConnector = (slug: string) => string;
@@ -17,8 +17,12 @@ export function summaryFor(
     case 'mcp':
       return countPhrases(done.flatMap((call) => serviceNames(parseMcpCall(call)?.server, toConnector)));
     case 'search-tools': {
-      const names = done.flatMap((call) => serviceNames(parseSearchTools(call), toConnector));
-      return countPhrases(isAlone ? names : names.map((name) => `Searched ${name} tools`));
+      const phrases = done.flatMap((call) =>
+        serviceNames(parseSearchTools(call), toConnector).map((name) =>
+          isAlone ? name : phraseFor(call, (inProgress) => `${inProgress ? 'Searching' : 'Searched'} ${name} tools`),
+        ),
+      );
+      return countPhrases(phrases);
     }
     case 'action-marker':
       return [...new Set(done.map((call) => markerForCall(call).label))].join(', ');
