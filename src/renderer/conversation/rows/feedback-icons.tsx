@@ -138,11 +138,17 @@ function CommentPopover({ anchor, comment, unsaved, onSave, onDiscard, close }: 
 
   const panel = useRef<HTMLDivElement>(null);
   useDismissable([anchor, panel], close);
+  const closeWithAnchor = useEffectEvent(() => {
+    if (anchor.current?.checkVisibility()) return false;
+    close();
+    return true;
+  });
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',
     placement: 'bottom-start',
     middleware: [offset(6), flip(), shift({ padding: 8 })],
-    whileElementsMounted: autoUpdate,
+    // The window can become too narrow for the icons, and keys can lead to another thread.
+    whileElementsMounted: (icons, floating, update) => autoUpdate(icons, floating, () => closeWithAnchor() || update()),
   });
   useLayoutEffect(() => {
     refs.setReference(anchor.current);

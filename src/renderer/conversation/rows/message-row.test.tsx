@@ -125,6 +125,12 @@ test('a comment is saved however it is closed, unless nothing has changed', asyn
   await expect.element(field).not.toBeInTheDocument();
   expect(saved()).toHaveLength(2);
   await open();
+  await userEvent.keyboard(', and again');
+  await page.viewport(900, 800); // too narrow for what stands beside the rows
+  await expect.element(field).not.toBeInTheDocument();
+  await expect.poll(comment).toBe('Two\nlines more, and again');
+  await page.viewport(1200, 800);
+  await open();
   await field.fill(' ');
   await open();
   await expect.poll(comment).toBeUndefined();
