@@ -7,7 +7,7 @@ import { useHoverState } from '../../components/ui/hover-details/hover-group';
 import { MarkdownView } from '../../markdown/markdown-view';
 import { PreviewCard } from '../../references/preview-card';
 import { linkProps } from '../../references/reference-target';
-import { useActivePreview } from './active-preview';
+import { useActivePreview } from './preview-group';
 import { SlidingTitle } from './sliding-title';
 import { type ThreadPreview, useThreadPreview } from './use-thread-preview';
 

@@ -2,14 +2,13 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { memo, type ReactNode, useMemo, useState } from 'react';
 import { shallow } from 'zustand/shallow';
-import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-details/hover-group';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
 import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
 import { ActionMarkerRow } from '../rows/action-marker-row';
-import { ActivePreviewContext } from '../rows/active-preview';
 import { McpCallRow, SearchToolsRow } from '../rows/connector-rows';
 import { MinorRow } from '../rows/minor-row';
+import { PreviewGroup } from '../rows/preview-group';
 import { RowIconSlot } from '../rows/tool-line';
 import type { ToolGroup } from '../tool-groups';
 import { useToolScope } from '../tool-scope';
@@ -158,26 +157,3 @@ const FoldHeader = ({ isOpen, onToggle, children }: FoldHeaderProps) => (
     <span className="min-w-0 wrap-anywhere">{children}</span>
   </button>
 );
-
-/** After one preview has opened, those of the neighbouring rows open at once. */
-function PreviewGroup({ children }: { children: ReactNode }) {
-  const { hoverState, onMouseEnter, onMouseLeave } = useHoverGroupState();
-  const [activeKey, activate] = useState<string | null>(null);
-  const preview = useMemo(() => ({ activeKey, activate }), [activeKey]);
-  return (
-    <HoverStateContext value={hoverState}>
-      <ActivePreviewContext value={preview}>
-        <div
-          role="none"
-          onMouseEnter={onMouseEnter}
-          onMouseLeave={() => {
-            activate(null);
-            onMouseLeave();
-          }}
-        >
-          {children}
-        </div>
-      </ActivePreviewContext>
-    </HoverStateContext>
-  );
-}

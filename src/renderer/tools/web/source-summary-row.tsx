@@ -1,13 +1,13 @@
 import { OctagonX } from 'lucide-react';
 import { useState } from 'react';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
-import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-details/hover-group';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
 import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
 import { useShimmerSettle } from '../../components/ui/motion/loading';
 import { SourceHoverPreview } from '../../markdown/citations/source-hover-preview';
 import { useFaviconsReady } from '../../markdown/images/use-favicons-ready';
+import { PreviewGroup, useActivePreview } from '../rows/preview-group';
 import { RowIconSlot, ToolLine, Verb } from '../rows/tool-line';
 import type { ToolIcon } from '../tool-icon';
 import { PILL_SPACING, SourcePill } from './source-pill';
@@ -75,11 +75,17 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
           <span className="truncate">{label(isLoading, isError, entries.length)}</span>
         </button>
         {!isLoading && !isError && shown.length > 0 && (
-          <SourcePills
-            entries={shown}
-            overflow={entries.length - shown.length}
-            className={hasRun ? 'search-pill-in' : ''}
-          />
+          <>
+            <PreviewGroup className="group/titles flex shrink-0">
+              {shown.map((entry, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: an entry is its place
+                <PillWithPreview key={index} entry={entry} index={index} className={hasRun ? 'search-pill-in' : ''} />
+              ))}
+            </PreviewGroup>
+            {entries.length > shown.length && (
+              <span className="text-small text-faint shrink-0">+{entries.length - shown.length} others</span>
+            )}
+          </>
         )}
       </div>
       <AnimatedCollapse open={isOpen}>
@@ -96,45 +102,27 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
   );
 }
 
-interface SourcePillsProps {
-  entries: readonly SourceEntry[];
-  overflow: number;
+interface PillWithPreviewProps {
+  entry: SourceEntry;
+  /** From 0. */
+  index: number;
   className: string;
 }
 
-function SourcePills({ entries, overflow, className }: SourcePillsProps) {
-  const { hoverState, onMouseEnter, onMouseLeave } = useHoverGroupState();
-  const [activeKey, setActiveKey] = useState<string | null>(null);
+function PillWithPreview({ entry, index, className }: PillWithPreviewProps) {
+  const { url, title = '', snippet, image = null, error } = entry;
+  const { activeKey, activate } = useActivePreview();
   return (
-    <HoverStateContext value={hoverState}>
-      <span
-        role="none"
-        onMouseEnter={onMouseEnter}
-        onMouseLeave={() => {
-          setActiveKey(null);
-          onMouseLeave();
-        }}
-        className="group/titles flex shrink-0"
-      >
-        {entries.map(({ url, title = '', snippet, image = null, error }, index) => {
-          const key = `${url}-${index}`;
-          return (
-            <SourceHoverPreview
-              key={key}
-              previewKey={key}
-              activeKey={activeKey}
-              onActivate={setActiveKey}
-              hit={{ title, url, highlights: snippet ? [snippet] : [], image }}
-              error={error || null}
-              className={`relative ${className} ${index > 0 ? PILL_SPACING : ''}`}
-              style={{ zIndex: entries.length - index, animationDelay: `${index * 55}ms` }}
-            >
-              <SourcePill url={url} title={title} hasFailed={Boolean(error)} />
-            </SourceHoverPreview>
-          );
-        })}
-      </span>
-      {overflow > 0 && <span className="text-small text-faint shrink-0">+{overflow} others</span>}
-    </HoverStateContext>
+    <SourceHoverPreview
+      previewKey={`${url}-${index}`}
+      activeKey={activeKey}
+      onActivate={activate}
+      hit={{ title, url, highlights: snippet ? [snippet] : [], image }}
+      error={error || null}
+      className={`relative ${className} ${index > 0 ? PILL_SPACING : ''}`}
+      style={{ zIndex: PILL_CAP - index, animationDelay: `${index * 55}ms` }}
+    >
+      <SourcePill url={url} title={title} hasFailed={Boolean(error)} />
+    </SourceHoverPreview>
   );
 }

@@ -1,0 +1,36 @@
+import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
+import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-details/hover-group';
+
+interface ActivePreview {
+  /** Names the open preview; null while none is. */
+  activeKey: string | null;
+  activate(key: string | null): void;
+}
+
+const ActivePreviewContext = createContext<ActivePreview>({ activeKey: null, activate() {} });
+
+export const useActivePreview = () => useContext(ActivePreviewContext);
+
+/** Of the previews in it, one is open. After the first has opened, those of its neighbours open at once. */
+export function PreviewGroup({ className, children }: { className?: string; children: ReactNode }) {
+  const { hoverState, onMouseEnter, onMouseLeave } = useHoverGroupState();
+  const [activeKey, activate] = useState<string | null>(null);
+  const preview = useMemo(() => ({ activeKey, activate }), [activeKey]);
+  return (
+    <HoverStateContext value={hoverState}>
+      <ActivePreviewContext value={preview}>
+        <div
+          role="none"
+          onMouseEnter={onMouseEnter}
+          onMouseLeave={() => {
+            activate(null);
+            onMouseLeave();
+          }}
+          className={className}
+        >
+          {children}
+        </div>
+      </ActivePreviewContext>
+    </HoverStateContext>
+  );
+}
