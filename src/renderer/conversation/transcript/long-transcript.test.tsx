@@ -172,3 +172,20 @@ test('one gesture loads three pages at most, and what failed is tried again with
   expect(loadMoreMessages).toHaveBeenCalled();
   await unmount();
 });
+
+test('a message stands 8 px from the edges of its conversation, also while its turn scrolls by', async () => {
+  const { scroller, row, wheelToTop, unmount } = await showThread([said(0), ...range(1, 60, answered)]);
+  await expect.poll(() => row(0)).not.toBeNull(); // it is painted last
+  const distances = () => {
+    let card = page.getByText('row 0', { exact: true }).element();
+    while (getComputedStyle(card).borderTopWidth === '0px') card = card.parentElement as HTMLElement;
+    const [inner, outer] = [card.getBoundingClientRect(), scroller.getBoundingClientRect()];
+    return [inner.top - outer.top, inner.left - outer.left, outer.right - inner.right];
+  };
+  await expect.poll(() => scroller.scrollTop).toBeGreaterThan(0);
+  expect(distances()).toEqual([8, 8, 8]);
+  wheelToTop();
+  await twoFrames();
+  expect(distances()).toEqual([8, 8, 8]);
+  await unmount();
+});
