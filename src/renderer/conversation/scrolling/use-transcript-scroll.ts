@@ -140,23 +140,29 @@ export function useTranscriptScroll(
   function releaseHold() {
     if (!hold.current) return;
     hold.current = null;
-    follow(scroller.current !== null && distanceFromEnd(scroller.current) <= AT_END_PX);
-    if (scroller.current) note(scroller.current);
+    const box = scroller.current;
+    if (!box) return;
+    follow(!pendingPlace.current && distanceFromEnd(box) <= AT_END_PX);
+    note(box);
   }
 
-  /** Puts what is held back to its place. */
+  /** Puts what is held back to its place, the last time when its time is over: a frame may have taken longer. */
   function keepHeld() {
-    const [held, box, blank] = [hold.current, scroller.current, spacer.current];
-    if (!held || !box || !blank) return;
-    if (!held.element.isConnected || performance.now() >= held.until) return releaseHold();
-    const moved = () => topOf(held.element) - held.top;
+    const [held, box] = [hold.current, scroller.current];
+    if (!held || !box) return;
+    if (held.element.isConnected) putBack(held, box);
+    if (!held.element.isConnected || performance.now() >= held.until) releaseHold();
+  }
+
+  function putBack({ element, top }: Hold, box: Element) {
+    const moved = () => topOf(element) - top;
     if (Math.abs(moved()) < 0.05) return;
     scrollTo(box, box.scrollTop + moved());
     const missing = moved();
-    if (missing <= 0.5) return;
+    if (missing <= 0.5 || !spacer.current) return;
     // The content ends too early for that.
     heldSpace.current += missing;
-    blank.style.height = `${Number.parseFloat(blank.style.height || '0') + missing}px`;
+    spacer.current.style.height = `${Number.parseFloat(spacer.current.style.height || '0') + missing}px`;
     scrollTo(box, box.scrollTop + missing);
   }
 
@@ -178,8 +184,12 @@ export function useTranscriptScroll(
     const { distanceFromEnd: distance, row } = place;
     const element = row && content.current?.querySelector(`[data-row="${CSS.escape(row.id)}"]`);
     if (element) {
-      keepAt(element, topOf(box) + row.middle - row.above * element.getBoundingClientRect().height, SETTLE_MS);
-      return keepHeld();
+      const top = topOf(box) + row.middle - row.above * element.getBoundingClientRect().height;
+      keepAt(element, top, SETTLE_MS);
+      keepHeld();
+      const isTooHigh = topOf(element) < top - AT_END_PX; // there is too little above it yet
+      if (isTooHigh) pendingPlace.current = place;
+      return;
     }
     if (distance <= rangeOf(box)) pendingPlace.current = null;
     scrollTo(box, rangeOf(box) - distance);
@@ -220,6 +230,8 @@ export function useTranscriptScroll(
     const before = latest.current;
     note(box);
     const { top, distance, height } = latest.current;
+    const isUnasked = top !== before.top && height === before.height;
+    if (isUnasked && !hold.current) pendingPlace.current = null;
     if (isFollowing.current) {
       // Content that shrinks and grows again moves the view up, too.
       const isByHand = height === before.height || performance.now() - wheeledAt.current < WHEEL_MS;

@@ -102,6 +102,29 @@ test('a long thread shows its end at once, and the rest comes in steps that leav
   await unmount();
 });
 
+test('a thread that is opened anew shows what it was left at, also on a busy machine', async () => {
+  const log = [said(0), ...range(1, 100, answered)];
+  const before = await showThread(log);
+  await expect.poll(() => before.rows().length).toBe(100);
+  await twoFrames();
+  before.scroller.scrollTop -= 500;
+  await twoFrames();
+  // Measuring a row that is out of view would give it another height.
+  const { left, top } = before.scroller.getBoundingClientRect();
+  const rowInView = () => document.elementFromPoint(left + 100, top + 200)?.closest<HTMLElement>('[data-row]');
+  const row = rowInView()?.dataset.row;
+  expect(row).toBeDefined();
+  await before.unmount();
+
+  const after = await showThread(log);
+  const busy = performance.now() + 400;
+  while (performance.now() < busy);
+  await expect.poll(() => after.rows().length).toBe(100);
+  await twoFrames();
+  expect(rowInView()?.dataset.row).toBe(row);
+  await after.unmount();
+});
+
 test('a turn keeps its elements when its own message and older turns come in above', async () => {
   const { show, row, rows, unmount } = await showThread([...range(5, 9, answered), said(9), answered(10)]);
   const before = rows();
