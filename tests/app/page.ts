@@ -194,8 +194,11 @@ export class Person {
   async movementDuring(act: () => Promise<unknown>, of?: Locator): Promise<number> {
     const watch = await (of ?? this.transcript()).first().evaluateHandle((element, isRow) => {
       const view = (element.closest('.overflow-y-auto') as Element).getBoundingClientRect();
-      const middle = document.elementFromPoint(view.x + view.width / 2, view.y + view.height / 2);
-      const watched = isRow ? middle?.closest('[data-row]') : element;
+      // There may be a gap between two rows.
+      const inMiddle = [0, 20].map((below) =>
+        document.elementFromPoint(view.x + view.width / 2, view.y + view.height / 2 + below)?.closest('[data-row]'),
+      );
+      const watched = isRow ? inMiddle.find(Boolean) : element;
       if (!watched) throw new Error('There is no row in the middle of the transcript.');
       const watch = { most: 0, frame: 0 };
       let start: number | undefined;
