@@ -8,13 +8,7 @@ let observer: IntersectionObserver | undefined;
 
 /** One observer serves the window: a transcript may hold hundreds of images. Returns what ends the watch. */
 function watch(element: Element, onChange: (isNear: boolean) => void) {
-  observer ??= new IntersectionObserver(
-    (entries) => {
-      for (const { target, isIntersecting } of entries) callbacks.get(target)?.(isIntersecting);
-    },
-    // `rootMargin` moves out the window's edges, `scrollMargin` those of scroll boxes within it.
-    { rootMargin: NEAR, scrollMargin: NEAR },
-  );
+  observer ??= createObserver();
   callbacks.set(element, onChange);
   observer.observe(element);
   return () => {
@@ -22,6 +16,16 @@ function watch(element: Element, onChange: (isNear: boolean) => void) {
     observer?.unobserve(element);
   };
 }
+
+/** Apart from `watch`: a function made there would keep the first element, and with it its whole thread, for ever. */
+const createObserver = () =>
+  new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) callbacks.get(target)?.(isIntersecting);
+    },
+    // `rootMargin` moves out the window's edges, `scrollMargin` those of scroll boxes within it.
+    { rootMargin: NEAR, scrollMargin: NEAR },
+  );
 
 /** Returns the ref of the element to watch, and whether that is in view or soon will be. */
 export function useNearViewport() {
