@@ -148,6 +148,10 @@ test('what was meant for something else allows nothing', async () => {
   press('1');
 
   await rest();
+  press('f', { ctrlKey: true });
+  press('1');
+
+  await rest();
   dispatchEvent(new FocusEvent('focus'));
   press('Enter');
 

@@ -43,7 +43,7 @@ function createWatch() {
       });
       const unwatch = watchKeys({
         onPress(press) {
-          if (!prompt.hearsKey(press) || isForSomethingElse()) disturbedAt = press.timeStamp;
+          if (!prompt.hearsKey(press) || isForSomethingElse(press)) disturbedAt = press.timeStamp;
         },
       });
       addEventListener('focus', onFocus);
@@ -57,8 +57,13 @@ function createWatch() {
   };
 }
 
-const isForSomethingElse = () =>
-  isWindowCovered() || isMenuOpen() || (isWriting() && !document.activeElement?.closest('[data-prompt]'));
+/** What a shortcut opens, like the find bar, may take a moment to come. */
+const isForSomethingElse = ({ ctrlKey, metaKey }: KeyboardEvent) =>
+  ctrlKey ||
+  metaKey ||
+  isWindowCovered() ||
+  isMenuOpen() ||
+  (isWriting() && !document.activeElement?.closest('[data-prompt]'));
 
 /** A press that can only be meant for the prompt: new, without another key, and with nothing else focused. */
 export function isAnswerKey({ repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
