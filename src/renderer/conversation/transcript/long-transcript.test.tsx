@@ -205,6 +205,7 @@ test('a message stands 8 px from the edges of its conversation, also while its t
     const [inner, outer] = [card.getBoundingClientRect(), scroller.getBoundingClientRect()];
     return [inner.top - outer.top, inner.left - outer.left, outer.right - inner.right];
   };
+  scroller.scrollTop = scroller.scrollHeight; // an earlier test may have left the thread at its top
   await expect.poll(() => scroller.scrollTop).toBeGreaterThan(0);
   expect(distances()).toEqual([8, 8, 8]);
   wheelToTop();

@@ -63,6 +63,7 @@ End`;
 
 function open() {
   const container = document.body.appendChild(document.createElement('div'));
+  container.style.cssText = 'position: absolute; inset: 0 0 auto'; // in view, where code gets its colours
   const root = createRoot(container);
   const draw = (text: string) =>
     flushSync(() =>
