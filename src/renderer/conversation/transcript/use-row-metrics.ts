@@ -28,13 +28,13 @@ const NO_METRICS: readonly RowMetrics[] = [];
 
 /** Makes a selector that returns the same records until what they hold changes, also while the text of a row grows. */
 function createMetricsSelector() {
-  let latestInput: unknown[] = [];
+  let latestInput: { feedbackByEvent?: unknown; thread?: unknown; rows?: unknown } = {};
   let latest: readonly RowMetrics[] = NO_METRICS;
   return ({ feedbackByEvent, costsByThread }: VornState, threadId: string, rows: readonly Sources[]) => {
     const thread = costsByThread.get(threadId);
-    const input = [feedbackByEvent, thread, rows];
-    if (shallow(input, latestInput)) return latest;
-    latestInput = input;
+    const { feedbackByEvent: feedback, thread: costs, rows: before } = latestInput;
+    if (feedbackByEvent === feedback && thread === costs && rows === before) return latest;
+    latestInput = { feedbackByEvent, thread, rows };
     const next = rows.map((sources, index) => {
       const feedback = feedbackByEvent.get(sources[0]?.id ?? '');
       const costs = sources.flatMap(({ apiMessageId }) => (apiMessageId && thread?.get(apiMessageId)) || []);

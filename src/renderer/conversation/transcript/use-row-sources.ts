@@ -1,9 +1,8 @@
-import type { ChatMessage } from '@vorn/client-core/feed/chat-message';
+import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { rowSourceIds } from '@vorn/client-core/transcript/row-keys';
 import { useMemo } from 'react';
-import { shallow } from 'zustand/shallow';
 import { useVornStore } from '../../store/session/session-scope';
 import type { Row } from './turns';
 
@@ -17,18 +16,60 @@ export function useRowSources(threadId: string, rows: readonly Row[]): readonly 
 /** Makes a selector that returns the same lists until one of their messages changes. */
 function selectSources(threadId: string, rows: readonly Row[]) {
   const ids = rows.map(({ key }) => rowSourceIds(key));
-  let latestMessages: ReturnType<typeof selectThreadMessages>;
+  const allIds = new Set(ids.flat());
+  let latestMessages: MessageMap | undefined;
   let latest: readonly Sources[] = ids.map(() => []);
   return (state: VornState) => {
     const messages = selectThreadMessages(state, threadId);
     if (messages === latestMessages) return latest;
+    const changed = changedIds(latestMessages, messages);
     latestMessages = messages;
+    if (changed && !changed.some((id) => allIds.has(id))) return latest;
     const next = ids.map((own, index) => {
       const sources = own.flatMap((id) => messages?.get(id) ?? []);
-      const before = latest[index];
-      return before && shallow(before, sources) ? before : sources;
+      const before = latest[index] ?? [];
+      return isSameList(before, sources) ? before : sources;
     });
-    if (!shallow(latest, next)) latest = next;
+    if (!isSameList(latest, next)) latest = next;
     return latest;
   };
+}
+
+const isSameList = <Item>(a: readonly Item[], b: readonly Item[]) =>
+  a.length === b.length && a.every((item, index) => item === b[index]);
+
+interface Comparison {
+  before: MessageMap | undefined;
+  after: MessageMap | undefined;
+  changed: readonly string[] | null;
+}
+
+const NOTHING: Comparison = { before: undefined, after: undefined, changed: [] };
+let latestComparison = NOTHING;
+
+/**
+ * The messages that have changed while all others stayed where they were, as when a word comes in; null after any other
+ * change. All parts of a transcript ask the same at once.
+ */
+function changedIds(before: MessageMap | undefined, after: MessageMap | undefined): readonly string[] | null {
+  if (latestComparison.before !== before || latestComparison.after !== after) {
+    latestComparison = { before, after, changed: compare(before, after) };
+    queueMicrotask(() => {
+      latestComparison = NOTHING; // else it would keep a transcript that nobody looks at any more
+    });
+  }
+  return latestComparison.changed;
+}
+
+function compare(before: MessageMap | undefined, after: MessageMap | undefined): string[] | null {
+  if (!before || before.size !== after?.size) return null;
+  const changed: string[] = [];
+  const earlier = before.values();
+  for (const message of after.values()) {
+    const { value } = earlier.next();
+    if (value === message) continue;
+    if (value?.id !== message.id) return null;
+    changed.push(message.id);
+  }
+  return changed;
 }
