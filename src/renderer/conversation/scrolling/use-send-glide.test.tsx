@@ -21,7 +21,7 @@ async function showThread() {
   return window;
 }
 
-const row = (text: string) => page.getByRole('log').getByText(text).element().closest('[data-row]') as Element;
+const message = (text: string) => page.getByRole('log').getByText(text).element().closest('article') as Element;
 const busy = page.getByText('Thinking...');
 
 test('a message that is sent here glides to the top, and only then the agent is seen at work', async () => {
@@ -33,17 +33,17 @@ test('a message that is sent here glides to the top, and only then the agent is 
     attachments: [],
     imageBlobs: [],
   });
-  await vi.waitFor(() => expect(row('Is the ferry').getAnimations()).toHaveLength(1));
+  await vi.waitFor(() => expect(message('Is the ferry').getAnimations()).toHaveLength(1));
   expect(busy.query()).toBeNull();
   await expect.element(busy).toBeVisible();
-  expect(row('Is the ferry').getAnimations()).toEqual([]);
-  expect(row('Is the ferry').getBoundingClientRect().top).toBeLessThan(20);
+  expect(message('Is the ferry').getAnimations()).toEqual([]);
+  expect(message('Is the ferry').getBoundingClientRect().top).toBeLessThan(20);
 });
 
 test('a message that comes from elsewhere is there at once', async () => {
   const { domain } = await showThread();
   domain().insertOptimisticUserMessage(THREAD, { eventId: 'elsewhere', content: 'And the next one?' });
   await expect.element(page.getByText('And the next one?')).toBeVisible();
-  expect(row('And the next one?').getAnimations()).toEqual([]);
+  expect(message('And the next one?').getAnimations()).toEqual([]);
   expect(busy.query()).not.toBeNull();
 });

@@ -30,12 +30,12 @@ export function useSendGlide(
     const isFromQueue = selectThreadMessages(session.getState(), threadId)?.get(id)?.seq !== null;
     if (isFromQueue && canScrollDown) return;
     scrollToBottom();
-    const row = lastTurn.current?.querySelector('[data-row]');
-    if (!row || !scroller.current || prefersReducedMotion()) return;
-    const way = scroller.current.getBoundingClientRect().bottom - row.getBoundingClientRect().top;
+    const message = lastTurn.current?.querySelector('article'); // which clips what moves within it
+    if (!message || !scroller.current || prefersReducedMotion()) return;
+    const way = scroller.current.getBoundingClientRect().bottom - message.getBoundingClientRect().top;
     if (way <= 0) return;
     animation.current?.cancel();
-    const movement = row.animate([{ transform: `translateY(${way}px)` }, {}], {
+    const movement = message.animate([{ transform: `translateY(${way}px)` }, {}], {
       duration: 420,
       easing: 'cubic-bezier(0.16, 1, 0.3, 1)',
     });

@@ -36,7 +36,11 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history }
   return (
     <section ref={ref} className={isLast ? '' : 'pb-3'}>
       {head && (
-        <article aria-label="You" className="z-panel sticky top-0 pb-2">
+        <article
+          aria-label="You"
+          // Of hundreds of messages, too, those out of view are skipped.
+          className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] ${GUTTER_ROOM}`}
+        >
           <Head threadId={threadId} row={head} history={history} />
         </article>
       )}
