@@ -56,7 +56,7 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
     const wanted = document.querySelectorAll(
       'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"]):not([tabindex="-1"])',
     );
-    expect([...wanted].filter((element) => !reached.has(element))).toEqual([]);
+    expect([...wanted].filter((element) => element.checkVisibility() && !reached.has(element))).toEqual([]);
     expect(unseen).toEqual([]);
   });
 });

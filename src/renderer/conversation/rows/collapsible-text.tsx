@@ -15,17 +15,19 @@ export function CollapsibleText({ text }: { text: string }) {
   useEffect(() => () => clearTimeout(pendingToggle.current), []);
 
   const toggle = () => {
+    if (box.current) box.current.scrollTop = 0;
+    setIsExpanded(!isExpanded);
+  };
+  const toggleIfMeant = () => {
     const { current: element } = box;
     if (!element || getSelection()?.isCollapsed === false) return;
-    if (element.scrollHeight <= element.clientHeight && !isExpanded) return;
-    element.scrollTop = 0;
-    setIsExpanded(!isExpanded);
+    if (element.scrollHeight > element.clientHeight || isExpanded) toggle();
   };
   const onClick = ({ detail, clientX, clientY }: MouseEvent) => {
     clearTimeout(pendingToggle.current);
     const { x, y } = pressed.current;
     const isDrag = Math.max(Math.abs(clientX - x), Math.abs(clientY - y)) > DRAG_SLOP_PX;
-    if (detail === 1 && !isDrag) pendingToggle.current = setTimeout(toggle, DOUBLE_CLICK_MS);
+    if (detail === 1 && !isDrag) pendingToggle.current = setTimeout(toggleIfMeant, DOUBLE_CLICK_MS);
   };
   return (
     // The style sheet fades the end of what goes on, and shows a hand over it: nothing has to be measured.
@@ -43,9 +45,20 @@ export function CollapsibleText({ text }: { text: string }) {
         pressed.current = { x, y };
       }}
       onClick={onClick}
-      className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
+      className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] relative transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
     >
       <div className="px-inset py-1.5 [@container_scroll-state(scrollable:y)]:cursor-pointer">
+        {/* For the keyboard, while there is more to show. */}
+        <button
+          type="button"
+          aria-label={isExpanded ? 'Show less' : 'Show all'}
+          onClick={(event) => {
+            event.stopPropagation();
+            toggle();
+          }}
+          // Its words are no text of the message, which can be searched and copied.
+          className={`bg-popover-bg text-small rounded-medium pointer-events-none absolute top-1.5 right-2 px-2 py-1 opacity-0 before:content-[attr(aria-label)] focus-visible:opacity-100 ${isExpanded ? '' : 'hidden [@container_scroll-state(scrollable:y)]:block'}`}
+        />
         {/* Each line reads in its own direction. */}
         <div className="max-w-measure text-left **:[unicode-bidi:plaintext]">
           <LongText text={text} />

@@ -45,6 +45,14 @@ test.each([
   }
 });
 
+test('keys show the rest of a message, too', async () => {
+  const { height } = await show({ content: lines(40) });
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.poll(height).toBe(221);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(height).toBe(95);
+});
+
 test('selecting leaves a message as it is', async () => {
   const { height } = await show({ content: lines(40) });
   const text = page.getByText('line 1').first();
