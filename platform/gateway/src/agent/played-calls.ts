@@ -43,7 +43,7 @@ const drawTrails = 'src/map/draw-trails.ts';
 export const files: Subject = {
   why: 'I look at how the map is drawn.',
   calls: [
-    onDevice('set_workdir', { path: '~/work/trail-map' }),
+    onDevice('set_workdir', { path: '~/trail-map' }),
     onDevice('list_files', { path: 'src/map' }, 'draw-trails.ts\ntiles.ts'),
     onDevice('glob', { pattern: '**/*.test.ts', path: 'src' }, 'src/map/tiles.test.ts'),
     onDevice('grep', { pattern: 'drawTrails\\(', path: 'src' }, `${drawTrails}:12: export function drawTrails(`),
