@@ -15,7 +15,7 @@ import { useSidePanelKeys } from '../side-panel/use-side-panel-keys';
 import { useStore } from '../store/app-store';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
-import { selectUIThreadStateFor } from '../store/threads/ui-thread-state';
+import { selectActivityFor, selectUIThreadStateFor } from '../store/threads/ui-thread-state';
 import { cardMergePolicy } from '../tools/describe-tool';
 import { ConversationFooter } from './conversation-footer';
 import { useSendGlide } from './scrolling/use-send-glide';
@@ -45,7 +45,7 @@ export const ConversationView = memo(function ConversationView({
   const session = useSessionStore();
   const policy = useStore((state) => cardMergePolicy(state.compactTerminalCalls));
   const keys = useVornStore((state) => selectRowKeys(selectThreadMessages(state, threadId), policy));
-  const state = useStoreView(useMemo(() => selectUIThreadStateFor(threadId), [threadId]));
+  const state = useStoreView(useMemo(() => selectActivityFor(threadId), [threadId]));
   const hasOlder = useVornStore((domain) => selectHasOlderMessages(domain, threadId));
   const isLoadingOlder = useVornStore((domain) => selectLoadingOlderMessages(domain, threadId));
   const history = useHistory(threadId, keys.length > 0);
@@ -93,11 +93,6 @@ export const ConversationView = memo(function ConversationView({
       <section aria-label="Conversation" className="flex h-full flex-col">
         <div className="@container/conversation relative min-h-0 flex-1">
           <div ref={scroller} className="h-full overflow-x-hidden overflow-y-auto">
-            {isEmpty && (
-              <div className="flex h-full items-center justify-center">
-                <Spinner size={20} tone="spinner" />
-              </div>
-            )}
             {/* A message that glides in from below must not make this longer. */}
             <div className="overflow-y-clip">
               <div ref={content} className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6">
@@ -111,11 +106,16 @@ export const ConversationView = memo(function ConversationView({
                     <Transcript threadId={threadId} turns={paintedTurns} lastTurn={lastTurn} history={history} />
                   </InViewContext>
                 </div>
-                {!isGliding && <WorkingIndicator state={state} isInView={isInView} />}
+                {!isGliding && <Working threadId={threadId} isInView={isInView} />}
               </div>
               <div ref={spacer} className="[overflow-anchor:none]" />
             </div>
           </div>
+          {isEmpty && (
+            <div className="pointer-events-none absolute inset-0 flex items-center justify-center">
+              <Spinner size={20} tone="spinner" />
+            </div>
+          )}
           <FadingScrollbar scrollRef={scroller} inset={2} interactive />
           {isLoadingOlder && (
             <span className="bg-popover-bg border-line shadow-popover text-primary absolute top-2 left-1/2 z-20 flex size-7 -translate-x-1/2 items-center justify-center rounded-full border">
@@ -140,6 +140,12 @@ export const ConversationView = memo(function ConversationView({
     </TranscriptScope>
   );
 });
+
+/** Drawn by itself with every word. */
+function Working({ threadId, isInView }: { threadId: string; isInView: boolean }) {
+  const state = useStoreView(useMemo(() => selectUIThreadStateFor(threadId), [threadId]));
+  return <WorkingIndicator state={state} isInView={isInView} />;
+}
 
 /** What was there when the transcript was opened. */
 function useHistory(threadId: string, isLoaded: boolean): ReadonlySet<string> {

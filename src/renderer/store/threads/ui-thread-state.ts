@@ -21,3 +21,14 @@ export function selectUIThreadStateFor(threadId: string | null): (view: StoreVie
     return latest;
   };
 }
+
+const INFERENCING: UIThreadState = Object.freeze({ type: 'inferencing', tokens: 0 });
+
+/** The same without the number of tokens, which changes with every word. */
+export function selectActivityFor(threadId: string): (view: StoreView) => UIThreadState {
+  const select = selectUIThreadStateFor(threadId);
+  return (view) => {
+    const state = select(view);
+    return state.type === 'inferencing' ? INFERENCING : state;
+  };
+}
