@@ -55,9 +55,7 @@ test('keeps a queued message half edited while another thread is in view', async
 test('takes up what another window was editing once that has closed, and not before', async () => {
   await person.say('sleep in two windows');
   await person.say('compact today');
-  const opened = person.page.context().waitForEvent('page');
-  await person.page.keyboard.press('Control+Shift+N');
-  const other = new Person({ page: await opened });
+  const other = await person.openWindow();
   await other.threads().waitFor();
   await other.openThread('sleep in two windows');
   await other.editQueuedMessage();

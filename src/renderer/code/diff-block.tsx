@@ -10,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { areSame } from '../components/ui/are-same';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { useNearViewport } from '../markdown/blobs/near-viewport';
 import { type DiffGap, type DiffRun, type DiffSection, diffSections } from './diff-sections';
@@ -197,11 +198,7 @@ const Section = memo(
       </div>
     );
   },
-  (a, b) =>
-    a.section === b.section &&
-    a.startLine === b.startLine &&
-    a.colors.length === b.colors.length &&
-    a.colors.every((line, index) => line === b.colors[index]),
+  (a, b) => a.section === b.section && a.startLine === b.startLine && areSame(a.colors, b.colors),
 );
 
 const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;

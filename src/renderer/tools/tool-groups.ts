@@ -1,4 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { areSame } from '../components/ui/are-same';
 import { parseMcpCall, parseSearchTools } from './connector-calls';
 import { describe, describeCall, isTerminalCall } from './describe-tool';
 import { isActionMarkerCall } from './job-calls';
@@ -77,15 +78,9 @@ export function reconcileGroups(previous: readonly ToolGroup[], next: readonly T
     const before = known.get(group.key);
     return before && isSameGroup(before, group) ? before : group;
   });
-  const isSame = groups.length === previous.length && groups.every((group, index) => group === previous[index]);
-  return isSame ? previous : groups;
+  return areSame(previous, groups) ? previous : groups;
 }
 
 function isSameGroup(a: ToolGroup, b: ToolGroup) {
-  return (
-    a.ruleId === b.ruleId &&
-    a.mode === b.mode &&
-    a.tcs.length === b.tcs.length &&
-    a.tcs.every((call, index) => call === b.tcs[index])
-  );
+  return a.ruleId === b.ruleId && a.mode === b.mode && areSame(a.tcs, b.tcs);
 }

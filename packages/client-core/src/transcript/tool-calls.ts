@@ -12,10 +12,6 @@ export function anyRunning(calls: readonly ToolCallInfo[]): boolean {
   return calls.some(isToolRunning);
 }
 
-export function allError(calls: readonly ToolCallInfo[]): boolean {
-  return calls.length > 0 && calls.every(isToolError);
-}
-
 /** A command that runs on as a job. */
 export function isPromotedBashCall({ name, resultMetadata }: ToolCallInfo): boolean {
   return name === 'bash' && resultMetadata?.type === 'spawn_job';

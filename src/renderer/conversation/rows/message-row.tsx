@@ -71,7 +71,8 @@ function MessageView({ message, collapsed, isHistory, metrics }: MessageViewProp
       );
     }
     case 'status': {
-      const icon = kind.kind === 'notification' ? notificationIcon(kind.source) : STATUS_ICONS.get(kind.kind);
+      const icon =
+        kind.kind === 'notification' ? (NOTIFICATION_ICONS.get(kind.source) ?? Terminal) : STATUS_ICONS.get(kind.kind);
       return icon && <MarkerRow icon={icon} label={content} />;
     }
     case 'error':
@@ -95,8 +96,7 @@ const STATUS_ICONS = new Map<string, LucideIcon>([
   ['compacted', FoldVertical],
 ]);
 
-const notificationIcon = (source: string) =>
-  new Map([
-    ['timer', Calendar],
-    ['automation_outcome', CalendarCog],
-  ]).get(source) ?? Terminal;
+const NOTIFICATION_ICONS = new Map<string, LucideIcon>([
+  ['timer', Calendar],
+  ['automation_outcome', CalendarCog],
+]);

@@ -1,5 +1,5 @@
 import { type RowKey, rowKindOf, rowSourceIds } from '@vorn/client-core/transcript/row-keys';
-import { shallow } from 'zustand/shallow';
+import { areSame } from '../../components/ui/are-same';
 import { createKeptNames } from '../../components/ui/kept-names';
 import { cutAt, cutIntoParts } from '../../components/ui/row-parts';
 
@@ -127,7 +127,7 @@ function createKept<Thing extends Named>(
   return (things) => {
     const kept = things.map((thing) => {
       const before = latest.get(thing.name);
-      return before && shallow(contentOf(before), contentOf(thing)) ? before : thing;
+      return before && areSame(contentOf(before), contentOf(thing)) ? before : thing;
     });
     latest = new Map(kept.map((thing) => [thing.name, thing]));
     return kept;

@@ -3,6 +3,7 @@ import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { rowSourceIds } from '@vorn/client-core/transcript/row-keys';
 import { useMemo } from 'react';
+import { areSame } from '../../components/ui/are-same';
 import { useVornStore } from '../../store/session/session-scope';
 import type { Row } from './turns';
 
@@ -28,15 +29,12 @@ function selectSources(threadId: string, rows: readonly Row[]) {
     const next = ids.map((own, index) => {
       const sources = own.flatMap((id) => messages?.get(id) ?? []);
       const before = latest[index] ?? [];
-      return isSameList(before, sources) ? before : sources;
+      return areSame(before, sources) ? before : sources;
     });
-    if (!isSameList(latest, next)) latest = next;
+    if (!areSame(latest, next)) latest = next;
     return latest;
   };
 }
-
-const isSameList = <Item>(a: readonly Item[], b: readonly Item[]) =>
-  a.length === b.length && a.every((item, index) => item === b[index]);
 
 interface Comparison {
   before: MessageMap | undefined;

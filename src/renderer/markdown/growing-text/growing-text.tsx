@@ -19,6 +19,7 @@
  */
 
 import { memo, useRef } from 'react';
+import { areSame } from '../../components/ui/are-same';
 import { KeptSelection } from '../../components/ui/kept-selection';
 import { ExternalImagesContext } from '../images/markdown-image';
 import type { MarkdownViewProps } from '../markdown-view';
@@ -26,7 +27,7 @@ import { restoreFileMarkers } from '../syntax/file-references';
 import { drawBlock, drawFootnotes } from './draw-block';
 import { useSteps } from './draw-in-steps';
 import { useGrown } from './grow-last-result';
-import { areSame, type BlockContent, definitionsIn, footnotesIn, keepIfSame, MarkdownBlock } from './markdown-block';
+import { type BlockContent, definitionsIn, footnotesIn, keepIfSame, MarkdownBlock } from './markdown-block';
 import { PlainWhenBroken } from './plain-when-broken';
 import { type Rewriting, rewriteMarkdown } from './rewrite-for-parser';
 import { type SplitText, splitMarkdownIntoBlocks } from './split-into-blocks';

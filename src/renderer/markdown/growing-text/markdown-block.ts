@@ -1,5 +1,6 @@
 import type { Definition, FootnoteDefinition, Root, RootContent } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
+import { areSame } from '../../components/ui/are-same';
 import { hasLongWord, LONG_WORD_CHARS } from '../../components/ui/long-word';
 import { type LineBreaks, type ParsedBlock, parseBlock } from './parse-block';
 
@@ -145,6 +146,3 @@ export function keepIfSame(before: BlockContent | undefined, content: BlockConte
 }
 
 const addressOf = ({ identifier, url, title }: Definition) => `${identifier} ${url} ${title}`;
-
-export const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
-  one === other || (one.length === other.length && one.every((value, index) => value === other[index]));

@@ -21,6 +21,8 @@ function wordsFor(tc: ToolCallInfo) {
   };
 }
 
+const pillFor = (pill: string | null) => ({ pill, ariaLabel: pill ? `Open ${pill}` : undefined });
+
 /** Opens what the subagent does. */
 export function SubagentRow({ tc }: { tc: ToolCallInfo }) {
   const { openInPanel } = useToolScope();
@@ -52,16 +54,7 @@ export function LinkRow({ tc }: { tc: ToolCallInfo }) {
   const panel = useReferencePanel(kind ?? '', key, () => key ?? '');
   const url = kind !== null && key !== null ? referenceUrl(kind, key, null) : null;
   const open = (kind !== null && hasReferencePanel(kind) && panel) || (url && webOpener(url));
-  const pill = token ?? detail;
-  return (
-    <OpenInPanelRow
-      tc={tc}
-      {...look}
-      pill={pill}
-      ariaLabel={pill ? `Open ${pill}` : undefined}
-      onOpen={open || undefined}
-    />
-  );
+  return <OpenInPanelRow tc={tc} {...look} {...pillFor(token ?? detail)} onOpen={open || undefined} />;
 }
 
 /** Opens the attachment. */
@@ -71,13 +64,11 @@ export function BlobRow({ tc }: { tc: ToolCallInfo }) {
   const blob = tc.resultMetadata?.type === 'blob' ? tc.resultMetadata.blobs[0] : undefined;
   const blobId = blob?.blob_id ?? tc.args.blob_id;
   const canOpen = openers && typeof blobId === 'string' && blobId !== '' && tc.status === 'completed' && !tc.isError;
-  const pill = blob?.name ?? detail;
   return (
     <OpenInPanelRow
       tc={tc}
       {...look}
-      pill={pill}
-      ariaLabel={pill ? `Open ${pill}` : undefined}
+      {...pillFor(blob?.name ?? detail)}
       onOpen={canOpen ? () => openers.openBlob(blobId, blob?.name ?? null, blob?.mime_type ?? null) : undefined}
     />
   );
