@@ -82,6 +82,20 @@ test('stays parked until a kick, whatever it is told meanwhile', async () => {
   expect((await gateway.accept()).token).toBe('new');
 });
 
+test('connects after a park that came while the gateway was about to answer', async () => {
+  const { gateway, link, states } = await startLink();
+  link.configure(gateway.url, 'token');
+  const { socket, send, receive } = await gateway.accept();
+  await receive('hello');
+  const closed = new Promise((resolve) => socket.on('close', resolve));
+  link.park('suspend');
+  send({ type: 'registered', device_id: 'device' });
+  await closed;
+  link.kick();
+  await gateway.accept();
+  expect(await states(3)).toEqual(['connecting', 'parked', 'connecting']);
+});
+
 test('a connection that no longer answers is replaced when kicked, or after a silence', async () => {
   for (const silenceMs of [60_000, 20]) {
     const { gateway, link, connect, states } = await startLink({ silenceMs });

@@ -87,7 +87,9 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
     const machine = { name: hostname(), platform: process.platform, version: __CLIENT_VERSION__ };
     send({ type: 'hello', ...machine, operations: operationKeys });
   });
-  socket.on('message', (data) => receive(parseMessage<Frame>(data.toString())));
+  socket.on('message', (data) => {
+    if (!closed) receive(parseMessage<Frame>(data.toString())); // the gateway may still speak while it closes
+  });
   socket.on('error', (error) => {
     failure = error.message;
   });
