@@ -51,6 +51,8 @@ export interface Application {
   log(): string;
   fault(fault: FaultRequest): Promise<void>;
   clearFaults(): Promise<void>;
+  /** Uses up what everyone's plan allows of these tiers, and frees the others. */
+  useUp(tiers: ('standard' | 'premium')[]): Promise<void>;
   /** Starts a scenario of the scripted agent in a thread. */
   runAgent(threadId: string, scenario: string): Promise<void>;
   /** Starts the application once more with one of its links, as the system does when somebody follows one. */
@@ -124,6 +126,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     log: () => log,
     fault,
     clearFaults: () => post('/_faults', undefined, 'DELETE'),
+    useUp: (usedUp) => post('/_occasions', { usedUp }),
     runAgent: (threadId, scenario) => post('/_agent', { threadId, scenario }),
     async openLink(link) {
       await promisify(execFile)(process.execPath, [join(root, 'out/main/index.js'), ...place, link], { env });

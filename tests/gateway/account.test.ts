@@ -106,3 +106,16 @@ test('the owner of the gateway brings about an announcement and a trial', async 
   await tell({ promoHours: 0 });
   expect((await usage.quota(http)).promo).toBeNull();
 });
+
+test('the owner of the gateway uses up what a plan allows, and frees it again', async () => {
+  const url = await openGateway();
+  const { http } = await signIn(url);
+  const percentAfter = async (...usedUp: string[]) => {
+    await send(`${url}/_occasions`, 'POST', { usedUp });
+    const { standard, premium } = await usage.quota(http);
+    return [standard.usagePct, premium.usagePct];
+  };
+  expect(await percentAfter('standard', 'premium')).toEqual([100, 100]);
+  expect(await percentAfter('premium')).toEqual([0, 100]);
+  expect(await percentAfter()).toEqual([0, 0]);
+});

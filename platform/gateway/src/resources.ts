@@ -48,7 +48,6 @@ export function serveResources(gateway: Gateway) {
   serveBilling(gateway, accounts);
   const settings = openSettings(gateway);
   serveSettings(gateway, settings);
-  serveOccasions(gateway, accounts, settings);
   serveModels(gateway);
   const notifications = serveNotifications(gateway);
   const blobs = new Blobs(gateway);
@@ -64,6 +63,7 @@ export function serveResources(gateway: Gateway) {
   serveDeviceFiles(gateway, devices);
   const projects = serveProjects(gateway, devices);
   const threads = new Threads(gateway);
+  serveOccasions(gateway, accounts, settings, threads.costs);
   const workspaces = new Workspaces(gateway, threads, projects);
   const prompts = new Prompts(gateway, threads);
   const queue = new MessageQueue(gateway, threads);

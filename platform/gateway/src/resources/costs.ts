@@ -65,6 +65,25 @@ export class Costs {
       if (id) this.feeds.channel(id).signal({ type: 'task.cost', durable: false, ...cost });
     }
   }
+
+  /** Counts what no agent has spent. It replaces what was said of the model before. */
+  pretend(userId: string, model: Model, dollars: number, created_at: string) {
+    const cost: Cost = {
+      thread_id: 'none',
+      parent_task_id: null,
+      request_id: 'none',
+      api_message_id: null,
+      category: 'agent',
+      model_id: model.model_id,
+      dollar_cost: dollars.toFixed(6),
+      input_tokens: 0,
+      output_tokens: (dollars / Number(model.price_per_m_output_tokens)) * 1e6,
+      cache_read_tokens: 0,
+      cache_write_tokens: 0,
+      created_at,
+    };
+    this.store.write(`costs/${userId}`, `pretended ${model.model_id}`, dollars > 0 ? cost : undefined);
+  }
 }
 
 interface Step {

@@ -15,7 +15,7 @@ interface Period {
 }
 
 /** What the models of a tier may cost in a month, in dollars. */
-const limits: Readonly<Record<Plan, Readonly<Record<Tier, number>>>> = {
+export const monthlyDollars: Readonly<Record<Plan, Readonly<Record<Tier, number>>>> = {
   free: { standard: 4, premium: 1 },
   pro: { standard: 20, premium: 20 },
   max: { standard: 200, premium: 200 },
@@ -41,7 +41,7 @@ export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts:
     });
   /** In percent. It grows beyond 100, since nobody is cut off. */
   const shareOf = (userId: string, { tier }: Model, dollars: number) =>
-    (100 * dollars) / limits[accounts.get(userId).plan][tier];
+    (100 * dollars) / monthlyDollars[accounts.get(userId).plan][tier];
   const usageIn = (userId: string, period: Period, tier: Tier | null) => ({
     usage_pct: costsIn(userId, period, tier).reduce(
       (sum, { model_id, dollar_cost }) => sum + shareOf(userId, modelFor(model_id), Number(dollar_cost)),
