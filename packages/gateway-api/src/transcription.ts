@@ -1,14 +1,34 @@
 import { callRaw } from './raw-call';
+import { withReplyDeadline } from './reply-deadline';
 import type { RestConfig } from './rest-request';
+import { classifyUploadRetry, withRetry } from './retry';
 import { z } from './z';
 
 export const TRANSCRIBE_PATH = '/api/transcribe';
 
 export const TranscriptionSchema = z.object({ text: z.string() });
 
-/** What the user said in a recording. */
-export async function transcribe(config: RestConfig, audio: Blob, signal?: AbortSignal): Promise<string> {
+/** Nobody can say it once more in the same words, so this is more patient than other calls. */
+const RETRY = { attempts: 5, budgetMs: 60_000 };
+const REPLY_WAIT_MS = 30_000;
+
+/** What the user said in a recording. It is sent again when the connection breaks. */
+export function transcribe(config: RestConfig, audio: Blob, signal?: AbortSignal): Promise<string> {
   const body = { data: audio, contentType: audio.type || 'audio/webm' };
-  const response = await callRaw(config, { method: 'POST', path: TRANSCRIBE_PATH, body, signal });
-  return TranscriptionSchema.parse(await response.json()).text;
+  const send = (until: AbortSignal) => callRaw(config, { method: 'POST', path: TRANSCRIBE_PATH, body, signal: until });
+  return withRetry(
+    async () => {
+      // A long recording takes longer to send, and to understand.
+      const waitMs = REPLY_WAIT_MS + audio.size;
+      const response = await withReplyDeadline(waitMs, send, { signal, clock: config.clock });
+      return TranscriptionSchema.parse(await response.json()).text;
+    },
+    {
+      ...RETRY,
+      signal,
+      classify: (error, attempt) => classifyUploadRetry(error, attempt, config.random),
+      waitOnline: config.waitForOnline,
+      clock: config.clock,
+    },
+  );
 }

@@ -41,7 +41,7 @@ export interface ToastsSlice {
   removeToast(id: string): void;
   setUpdateReadyVersion(version: string | null): void;
   /** Tells that something failed. `label` names it in the log; `fallback` is for errors that bring no text of their own. */
-  notifyError(label: string, error: unknown, fallback: string): void;
+  notifyError(label: string, error: unknown, fallback: string, actions?: readonly ToastAction[]): void;
   /** Tells that rows of a list could not be read. `label` is what one of them is called. */
   notifyDropped(label: string, count: number): void;
 }
@@ -73,10 +73,10 @@ export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
       return toasts.length === state.toasts.length ? state : { toasts };
     }),
   setUpdateReadyVersion: (updateReadyVersion) => set({ updateReadyVersion }),
-  notifyError(label, error, fallback) {
+  notifyError(label, error, fallback, actions) {
     logHttpError(label, error);
     const title = presentError(error, fallback);
-    if (title !== null) get().addToast({ title, type: 'error' });
+    if (title !== null) get().addToast({ title, type: 'error', actions });
   },
   notifyDropped(label, count) {
     const version = get().updateReadyVersion;

@@ -1,0 +1,53 @@
+import { HttpError, isTransientHttpError, statusOf } from '@vorn/gateway-api/http-error';
+import { useStore } from '../../store/app-store';
+import { currentRuntime } from '../../store/session/running-session';
+import { useSessionRuntime } from '../../store/session/session-scope';
+import { createSessionTransport } from '../../store/session/session-transport';
+import { MicrophoneDeniedError, startRecording } from './recording';
+import { useHoldToDictate } from './use-hold-to-dictate';
+
+interface DictationOptions {
+  enabled: boolean;
+  /** May be called after the composer has gone, but never after the user has signed out. */
+  onTranscript(text: string): void;
+}
+
+/** Dictation by holding Space, with its failures told in toasts. The handlers go to the composer's editor. */
+export function useDictation({ enabled, onTranscript }: DictationOptions) {
+  const runtime = useSessionRuntime();
+  const isSignedIn = () => currentRuntime() === runtime;
+  return useHoldToDictate({
+    enabled,
+    startRecording,
+    transcribe: (audio, signal) => createSessionTransport(runtime).transcribe(audio, signal),
+    onTranscript(text) {
+      if (isSignedIn()) onTranscript(text);
+    },
+    onError(error, retry) {
+      if (isSignedIn()) report(error, retry);
+    },
+  });
+}
+
+function report(error: unknown, retry?: () => void) {
+  const { addToast, notifyError } = useStore.getState();
+  const mayWorkLater = !(error instanceof HttpError) || isTransientHttpError(error);
+  // The toast keeps the recording until it is dismissed.
+  const actions = retry && mayWorkLater ? [{ label: 'Try again', onClick: retry }] : undefined;
+  if (error instanceof MicrophoneDeniedError) {
+    addToast({
+      type: 'error',
+      title: 'Microphone access denied',
+      description: 'Allow Vorn to use the microphone in System Settings › Privacy & Security.',
+    });
+  } else if (statusOf(error) === 503) {
+    addToast({
+      type: 'error',
+      title: 'Dictation unavailable',
+      description: 'This server has no transcription provider.',
+      actions,
+    });
+  } else {
+    notifyError('dictation', error, "Couldn't transcribe your speech", actions);
+  }
+}

@@ -1,0 +1,147 @@
+import { type KeyboardEvent, useEffect, useState } from 'react';
+import type { Recording } from './recording';
+
+const HOLD_MS = 500;
+/** Nobody says a word in less. */
+const MIN_CLIP_MS = 300;
+
+/** "listening" begins while the microphone still starts. */
+export type DictationState = 'idle' | 'listening' | 'transcribing';
+
+interface DictationPorts {
+  startRecording(): Promise<Recording>;
+  transcribe(audio: Blob, signal: AbortSignal): Promise<string>;
+  onTranscript(text: string): void;
+  /** `retry` transcribes the same recording once more; there is none when nothing was recorded. */
+  onError(error: unknown, retry?: () => void): void;
+}
+
+/** Holding Space in a text field dictates, and a tap types a space. The handlers go to that field. */
+export function useHoldToDictate({ enabled, ...ports }: DictationPorts & { enabled: boolean }) {
+  const [state, setState] = useState<DictationState>('idle');
+  const [dictation] = useState(() => new HoldToDictate(setState));
+  useEffect(() => (enabled ? () => dictation.abandon() : undefined), [dictation, enabled]);
+  return {
+    state,
+    onKeyDown(event: KeyboardEvent) {
+      if (enabled) dictation.press(event, ports);
+    },
+    onKeyUp: (event: KeyboardEvent) => dictation.release(event),
+    onBlur: () => dictation.abandon(),
+  };
+}
+
+/** What is said goes to where Space was pressed, even if the field belongs to something else by then. */
+interface Hold {
+  ports: DictationPorts;
+  recording: Recording | null;
+  startedAt: number;
+}
+
+class HoldToDictate {
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private hold: Hold | null = null;
+  private transcription: AbortController | null = null;
+  /** What the held Space does until it is released: its repeats type, or they are swallowed. */
+  private heldSpace: 'types' | 'dictates' | null = null;
+
+  constructor(private readonly onState: (state: DictationState) => void) {}
+
+  press(event: KeyboardEvent, ports: DictationPorts) {
+    if (!isPlainSpace(event)) return this.pressOther(event);
+    if (this.hold) return event.preventDefault();
+    if (!event.repeat) this.heldSpace = null;
+    if (this.heldSpace === null) {
+      this.heldSpace = this.transcription ? 'types' : 'dictates';
+      clearTimeout(this.timer);
+      if (!this.transcription) this.timer = setTimeout(() => this.begin(ports), HOLD_MS);
+    }
+    if (event.repeat && this.heldSpace === 'dictates') event.preventDefault();
+  }
+
+  private pressOther(event: KeyboardEvent) {
+    if (event.key === 'Escape' && (this.hold || this.transcription)) {
+      event.preventDefault();
+      event.stopPropagation();
+      this.transcription?.abort();
+      this.transcription = null;
+      this.drop();
+    } else if (this.timer !== undefined) {
+      this.stopWaiting();
+      this.heldSpace = 'types';
+    }
+  }
+
+  release({ key }: KeyboardEvent) {
+    if (key !== ' ') return;
+    this.stopWaiting();
+    this.heldSpace = null;
+    if (this.hold) void this.finish(this.hold);
+  }
+
+  /** What is being transcribed goes on, and arrives. */
+  abandon() {
+    this.stopWaiting();
+    this.heldSpace = null;
+    this.drop();
+  }
+
+  private stopWaiting() {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+  }
+
+  private drop() {
+    this.hold?.recording?.cancel();
+    this.hold = null;
+    this.tell();
+  }
+
+  private async begin(ports: DictationPorts) {
+    this.timer = undefined;
+    const hold: Hold = { ports, recording: null, startedAt: 0 };
+    this.hold = hold;
+    this.tell();
+    try {
+      hold.recording = await ports.startRecording();
+      hold.startedAt = performance.now();
+      if (this.hold !== hold) hold.recording.cancel();
+    } catch (error) {
+      if (this.hold !== hold) return;
+      this.drop();
+      ports.onError(error);
+    }
+  }
+
+  private async finish({ ports, recording, startedAt }: Hold) {
+    if (!recording || performance.now() - startedAt < MIN_CLIP_MS) return this.drop();
+    this.hold = null;
+    await this.transcribe(recording.stop(), ports);
+  }
+
+  private async transcribe(recorded: Promise<Blob>, ports: DictationPorts) {
+    const transcription = new AbortController();
+    const { signal } = transcription;
+    this.transcription = transcription;
+    this.tell();
+    let retry: (() => void) | undefined;
+    try {
+      const audio = await recorded;
+      retry = () => void this.transcribe(recorded, ports);
+      const text = audio.size > 0 && !signal.aborted ? await ports.transcribe(audio, signal) : '';
+      if (text && !signal.aborted) ports.onTranscript(text);
+    } catch (error) {
+      if (!signal.aborted) ports.onError(error, retry);
+    }
+    if (this.transcription === transcription) this.transcription = null;
+    this.tell();
+  }
+
+  private tell() {
+    this.onState(this.hold ? 'listening' : this.transcription ? 'transcribing' : 'idle');
+  }
+}
+
+function isPlainSpace({ key, metaKey, ctrlKey, altKey, nativeEvent }: KeyboardEvent) {
+  return key === ' ' && !metaKey && !ctrlKey && !altKey && !nativeEvent.isComposing;
+}

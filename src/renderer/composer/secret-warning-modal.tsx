@@ -1,0 +1,29 @@
+import { useId } from 'react';
+import { Button } from '../components/ui/controls/button';
+import { Modal } from '../components/ui/dialogs/modal';
+
+interface SecretWarningModalProps {
+  onConfirm(): void;
+  onCancel(): void;
+}
+
+export function SecretWarningModal({ onConfirm, onCancel }: SecretWarningModalProps) {
+  const titleId = useId();
+  return (
+    <Modal width={400} labelledBy={titleId} onClose={onCancel}>
+      <h3 id={titleId} className="text-highlight text-largest font-medium">
+        Send this?
+      </h3>
+      <p className="text-dim text-normal pt-1.5 pb-4">
+        This message looks like it might contain a secret, such as an API key or private key. Are you sure you want to
+        send it?
+      </p>
+      <div className="flex justify-end gap-2">
+        <Button onClick={onConfirm}>Send anyway</Button>
+        <Button variant="primary" hotkey="esc" onClick={onCancel}>
+          Don't send
+        </Button>
+      </div>
+    </Modal>
+  );
+}
