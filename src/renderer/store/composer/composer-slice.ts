@@ -19,6 +19,8 @@ export interface ComposerSlice {
   failedMessagesBySlot: BySlot<readonly FailedMessage[]>;
   /** Those that are to come back when the queued message that is being edited there has left. */
   heldMessagesBySlot: BySlot<readonly FailedMessage[]>;
+  /** What a scan has found a secret in. It stands in the composer, and waits for the user's word. */
+  suspectBySlot: BySlot<FailedMessage>;
   /** By reasoning key: composers that start threads share their choices. */
   enableThinkingBySlot: BySlot<boolean>;
   reasoningEffortBySlot: BySlot<string>;
@@ -43,6 +45,7 @@ export interface ComposerSlice {
   setReasoningEffort(key: string, modelId: string | null, effort: string | undefined): void;
   setReasoningPro(key: string, modelId: string | null, pro: boolean): void;
   putBackHeldMessages(key: string): void;
+  dropSuspect(key: string): void;
   requestChatComposerFocus(): void;
 }
 
@@ -54,6 +57,7 @@ export const composerSessionDefaults = () => ({
   pendingModelIdBySlot: {},
   failedMessagesBySlot: {},
   heldMessagesBySlot: {},
+  suspectBySlot: {},
 });
 
 export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
@@ -119,6 +123,7 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
         const messages = state.heldMessagesBySlot[key] ?? [];
         return { heldMessagesBySlot, ...withFailedMessages({ ...state, heldMessagesBySlot }, key, messages) };
       }),
+    dropSuspect: (key) => set(({ suspectBySlot }) => ({ suspectBySlot: withoutKey(suspectBySlot, key) })),
     requestChatComposerFocus: () =>
       set(({ chatComposerFocusGeneration }) => ({ chatComposerFocusGeneration: chatComposerFocusGeneration + 1 })),
   };

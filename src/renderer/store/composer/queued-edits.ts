@@ -61,6 +61,15 @@ export async function saveQueuedEdit(threadId: string, slot: string) {
   settleQueuedEdit(edit, await vornStore().getState().editQueuedMessage(threadId, edit.id, text, []));
 }
 
+/** Hands the first waiting message to the agent's running turn. Returns whether there was one, and none was being edited. */
+export function steerTopQueuedMessage(threadId: string, _slot: string): boolean {
+  if (useStore.getState().editingQueuedId(threadId)) return false;
+  const { getState } = vornStore();
+  const first = selectQueuedMessages(getState(), threadId).find(({ state }) => state === 'queued');
+  if (first) void getState().steerQueuedMessage(threadId, first.id);
+  return first !== undefined;
+}
+
 /** Empties the composer, and leaves the message as it was. */
 export async function cancelEditingQueued(threadId: string, slot: string) {
   const { endQueuedEdit, setInputDraft, settleQueuedEdit } = useStore.getState();
