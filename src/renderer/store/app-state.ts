@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type ComposerSlice, createComposerSlice } from './composer/composer-slice';
+import { createGoalEditsSlice, type GoalEditsSlice } from './composer/goal-edits-slice';
 import { createPromptsSlice, type PromptsSlice } from './composer/prompts-slice';
 import { createQueueEditorSlice, type QueueEditorSlice } from './composer/queue-editor-slice';
 import { type ConnectionStatusSlice, createConnectionStatusSlice } from './gateway/connection-status-slice';
@@ -29,6 +30,7 @@ export interface AppState
     SignOutSlice,
     ComposerSlice,
     QueueEditorSlice,
+    GoalEditsSlice,
     PromptsSlice,
     ToastsSlice,
     SettingsSlice,
@@ -57,6 +59,7 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createSignOutSlice(set, get),
   ...createComposerSlice(set, get),
   ...createQueueEditorSlice(set, get),
+  ...createGoalEditsSlice(set, get),
   ...createPromptsSlice(set, get),
   ...createToastsSlice(set, get),
   ...createSettingsSlice(set, get),

@@ -18,7 +18,8 @@ export interface GoalsSlice {
   dismissGoal(threadId: string): void;
   createGoal(threadId: string, objective: string): Promise<boolean>;
   cancelGoal(threadId: string): Promise<void>;
-  patchGoal(threadId: string, edit: GoalEdit): Promise<void>;
+  /** Returns whether the gateway has taken the edit. */
+  patchGoal(threadId: string, edit: GoalEdit): Promise<boolean>;
   resetGoalsRuntime(): void;
 }
 
@@ -98,13 +99,15 @@ export const createGoalsSlice: Slice<GoalsSlice> =
 
       async patchGoal(threadId, change) {
         const goal = get().goalForThread(threadId);
-        if (!modules.goals || !goal) return;
+        if (!modules.goals || !goal) return false;
         const { objective = goal.objective, successConditions = goal.successConditions } = change;
         const edited = { ...goal, objective, successConditions: successConditions && [...successConditions] };
         try {
           await edit(threadId, goal, edited, () => goals.patch(ports.http, goal.id, change));
+          return true;
         } catch (error) {
           events.emit('opFailed', { op: 'patchGoal', message: 'Could not update the goal.', error });
+          return false;
         }
       },
 

@@ -1,5 +1,6 @@
 import type { AppState } from '../app-state';
 import { composerSessionDefaults } from '../composer/composer-slice';
+import { goalEditsSessionDefaults } from '../composer/goal-edits-slice';
 import { queueEditorSessionDefaults } from '../composer/queue-editor-slice';
 import type { ConnectionStatusSlice } from '../gateway/connection-status-slice';
 import { tabsSessionDefaults } from '../navigation/tabs-slice';
@@ -49,6 +50,7 @@ export const sessionStateDefaults = (): SessionState => ({
   ...composerSessionDefaults(),
   ...directoryUiSessionDefaults(),
   ...gitPanelSessionDefaults(),
+  ...goalEditsSessionDefaults(),
   ...newProjectSessionDefaults(),
   ...onboardingSessionDefaults(),
   ...queueEditorSessionDefaults(),

@@ -1,0 +1,130 @@
+import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
+import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
+import { type MouseEvent, type PointerEvent, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
+import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
+import { useStore } from '../../store/app-store';
+import { removeQueued, startEditingQueued } from '../../store/composer/queued-edits';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import { useStoreView } from '../../store/store-view';
+import { selectActivityFor } from '../../store/threads/ui-thread-state';
+import { type QueueActions, QueuedRow } from './queued-row';
+import { placeAt, useSteadyPlaces } from './use-steady-places';
+import { useTrayFocus } from './use-tray-focus';
+
+/** From one row to the next: its height and the gap. */
+const ROW_PITCH_PX = 34;
+/** A row that has come up under a resting pointer takes clicks after so long. */
+const REST_MS = 500;
+
+const isMovable = (row: QueuedMessageInfo | undefined) => row?.steered_at === null;
+
+/** The messages that wait until the agent is ready, in the order in which it takes them. */
+export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot: string }) {
+  const session = useSessionStore();
+  const rows = useVornStore((state) => selectQueuedMessages(state, threadId));
+  const editingId = useStore((state) => state.editingQueuedId(threadId));
+  const activity = useStoreView(useMemo(() => selectActivityFor(threadId), [threadId]));
+  const threadActive = activity.type !== 'stopped';
+  const isPaused = activity.type === 'stopped' && activity.threadStatus === 'cancelled';
+
+  const byId = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows]);
+  const { places, hold, letGo, move } = useSteadyPlaces(useMemo(() => [...byId.keys()], [byId]));
+  // Those that the agent takes first stand above, and stay there.
+  const firstMovable = places.findIndex((id) => isMovable(byId.get(id)));
+  const reorder = (id: string, place: number) => {
+    const to = Math.min(Math.max(place, firstMovable), places.length - 1);
+    const movable = places.filter((other) => isMovable(byId.get(other)));
+    const order = placeAt(places, id, to).filter((other) => movable.includes(other));
+    const targetId = movable[order.indexOf(id)];
+    move(id, to);
+    if (targetId && targetId !== id) void session.getState().reorderQueuedMessages(threadId, id, targetId);
+  };
+  const { draggingId, beginDrag, styleFor } = useDragReorder({
+    ids: firstMovable < 0 ? [] : places.slice(firstMovable),
+    itemSize: ROW_PITCH_PX,
+    axis: 'y',
+    onReorder: (id, targetId) => reorder(id, places.indexOf(targetId)),
+  });
+
+  const tray = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLOListElement>(null);
+  useScrollMask(list);
+  const focusProps = useTrayFocus(list);
+  useEffect(() => {
+    if (draggingId === null && !tray.current?.matches(':hover')) letGo();
+  }, [draggingId, letGo]);
+
+  const movedAt = useRef(Number.NEGATIVE_INFINITY);
+  const count = places.length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new row moves those above it
+  useLayoutEffect(() => {
+    movedAt.current = performance.now();
+  }, [count]);
+  const notePointer = ({ movementX, movementY }: PointerEvent) => {
+    if (movementX || movementY) movedAt.current = Number.NEGATIVE_INFINITY; // the user sees where it is now
+  };
+  const dropStrayClick = (click: MouseEvent) => {
+    const isByKey = click.detail === 0;
+    const isMeant = click.detail === 1 && click.timeStamp - movedAt.current >= REST_MS;
+    if (!isByKey && !isMeant) click.stopPropagation();
+  };
+
+  const latest = useRef({ places, reorder, beginDrag });
+  useLayoutEffect(() => {
+    latest.current = { places, reorder, beginDrag };
+  });
+  const actions = useMemo<QueueActions>(
+    () => ({
+      edit: (message) => void startEditingQueued(threadId, slot, message),
+      steer: (id) => void session.getState().steerQueuedMessage(threadId, id),
+      remove: (id) => void removeQueued(threadId, slot, id),
+      move: (id, by) => latest.current.reorder(id, latest.current.places.indexOf(id) + by),
+      beginDrag: (id, press) => latest.current.beginDrag(id, press),
+    }),
+    [threadId, slot, session],
+  );
+
+  if (places.length === 0) return null;
+  return (
+    <div
+      ref={tray}
+      role="none"
+      {...focusProps}
+      onPointerOver={hold}
+      onPointerMove={notePointer}
+      onPointerLeave={() => draggingId === null && letGo()}
+      onMouseDown={(press) => press.preventDefault()} // who writes goes on writing
+      onClickCapture={dropStrayClick}
+      className="w-full pb-1.5"
+    >
+      {/* Its place stays empty when the last message goes under the pointer. */}
+      <div className={rows.length === 0 ? 'invisible' : ''}>
+        <p className="text-small text-dim px-2 pb-1">
+          {isPaused ? 'Paused ⏎ to Resume' : `${rows.length} Queued ⏎ to Steer`}
+        </p>
+        <ol
+          ref={list}
+          aria-label="Queue"
+          className={`flex max-h-34 flex-col gap-0.5 overflow-y-auto ${draggingId === null ? 'scroll-mask-b' : ''}`}
+        >
+          {places.map((id) => {
+            const message = byId.get(id);
+            if (!message) return <li key={id} aria-hidden="true" style={styleFor(id)} className="h-row shrink-0" />;
+            return (
+              <li key={id} data-message={id} style={styleFor(id)} className="relative shrink-0">
+                <QueuedRow
+                  message={message}
+                  isEditing={id === editingId}
+                  threadActive={threadActive}
+                  isDragged={id === draggingId}
+                  actions={actions}
+                />
+              </li>
+            );
+          })}
+        </ol>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { type FocusEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { useStore } from '../../store/app-store';
+
+interface FocusedButton {
+  id: string;
+  name: string | null;
+  /** Of its row in the list. */
+  place: number;
+  /** The user has pressed it. */
+  isPressed: boolean;
+}
+
+/**
+ * A button may go with its row while somebody is at it by keys. The focus then goes to the nearest row: to the same button
+ * if the user's own press was the reason. Else the next press was meant for the row that has gone, so it goes to the handle,
+ * which does nothing when it is pressed. Without any row left, the composer takes it.
+ */
+export function useTrayFocus(list: RefObject<HTMLElement | null>) {
+  const latest = useRef<FocusedButton>(null);
+  const rows = () => [...(list.current?.querySelectorAll<HTMLElement>('[data-message]') ?? [])];
+
+  useLayoutEffect(() => {
+    if (!latest.current) return;
+    const { id, name, place, isPressed } = latest.current;
+    const all = rows();
+    if (document.activeElement !== document.body) {
+      latest.current.place = all.findIndex(({ dataset }) => dataset.message === id);
+      return;
+    }
+    latest.current = null;
+    const near = [...all.slice(place), ...all.slice(0, place).reverse()];
+    const find = (selector: string) =>
+      near.map((row) => row.querySelector<HTMLElement>(selector)).find((button) => button !== null);
+    const next = find(`[aria-label="${isPressed ? name : 'Reorder'}"]`) ?? find('button');
+    if (next) next.focus();
+    else useStore.getState().requestChatComposerFocus();
+  });
+
+  return {
+    onFocus({ target }: FocusEvent<HTMLElement>) {
+      const row = target.closest<HTMLElement>('[data-message]');
+      if (!row?.dataset.message) return;
+      const place = rows().indexOf(row);
+      latest.current = { id: row.dataset.message, name: target.ariaLabel, place, isPressed: false };
+    },
+    onBlur() {
+      if (document.hasFocus()) latest.current = null;
+    },
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== 'Enter' && event.key !== ' ') return;
+      if (event.repeat)
+        event.preventDefault(); // a key that is held acts on one message
+      else if (latest.current) latest.current.isPressed = true;
+    },
+  };
+}

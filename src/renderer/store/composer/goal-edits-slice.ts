@@ -1,0 +1,26 @@
+import type { AppSlice } from '../app-state';
+import { withoutKey } from '../collections';
+
+/** What the user has changed in a goal and not saved yet. The rest is as the goal has it. */
+export interface GoalEdit {
+  objective?: string;
+  /** One on each line. */
+  successConditions?: string;
+}
+
+export interface GoalEditsSlice {
+  /** By goal. They outlive the composer, whose place a prompt of the agent may take at any time. */
+  goalEdits: Readonly<Record<string, GoalEdit>>;
+  /** Null: the user no longer edits it. */
+  setGoalEdit(goalId: string, edit: GoalEdit | null): void;
+}
+
+export const goalEditsSessionDefaults = () => ({ goalEdits: {} });
+
+export const createGoalEditsSlice: AppSlice<GoalEditsSlice> = (set) => ({
+  ...goalEditsSessionDefaults(),
+  setGoalEdit: (goalId, edit) =>
+    set(({ goalEdits }) => ({
+      goalEdits: edit ? { ...goalEdits, [goalId]: edit } : withoutKey(goalEdits, goalId),
+    })),
+});
