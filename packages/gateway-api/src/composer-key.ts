@@ -18,6 +18,11 @@ export function scopeFromComposerKey(key: string): ComposerScope {
   return key.startsWith('thread:') ? 'thread' : 'newThread';
 }
 
+/** Null for a composer that starts threads. */
+export function threadIdFromComposerKey(key: string) {
+  return scopeFromComposerKey(key) === 'thread' ? key.slice('thread:'.length) : null;
+}
+
 /** Each thread keeps its own choice of reasoning per model; all composers that create threads share theirs. */
 export function reasoningKey(key: string, modelId: string | null) {
   const base = scopeFromComposerKey(key) === 'thread' ? key : CREATE_REASONING_BASE;

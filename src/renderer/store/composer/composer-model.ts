@@ -1,4 +1,7 @@
-import type { ComposerScope } from '@vorn/gateway-api/composer-key';
+import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
+import { selectThreadModelId } from '@vorn/client-core/threads/thread-selectors';
+import { type ComposerScope, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
+import type { StoreView } from '../store-view';
 
 /** The model that a composer's message goes to; null leaves the choice to the service. */
 export function effectiveComposerModel(
@@ -12,4 +15,16 @@ export function effectiveComposerModel(
   const kept = scope === 'thread' ? currentThreadModelId : defaultModelId;
   const modelId = pendingModelId === undefined ? kept : pendingModelId;
   return modelId !== null && autoLocked && !pinnableModelIds.has(modelId) ? null : modelId;
+}
+
+/** The same for the composer of that place, and of the thread that it belongs to. */
+export function selectComposerModelId({ app, domain }: StoreView, slot: string, threadId: string | null) {
+  return effectiveComposerModel(
+    scopeFromComposerKey(slot),
+    app.pendingModelIdBySlot[slot],
+    domain.defaultModelId,
+    selectThreadModelId(domain, threadId),
+    planLocksAuto(domain),
+    new Set(domain.availableModels.flatMap(({ modelId, pinnable }) => (pinnable ? [modelId] : []))),
+  );
 }

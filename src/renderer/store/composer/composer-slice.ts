@@ -1,7 +1,7 @@
-import { selectThreadReasoningByModel } from '@vorn/client-core/threads/thread-selectors';
-import { reasoningKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
-import type { ReasoningPin } from '@vorn/gateway-api/thread';
-import type { AppSlice, AppState, SetAppState } from '../app-state';
+import { threadReasoningPin } from '@vorn/client-core/sending/reasoning';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { reasoningKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
+import type { AppSlice, SetAppState } from '../app-state';
 import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
 import { type AttachedFile, type ImageUploadUpdate, withUploadUpdate } from './attached-file';
@@ -69,8 +69,12 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       if (files.length === before.length && files.every((file, index) => file === before[index])) return state;
       return { attachedFilesBySlot: files.length > 0 ? { ...bySlot, [key]: files } : withoutKey(bySlot, key) };
     });
-  const pinFor = (key: string, modelId: string | null) =>
-    scopeFromComposerKey(key) === 'thread' ? threadReasoningPin(get(), modelId) : null;
+  /** How the composer's thread was last told to reason with the model. */
+  const pinFor = (key: string, modelId: string | null) => {
+    const threadId = threadIdFromComposerKey(key);
+    if (threadId === null || modelId === null) return;
+    return threadReasoningPin(findThreadById(vornStore().getState(), threadId), modelId);
+  };
 
   return {
     ...composerSessionDefaults(),
@@ -136,10 +140,4 @@ export function clearComposerSlot(set: SetAppState, key: string) {
     pendingModelIdBySlot: withoutKey(pendingModelIdBySlot, key),
     failedMessagesBySlot: withoutKey(failedMessagesBySlot, key),
   }));
-}
-
-/** How the thread in view was last told to reason with the model. */
-export function threadReasoningPin({ currentThreadId }: AppState, modelId: string | null): ReasoningPin | null {
-  if (modelId === null) return null;
-  return selectThreadReasoningByModel(vornStore().getState(), currentThreadId)[modelId] ?? null;
 }

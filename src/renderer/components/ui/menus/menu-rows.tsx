@@ -18,6 +18,8 @@ interface MenuButtonProps {
   hoverSuppressed?: boolean;
   /** Draws a check mark, or keeps its room. */
   isSelected?: boolean;
+  /** Only of a row that switches something: whether that is on. Its label shows it. */
+  isOn?: boolean;
   /** On a selected row, the check mark takes the place of its chip. */
   hotkey?: string;
   /** Only of a row that opens a submenu: whether that is open. */
@@ -34,6 +36,7 @@ export function MenuButton({
   highlighted,
   hoverSuppressed,
   isSelected,
+  isOn,
   hotkey,
   submenuOpen,
   onClick,
@@ -47,6 +50,7 @@ export function MenuButton({
       type="button"
       disabled={disabled}
       aria-current={isSelected || undefined}
+      aria-pressed={isOn}
       aria-haspopup={submenuOpen === undefined ? undefined : 'menu'}
       aria-expanded={submenuOpen}
       aria-keyshortcuts={ariaKeyshortcuts(hotkey)}

@@ -1,0 +1,53 @@
+import type { VornState } from '@vorn/client-core/store/vorn-store';
+import type { UsageQuota } from '@vorn/gateway-api/usage';
+import { vornStore } from '../session/running-session';
+
+/** Which tiers of models the plan pays for no longer, until its next period. */
+export interface QuotaGate {
+  standardBlocked: boolean;
+  premiumBlocked: boolean;
+  bothBlocked: boolean;
+}
+
+export const NOT_BLOCKED: QuotaGate = Object.freeze({
+  standardBlocked: false,
+  premiumBlocked: false,
+  bothBlocked: false,
+});
+
+/** Nothing is blocked while the quota isn't known. */
+export function deriveQuotaGate(usageQuota: UsageQuota | null, bypassQuota: boolean): QuotaGate {
+  if (!usageQuota || bypassQuota) return NOT_BLOCKED;
+  const standardBlocked = usageQuota.standard.usagePct >= 100;
+  const premiumBlocked = usageQuota.premium.usagePct >= 100;
+  return { standardBlocked, premiumBlocked, bothBlocked: standardBlocked && premiumBlocked };
+}
+
+interface Refusal {
+  title: string;
+  description: string;
+}
+
+/** Null: a message to the model may leave. A null model is the service's choice, and needs either tier. */
+export async function refusedByQuota(modelId: string | null): Promise<Refusal | null> {
+  const { getState } = vornStore();
+  if (!refusalIn(getState(), modelId)) return null;
+  // Usage is only read now and then, and a new period may have begun since.
+  await getState().fetchUsage();
+  return refusalIn(getState(), modelId);
+}
+
+function refusalIn({ usageQuota, bypassQuota, availableModels }: VornState, modelId: string | null): Refusal | null {
+  const gate = deriveQuotaGate(usageQuota, bypassQuota);
+  if (gate.bothBlocked) {
+    return { title: 'Plan usage exhausted', description: 'Both standard and premium are at the limit.' };
+  }
+  const tier = availableModels.find((model) => model.modelId === modelId)?.tier;
+  if (tier === 'standard' && gate.standardBlocked) {
+    return { title: 'Standard usage exhausted', description: 'Switch to a premium model to continue.' };
+  }
+  if (tier === 'premium' && gate.premiumBlocked) {
+    return { title: 'Premium usage exhausted', description: 'Switch to a standard model to continue.' };
+  }
+  return null;
+}
