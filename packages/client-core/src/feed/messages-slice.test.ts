@@ -57,6 +57,7 @@ test('with the feed comes what belongs to the thread, also to a new one', async 
     `/api/tasks/${THREAD}/children`,
     `/api/jobs?task_id=${THREAD}`,
     `/api/triggers?task_id=${THREAD}`,
+    `/api/automations?task_id=${THREAD}`,
   ]);
 });
 

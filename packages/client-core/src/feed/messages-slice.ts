@@ -199,6 +199,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
         void get().fetchChildThreads(threadId);
         void get().fetchJobsForThread(threadId);
         void get().fetchTriggersForThread(threadId);
+        void get().fetchAutomationsForThread(threadId);
       },
       onEvent: (event) => session.handleLiveEvent(event),
       onDisconnect(kind) {

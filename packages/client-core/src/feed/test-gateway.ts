@@ -147,7 +147,8 @@ export class TestGateway {
     const delayMs = this.latencyMs + (list === 'events' ? 0 : this.recordDelayMs);
     if (delayMs > 0) await sleep(delayMs, undefined, this.clock);
     if (!this.isOnline) throw new TypeError('Failed to fetch');
-    if (list !== 'events') return { task: this.record(threadId), jobs: [], triggers: [], children: [] };
+    if (list !== 'events')
+      return { task: this.record(threadId), jobs: [], triggers: [], automations: [], children: [] };
     if (this.refusals > 0) {
       this.refusals--;
       throw new Error('refused');

@@ -11,9 +11,9 @@ export interface ConnectionStatusSlice {
 
 export const createConnectionStatusSlice: AppSlice<ConnectionStatusSlice> = () => ({ networkOnline: true });
 
-/** Messages can be sent only while connected. */
-export function selectConnectionStatus({ app, domain }: StoreView): ConnectionStatus {
+/** Messages can be sent only while connected. Those to a thread also need its feed. */
+export function selectConnectionStatus({ app, domain }: StoreView, threadId: string | null): ConnectionStatus {
   if (!app.networkOnline) return 'offline';
   if (!domain.notificationConnected) return 'connecting';
-  return app.currentThreadId && !selectThreadFeedConnected(domain, app.currentThreadId) ? 'connecting' : 'connected';
+  return threadId && !selectThreadFeedConnected(domain, threadId) ? 'connecting' : 'connected';
 }

@@ -33,13 +33,21 @@ export function rosterCircleItems(
       deviceId !== currentDeviceId && (isWorker || isOnline || participantIds.has(deviceId)),
   );
   return deviceRosterOrder(candidates, { participantIds, joinSeqs }).map((device) => ({
+    ...circleItemFor(device),
     id: `${idPrefix}-${device.deviceId}`,
     deviceId: device.deviceId,
+  }));
+}
+
+/** As the device that comes first, whose orb has the device's own id. */
+export function circleItemFor(device: VDevice): Omit<DeviceCircleItem, 'deviceId'> {
+  return {
+    id: device.deviceId,
     kind: deviceKindFor(device),
     title: device.friendlyName || device.hostname || device.deviceId.slice(0, 8),
     status: deviceStatusFor(device),
     toolless: deviceIsToolless(device),
-  }));
+  };
 }
 
 interface OrbSituation extends Pick<DeviceCircleItem, 'title' | 'status'> {

@@ -1,0 +1,48 @@
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { CircleMinus } from 'lucide-react';
+import { ProjectIcon } from '../../components/project-icon';
+import { projectDisplayTitle } from '../../store/sidebar/project-title';
+import { useStoreView } from '../../store/store-view';
+import { FrameDevices } from './frame-devices';
+import { RunningJobsChip } from './running-jobs-chip';
+import { TriggersChip } from './triggers-chip';
+
+interface ComposerFrameProps {
+  threadId?: string | null;
+  /** The surface that the composer lies on. */
+  bgClassName: string;
+}
+
+/** Under the composer: where a message goes, what the thread has running and coming, and the devices. */
+export function ComposerFrame({ threadId = null, bgClassName }: ComposerFrameProps) {
+  return (
+    <div key={threadId} className="grid h-11 grid-cols-[minmax(0,1fr)_auto_minmax(min-content,1fr)] items-center px-2">
+      <ProjectName threadId={threadId} />
+      <div className="flex">
+        {threadId && <TriggersChip threadId={threadId} />}
+        {threadId && <RunningJobsChip threadId={threadId} />}
+      </div>
+      <div className="flex justify-end">
+        <FrameDevices threadId={threadId} bgClassName={bgClassName} />
+      </div>
+    </div>
+  );
+}
+
+/** A thread's own project; else the one that a new thread would be in. */
+function ProjectName({ threadId }: { threadId: string | null }) {
+  const project = useStoreView(({ app, domain }) => {
+    const thread = threadId ? findThreadById(domain, threadId) : undefined;
+    return thread ? domain.projects.find(({ id }) => id === thread.projectId) : app.selectedProject;
+  });
+  return (
+    <span className="text-small text-muted flex max-w-50 min-w-0 items-center gap-1.5">
+      {project ? (
+        <ProjectIcon icon={project.icon} size={12} strokeWidth={2.5} className="shrink-0" />
+      ) : (
+        <CircleMinus size={12} strokeWidth={2.5} className="shrink-0" />
+      )}
+      <span className="truncate">{project ? projectDisplayTitle(project) : 'No project'}</span>
+    </span>
+  );
+}
