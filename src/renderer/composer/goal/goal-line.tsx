@@ -1,0 +1,54 @@
+import { type Goal, isGoalLive } from '@vorn/gateway-api/goals';
+import { Pencil, X } from 'lucide-react';
+import type { MouseEvent } from 'react';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { LongText } from '../../components/ui/long-text';
+import { LineOfText } from '../line-of-text';
+import { describe, TONE_TEXT } from './describe-goal';
+
+interface GoalLineProps {
+  goal: Goal;
+  onEdit(): void;
+  onEnd(): void;
+  /** Once it is over. */
+  onDismiss(): void;
+}
+
+export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
+  const { label, tone, icon: Icon, busy, detail, detailLabel } = describe(goal);
+  const isOver = !isGoalLive(goal) && goal.state !== 'paused';
+  const leave = isOver ? 'Dismiss goal' : 'End goal';
+  const onLeave = (click: MouseEvent) => {
+    if (click.detail > 1) return; // a double click ends the goal, and leaves in view what came of that
+    if (isOver) onDismiss();
+    else onEnd();
+  };
+  return (
+    <div className="px-2">
+      <div className={`text-normal h-row flex items-center gap-2 ${TONE_TEXT[tone]}`}>
+        <Icon size={14} aria-hidden="true" className={`shrink-0 ${tone === 'attention' ? 'text-accent-ink' : ''}`} />
+        <span className={`shrink-0 font-medium ${busy ? 'shimmer-wave' : ''}`}>{label}</span>
+        <LineOfText className="text-muted" text={goal.objective} />
+        {!isOver && (
+          <Tooltip message="Edit goal">
+            <IconButton icon={Pencil} aria-label="Edit goal" size="small" onClick={onEdit} />
+          </Tooltip>
+        )}
+        <Tooltip message={leave}>
+          <IconButton icon={X} aria-label={leave} size="small" className="-mr-1" onClick={onLeave} />
+        </Tooltip>
+      </div>
+      {detail && (
+        <div className="text-small text-muted flex gap-2 pb-2 pl-5.5">
+          <span className="text-faint shrink-0">{detailLabel}</span>
+          <div className="scroll-frame rounded-small min-w-0">
+            <div className="scroll-mask-y scroll-mask-auto max-h-20 overflow-y-auto">
+              <LongText text={detail} />
+            </div>
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}
