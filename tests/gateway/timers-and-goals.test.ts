@@ -66,3 +66,15 @@ test('a thread works towards one goal at a time', async () => {
   ]);
   await expect(goals.create(http, tidy.id, 'Nowhere')).rejects.toMatchObject({ code: 'THREAD_NOT_FOUND' });
 });
+
+test('a goal that waits for the user goes on once they have said something', async () => {
+  const { http, client } = await signIn(await openGateway());
+  const threadId = await client.startThread('goal escalated');
+  const latest = async () => {
+    const { events } = await threads.listEvents(http, threadId, { limit: 200 });
+    return events.map(parseThreadEvent).findLast((event) => event?.type === 'goal.changed')?.payload;
+  };
+  await expect.poll(latest).toMatchObject({ state: 'escalated', success_conditions: ['No file lies about'] });
+  await threads.sendMessage(http, threadId, { prompt: 'It may go' });
+  await expect.poll(latest).toMatchObject({ state: 'completed' });
+});

@@ -83,7 +83,7 @@ const scenarios: [name: string, story: string, response?: object][] = [
     { status: 'cancelled' },
   ],
   ['subagent', 'running suspended trigger.delivered running completed'],
-  ['goal', 'running goal.changed goal.changed goal.changed goal.changed completed'],
+  ['goal', 'running goal.changed goal.changed goal.changed goal.changed goal.changed completed'],
   ['timer', 'running completed trigger.delivered running completed'],
 ];
 

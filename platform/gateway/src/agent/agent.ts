@@ -198,6 +198,7 @@ export class Agent {
       payload: { text, attachments, images },
       provenance: byUser(sender_device_id),
     });
+    this.work.goals.goOn(userId, threadId);
   }
 
   #hasRecorded(threadId: string, { id }: Message): boolean {

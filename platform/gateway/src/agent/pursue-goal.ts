@@ -1,7 +1,20 @@
 import type { Goal } from '../resources/goals';
 import type { Scenario } from './conversation';
 
-/** Sets itself a goal, unless the thread has one, and reaches it at the second attempt. */
+/** What is told of a goal that the turn leaves in this state. */
+const endings: Partial<Record<Goal['state'], Partial<Goal>>> = {
+  evaluating: {},
+  escalated: { last_eval_verdict: 'not_met', last_eval_rationale: 'Only you know whether the last file may go.' },
+  paused: {},
+  out_of_budget: {},
+  failed: { last_eval_verdict: 'not_met', last_eval_rationale: 'The last file cannot be moved.' },
+  cancelled: {},
+};
+
+/**
+ * Sets itself a goal, unless the thread has one, and reaches it at the second attempt. With the name of another state, as in
+ * "goal paused", it comes no further than that.
+ */
 export const pursueGoal: Scenario = async (conversation) => {
   const { goals, userId, threadId } = conversation.place;
   const agent = { actor: 'agent' } as const;
@@ -16,9 +29,14 @@ export const pursueGoal: Scenario = async (conversation) => {
     if (!goals.currentOf(userId, threadId)) goals.set(userId, threadId, objective, agent);
     return { outcome: 'success', text: 'Set.' };
   });
+  await conversation.say('When is it reached? When no file lies about.');
+  if (!goals.currentOf(userId, threadId)?.success_conditions) change({ success_conditions: ['No file lies about'] });
   await conversation.say('I have tidied up. Is that enough?');
   change({ state: 'evaluating' });
   await conversation.say('There is one file left.');
+  for (const [state, told] of Object.entries(endings)) {
+    if (conversation.message.includes(state)) return change({ ...told, state: state as Goal['state'] });
+  }
   change({ state: 'executing', last_eval_verdict: 'not_met', last_eval_rationale: 'One file is left.' });
   await conversation.say('Now that one is gone as well.');
 };

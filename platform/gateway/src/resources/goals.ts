@@ -64,6 +64,12 @@ export class Goals {
     return this.#put(userId, { ...this.records.get(userId, id), ...changes }, provenance);
   }
 
+  /** The user has said something, which may be all that the goal was waiting for. */
+  goOn(userId: string, threadId: string) {
+    const goal = this.currentOf(userId, threadId);
+    if (goal && goal.state !== 'executing') this.change(userId, goal.id, { state: 'executing' }, { actor: 'agent' });
+  }
+
   /** What the agent makes of the thread's goal once it has nothing more to do. */
   reach(userId: string, threadId: string) {
     const goal = this.currentOf(userId, threadId);
