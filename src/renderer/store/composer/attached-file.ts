@@ -9,7 +9,7 @@ export type AttachedImage = {
   name: string;
   mimeType: string;
   bytes: number;
-  /** Address of a local copy; empty until the bytes of an image of a queued message are here. */
+  /** Address of a local copy; empty until the image is prepared, or the bytes of one of a queued message are here. */
   previewUrl: string;
 } & ({ status: 'uploading' } | { status: 'uploaded'; ref: BlobRef } | { status: 'failed'; error: string });
 
@@ -26,9 +26,16 @@ export interface AttachedReference {
   id: string;
   kind: 'ref';
   name: string;
+  /** Empty for the moment until it is known. */
   path: string;
   size: number | null;
   mimeType: string | null;
+}
+
+/** Whether a message can take it along. */
+export function isReady(file: AttachedFile): boolean {
+  if (file.kind === 'image') return file.status === 'uploaded';
+  return file.kind === 'paste' || file.path !== '';
 }
 
 export type ImageUploadUpdate =

@@ -1,0 +1,46 @@
+import { AttachmentCard, type AttachmentCardProps } from '../../components/attachments/attachment-card';
+import { useStore } from '../../store/app-store';
+import type { AttachedFile, AttachedImage } from '../../store/composer/attached-file';
+import { formatBytes } from '../../store/composer/attachment-display';
+import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
+
+/** What goes with the message that is being written. */
+export function AttachmentsRow({ slot }: { slot: string }) {
+  const files = useStore((state) => state.attachedFilesBySlot[slot]);
+  if (!files) return null;
+  const pastes = files.filter(({ kind }) => kind === 'paste');
+  return (
+    <ul aria-label="Attachments" className="px-inset flex flex-wrap gap-2 pt-4">
+      {files.map((file) => (
+        <li key={file.id} className="flex">
+          <AttachmentCard
+            {...cardOf(slot, file, pastes.indexOf(file) + 1)}
+            onRemove={() => removeAttachment(slot, file.id)}
+          />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function cardOf(slot: string, file: AttachedFile, index: number): AttachmentCardProps {
+  switch (file.kind) {
+    case 'image':
+      return { kind: 'image', src: file.previewUrl, alt: file.name, ...uploadOf(slot, file) };
+    case 'paste':
+      return { kind: 'paste', index };
+    case 'ref': {
+      const { name, path, size, mimeType } = file;
+      return { kind: 'file', name, path, subtitle: size ? formatBytes(size) : (mimeType ?? 'file') };
+    }
+  }
+}
+
+function uploadOf(slot: string, image: AttachedImage) {
+  if (image.status === 'uploaded') return {};
+  if (image.status === 'uploading') return { uploadStatus: { status: image.status } };
+  return {
+    uploadStatus: { status: image.status, error: image.error },
+    onRetry: () => void retryImageUpload(slot, image.id),
+  };
+}

@@ -1,0 +1,58 @@
+import { IMAGE_MAX_DIMENSION, IMAGE_MAX_UPLOAD_BYTES } from '@vorn/gateway-api/image-limits';
+import { isHeic, isSvg } from '@vorn/gateway-api/mime-types';
+import { drawFitted, type EncodeAnswer, type EncodedType, type EncodeRequest } from './encoding';
+
+/** One after the other: a large photo takes half a gigabyte while it is decoded. */
+let last: Promise<unknown> = Promise.resolve();
+
+/** Returns the image as a message carries it, a JPEG or PNG of limited size, or null when it is still too large. */
+export function processImageForUpload(image: Blob): Promise<Blob | null> {
+  const next = last.then(() => convert(image));
+  last = next.catch(() => {});
+  return next.then((prepared) => (prepared.size > IMAGE_MAX_UPLOAD_BYTES ? null : prepared));
+}
+
+function convert(image: Blob): Promise<Blob> {
+  if (isHeic(image.type)) return transcodeHeic(image);
+  if (isSvg(image.type)) return svgToPng(image);
+  return encode(image, image.type === 'image/jpeg' ? 'image/jpeg' : 'image/png');
+}
+
+async function transcodeHeic(image: Blob): Promise<Blob> {
+  const result = await desktopBridge.transcodeHeic(new Uint8Array(await image.arrayBuffer()));
+  if (!result.ok) throw new Error(result.reason);
+  return new Blob([result.bytes], { type: result.mimeType });
+}
+
+/** Only a page can draw these. */
+async function svgToPng(drawing: Blob): Promise<Blob> {
+  const url = URL.createObjectURL(drawing);
+  try {
+    const image = new Image();
+    image.src = url;
+    await image.decode().catch((cause) => {
+      throw new Error('SVG failed to rasterize', { cause });
+    });
+    // A drawing may have no size of its own.
+    const width = image.naturalWidth || IMAGE_MAX_DIMENSION;
+    const height = image.naturalHeight || IMAGE_MAX_DIMENSION;
+    const canvas = drawFitted(image, width, height, '#ffffff');
+    return await encode(canvas.transferToImageBitmap(), 'image/png');
+  } finally {
+    URL.revokeObjectURL(url);
+  }
+}
+
+/** In a worker, since a large image takes seconds. */
+function encode(source: Blob | ImageBitmap, type: EncodedType): Promise<Blob> {
+  const worker = new Worker(new URL('./encode-worker.ts', import.meta.url), { type: 'module' });
+  const encoded = new Promise<Blob>((resolve, reject) => {
+    worker.addEventListener('message', ({ data }: MessageEvent<EncodeAnswer>) =>
+      'error' in data ? reject(data.error) : resolve(data.encoded),
+    );
+    worker.addEventListener('error', ({ message }) => reject(new Error(message || 'The image could not be encoded.')));
+  });
+  const request: EncodeRequest = { source, type };
+  worker.postMessage(request, source instanceof ImageBitmap ? [source] : []);
+  return encoded.finally(() => worker.terminate());
+}

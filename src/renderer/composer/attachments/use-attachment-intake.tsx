@@ -1,0 +1,60 @@
+import { type ClipboardEvent, type DragEvent, useRef, useState } from 'react';
+import { useStore } from '../../store/app-store';
+import { addFiles } from '../../store/composer/image-uploads';
+
+/** Longer texts become attachments. */
+const PASTE_TEXT_THRESHOLD = 1000;
+
+/** How files and long texts come into a composer: dropped on its box, pasted into its editor, or picked. */
+export function useAttachmentIntake(slot: string, { onDropped }: { onDropped(): void }) {
+  const [isDraggedOver, setIsDraggedOver] = useState(false);
+  const picker = useRef<HTMLInputElement>(null);
+
+  const onDragOver = (event: DragEvent) => {
+    if (!hasFiles(event)) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'copy';
+    setIsDraggedOver(true);
+  };
+  const onDragLeave = (event: DragEvent<HTMLElement>) => {
+    if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setIsDraggedOver(false);
+  };
+  const onDrop = (event: DragEvent) => {
+    if (!hasFiles(event)) return;
+    event.preventDefault();
+    setIsDraggedOver(false);
+    addFiles(slot, [...event.dataTransfer.files]);
+    onDropped();
+  };
+
+  const onPaste = (event: ClipboardEvent) => {
+    const { items } = event.clipboardData;
+    const image = [...items].find(({ type }) => type.startsWith('image/'))?.getAsFile();
+    const text = event.clipboardData.getData('text/plain');
+    if (image) addFiles(slot, [new File([image], `pasted-image-${Date.now()}.jpg`, { type: image.type })]);
+    else if (text.length >= PASTE_TEXT_THRESHOLD) useStore.getState().addTextAttachment(slot, text);
+    else return;
+    event.preventDefault();
+  };
+
+  return {
+    isDraggedOver,
+    boxProps: { onDragOver, onDragLeave, onDrop },
+    onPaste,
+    pickFiles: () => picker.current?.click(),
+    fileInput: (
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        onChange={({ currentTarget }) => {
+          addFiles(slot, [...(currentTarget.files ?? [])]);
+          currentTarget.value = ''; // the same file can be picked again
+        }}
+      />
+    ),
+  };
+}
+
+const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
