@@ -1,9 +1,9 @@
 import { deviceLabelFor, deviceStatusFor } from '@vorn/toolbox-protocol/device-display';
 import { useState } from 'react';
 import { createPortal } from 'react-dom';
+import { Button } from '../components/ui/controls/button';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useVornStore } from '../store/session/session-scope';
-import { Button } from '../workbench/controls';
 import { Folder } from './folder';
 import { OpenFile } from './open-file';
 
@@ -35,11 +35,15 @@ function Places({ onClose }: { onClose: () => void }) {
   return (
     <section aria-label="Files" className="flex grow flex-col gap-2 overflow-y-auto p-2">
       <div className="flex flex-wrap gap-2">
-        <Button name="Back to threads" onClick={onClose} />
+        <Button onClick={onClose}>Back to threads</Button>
         {devices.map((device) => {
           const label = deviceLabelFor(device) + (device.deviceId === thisMachine ? ' (this machine)' : '');
           const open = () => setFolder({ deviceId: device.deviceId, path: '.' });
-          return <Button key={device.deviceId} name={`${label}: ${deviceStatusFor(device)}`} onClick={open} />;
+          return (
+            <Button key={device.deviceId} onClick={open}>
+              {`${label}: ${deviceStatusFor(device)}`}
+            </Button>
+          );
         })}
       </div>
       {folder && (

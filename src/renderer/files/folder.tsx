@@ -1,8 +1,9 @@
 import { fsList } from '@vorn/toolbox-protocol/files';
 import { useCallback, useState } from 'react';
-import { Button, Problem, TextBox } from '../workbench/controls';
 import type { Place } from './files';
 import { FromDevice } from './from-device';
+import { NameForm } from './name-form';
+import { Problem } from './problem';
 import { readableName } from './readable-name';
 
 const MOST_ENTRIES = 500;
@@ -23,10 +24,7 @@ export function Folder({ folder, onFolder, onFile }: FolderProps) {
   }, [folder]);
   return (
     <>
-      <div className="flex gap-2">
-        <TextBox name="Folder" text={path} onChange={setPath} onEnter={open} />
-        <Button name="Open" onClick={open} />
-      </div>
+      <NameForm label="Folder" name={path} onType={setPath} action="Open" onSubmit={open} />
       <FromDevice read={read}>
         {(page) => {
           if (page.variant !== 'entries') return <Problem text="This is no folder that can be opened." />;

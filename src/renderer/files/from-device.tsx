@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Problem } from '../workbench/controls';
+import { Problem } from './problem';
 import { useDeviceAnswer } from './use-device-answer';
 
 interface FromDeviceProps<Answer> {

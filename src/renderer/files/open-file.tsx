@@ -1,7 +1,7 @@
 import { fsRead } from '@vorn/toolbox-protocol/files';
 import { useCallback, useState } from 'react';
+import { Button } from '../components/ui/controls/button';
 import { useAskBeforeLeaving } from '../window/ask-before-leaving';
-import { Button } from '../workbench/controls';
 import type { Place } from './files';
 import { FromDevice } from './from-device';
 import { readableName } from './readable-name';
@@ -22,7 +22,7 @@ export function OpenFile({ file, onOpen, onClose }: OpenFileProps) {
   return (
     <section aria-label="File" className="flex grow flex-col items-start gap-2 p-2">
       <h2>{readableName(file.path)}</h2>
-      <Button name={isUnsaved ? 'Discard changes' : 'Close'} onClick={onClose} />
+      <Button onClick={onClose}>{isUnsaved ? 'Discard changes' : 'Close'}</Button>
       <FromDevice read={read}>
         {(content) =>
           content.variant === 'text' ? (

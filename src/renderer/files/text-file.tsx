@@ -1,7 +1,9 @@
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import { type Dispatch, type SetStateAction, useState } from 'react';
-import { Button, Problem, TextBox } from '../workbench/controls';
+import { Button } from '../components/ui/controls/button';
 import type { Place } from './files';
+import { NameForm } from './name-form';
+import { Problem } from './problem';
 import { useTextFile } from './use-text-file';
 
 interface TextFileProps {
@@ -25,12 +27,9 @@ export function TextFile({ file, onOpen, ...edited }: TextFileProps) {
       <Problem text={problem} />
       {isBusy && <p role="status">Working …</p>}
       {isReadOnly && <p>Read-only: saving would lose what can't be shown here.</p>}
-      {!isBusy && !isReadOnly && !saveOver && <Button name="Save" onClick={save} />}
+      {!isBusy && !isReadOnly && !saveOver && <Button onClick={save}>Save</Button>}
       {!isBusy && edited.typed === null && (
-        <div className="flex gap-2">
-          <TextBox name="New name" text={name} onChange={setName} onEnter={() => rename(name)} />
-          <Button name="Rename" onClick={() => rename(name)} />
-        </div>
+        <NameForm label="New name" name={name} onType={setName} action="Rename" onSubmit={() => rename(name)} />
       )}
       <textarea
         aria-label="Text"
@@ -40,7 +39,7 @@ export function TextFile({ file, onOpen, ...edited }: TextFileProps) {
         onChange={(event) => edited.onType(event.target.value)}
       />
       {/* Not where "Save" was: the second click of a double one must not overwrite what nobody has seen. */}
-      {!isBusy && saveOver && <Button name="Save over it" onClick={saveOver} />}
+      {!isBusy && saveOver && <Button onClick={saveOver}>Save over it</Button>}
     </>
   );
 }

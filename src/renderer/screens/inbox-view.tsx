@@ -1,14 +1,14 @@
+import { Button } from '../components/ui/controls/button';
 import { useStore } from '../store/app-store';
 import { goToThread } from '../store/navigation/go-to-thread';
+import { vornStore } from '../store/session/running-session';
 import { useVornStore } from '../store/session/session-scope';
-import { act } from '../workbench/act';
-import { Button } from '../workbench/controls';
 
 /** What other people's agents ask this user. */
 export function InboxView() {
   const asks = useVornStore((state) => state.incomingAsks);
   const handOver = async (promptId: string) => {
-    const threadId = await act().delegateAsk(promptId);
+    const threadId = await vornStore().getState().delegateAsk(promptId);
     if (threadId) await goToThread(threadId, useStore.getState);
   };
   return (
@@ -20,7 +20,7 @@ export function InboxView() {
           <p className="grow">
             {askerLabel}: {questions.map(({ question }) => question).join(' ')}
           </p>
-          <Button name="Let my agent answer" onClick={() => handOver(promptId)} />
+          <Button onClick={() => handOver(promptId)}>Let my agent answer</Button>
         </div>
       ))}
     </>

@@ -1,9 +1,11 @@
 import { selectArchivedThreads } from '@vorn/client-core/threads/thread-selectors';
 import { useEffect } from 'react';
+import { Button } from '../components/ui/controls/button';
+import { Toggle } from '../components/ui/controls/toggle';
+import { PageToCome } from '../screens/page-to-come';
 import { useStore } from '../store/app-store';
+import { vornStore } from '../store/session/running-session';
 import { useVornStore } from '../store/session/session-scope';
-import { act } from '../workbench/act';
-import { Button, PageToCome, Switch } from '../workbench/controls';
 import { PAGE_BY_TAB } from './settings-pages';
 
 export function SettingsView({ tab }: { tab: string }) {
@@ -38,11 +40,27 @@ function Preferences() {
   );
 }
 
+interface SwitchProps {
+  name: string;
+  isOn: boolean;
+  onChange: (isOn: boolean) => void;
+}
+
+function Switch({ name, isOn, onChange }: SwitchProps) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the toggle is a button, which a label can name
+    <label className="flex items-center gap-2">
+      <Toggle size="small" value={isOn} onChange={onChange} />
+      {name}
+    </label>
+  );
+}
+
 function ArchivedThreads() {
   const threads = useVornStore(selectArchivedThreads);
   const hasMore = useVornStore((state) => state.archivedHasMore);
   const { restoreThread, bulkDeleteThreads } = useStore.getState();
-  useEffect(() => void act().fetchArchivedThreads(), []);
+  useEffect(() => void vornStore().getState().fetchArchivedThreads(), []);
   return (
     <>
       {threads.length === 0 && <p className="text-medium text-muted py-12 text-center">No archived threads</p>}
@@ -50,12 +68,12 @@ function ArchivedThreads() {
         {threads.map(({ id, title }) => (
           <li key={id} className="flex items-center gap-2">
             <span className="grow truncate">{title || 'Untitled'}</span>
-            <Button name="Restore" onClick={() => restoreThread(id)} />
-            <Button name="Delete" onClick={() => bulkDeleteThreads([id])} />
+            <Button onClick={() => restoreThread(id)}>Restore</Button>
+            <Button onClick={() => bulkDeleteThreads([id])}>Delete</Button>
           </li>
         ))}
       </ul>
-      {hasMore && <Button name="More" onClick={() => act().loadMoreArchivedThreads()} />}
+      {hasMore && <Button onClick={() => vornStore().getState().loadMoreArchivedThreads()}>More</Button>}
     </>
   );
 }
