@@ -1,5 +1,5 @@
 import { lintSource } from '@secretlint/core';
-import { creator as recommended } from '@secretlint/secretlint-rule-preset-recommend';
+import { rules as recommended } from '@secretlint/secretlint-rule-preset-recommend';
 import type { SecretLintRuleCreator } from '@secretlint/types';
 
 /** A tenant or client id, or a client secret, that is assigned to its name. */
@@ -21,16 +21,27 @@ const azure: SecretLintRuleCreator = {
   },
 };
 
-const CONFIG = {
-  rules: [
-    { id: '@secretlint/secretlint-rule-preset-recommend', rule: recommended },
-    { id: 'azure', rule: azure },
-  ],
-};
+/** The engine compares all findings with each other: for a list of 20,000 tokens that would take a minute. */
+const MAX_FINDINGS_PER_RULE = 1000;
 
-/** Whether a text seems to hold a credential, unless a comment in it tells the engine to ignore that. */
+const rules = [...recommended, azure].map((rule) => ({ id: rule.meta.id, rule: withFewFindings(rule) }));
+
+function withFewFindings(rule: SecretLintRuleCreator): SecretLintRuleCreator {
+  return {
+    ...rule,
+    create(context, options) {
+      let count = 0;
+      const report: typeof context.report = (finding) => {
+        if (++count <= MAX_FINDINGS_PER_RULE) context.report(finding);
+      };
+      return rule.create({ ...context, report }, options);
+    },
+  };
+}
+
+/** Whether a text seems to hold a credential that no comment in it tells the engine to ignore. */
 export async function findSecret(content: string): Promise<boolean> {
   const source = { filePath: 'message.txt', ext: '.txt', contentType: 'text', content } as const;
-  const { messages } = await lintSource({ source, options: { config: CONFIG, noPhysicFilePath: true } });
+  const { messages } = await lintSource({ source, options: { config: { rules }, noPhysicFilePath: true } });
   return messages.length > 0;
 }
