@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { useStore } from '../../store/app-store';
+import { endSession } from '../../store/session/running-session';
+import { openTestWindow } from '../../store/test-window';
+import { useDictation } from './use-dictation';
+
+const onTranscript = vi.fn();
+const fetched = vi.fn<typeof fetch>();
+const toasts = () => useStore.getState().toasts;
+
+let screen: Awaited<ReturnType<typeof render>>;
+
+function Editor() {
+  const { state, ...handlers } = useDictation({ enabled: true, onTranscript });
+  return <textarea {...handlers} aria-label={state} />;
+}
+
+async function holdSpace() {
+  await page.getByRole('textbox').click();
+  await userEvent.keyboard('{ >}');
+  await vi.advanceTimersByTimeAsync(500);
+}
+
+async function dictate() {
+  await holdSpace();
+  await expect.element(page.getByRole('textbox', { name: 'listening' })).toBeVisible();
+  await vi.advanceTimersByTimeAsync(300);
+  await userEvent.keyboard('{/ }');
+}
+
+const refusal = (status: number, code: string, retryable = false) =>
+  Response.json({ detail: { code, message: 'No ears', retryable } }, { status });
+
+beforeEach(async () => {
+  openTestWindow({ store: useStore });
+  onTranscript.mockReset();
+  vi.stubGlobal('fetch', fetched.mockReset());
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(
+    async () => new AudioContext().createMediaStreamDestination().stream,
+  );
+  screen = await render(<Editor />);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+});
+afterEach(() => void vi.useRealTimers());
+
+test('a connection that breaks costs no words, however long it is gone', async () => {
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'));
+  await dictate();
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(toasts()).toMatchObject([{ title: "Couldn't transcribe your speech", actions: [{ label: 'Try again' }] }]);
+  });
+  expect(fetched).toHaveBeenCalledTimes(5);
+  fetched.mockResolvedValue(Response.json({ text: 'Dear guests' }));
+  toasts()[0]?.actions?.[0]?.onClick();
+  await vi.waitFor(() => expect(onTranscript).toHaveBeenCalledExactlyOnceWith('Dear guests'));
+  const sent = fetched.mock.calls.map(([, init]) => init?.body);
+  expect(new Set(sent).size).toBe(1);
+});
+
+test.each([
+  ['no speech recognition', () => refusal(503, 'TRANSCRIPTION_UNAVAILABLE'), 'Dictation unavailable'],
+  ['nothing understood', () => refusal(502, 'TRANSCRIPTION_FAILED'), 'No ears'],
+])('a gateway with %s is asked once', async (_, answer, title) => {
+  fetched.mockImplementation(async () => answer());
+  await dictate();
+  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title, type: 'error', actions: undefined }]));
+  expect(fetched).toHaveBeenCalledOnce();
+});
+
+test('a refused microphone is told', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotAllowedError'));
+  await holdSpace();
+  await vi.waitFor(() => expect(toasts()).toMatchObject([{ title: 'Microphone access denied' }]));
+  await userEvent.keyboard('{/ }');
+});
+
+test('words that come after the user has signed out go nowhere', async () => {
+  const answer = Promise.withResolvers<Response>();
+  fetched.mockReturnValue(answer.promise);
+  await dictate();
+  await vi.waitFor(() => expect(fetched).toHaveBeenCalled());
+  await screen.unmount();
+  endSession();
+  const text = vi.fn(async () => ({ text: 'Dear guests' }));
+  answer.resolve({ ok: true, status: 200, headers: new Headers(), json: text } as unknown as Response);
+  await vi.waitFor(() => expect(text).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(onTranscript).not.toHaveBeenCalled();
+  expect(toasts()).toEqual([]);
+});

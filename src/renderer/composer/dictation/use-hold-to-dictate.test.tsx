@@ -1,0 +1,166 @@
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { Recording } from './recording';
+import { useHoldToDictate } from './use-hold-to-dictate';
+
+const words = new Blob(['words']);
+const recording = { stop: vi.fn(async () => words), cancel: vi.fn() } satisfies Recording;
+const startRecording = vi.fn(async (): Promise<Recording> => recording);
+const transcribe = vi.fn(async (_audio: Blob, _signal: AbortSignal) => 'Dear guests');
+const onError = vi.fn((_error: unknown, _retry?: () => void) => {});
+
+function Editor({ enabled = true }) {
+  const [heard, setHeard] = useState('');
+  const { state, ...handlers } = useHoldToDictate({
+    enabled,
+    startRecording,
+    transcribe,
+    onTranscript: setHeard,
+    onError,
+  });
+  return (
+    <>
+      <textarea {...handlers} />
+      <p>
+        {state}: {heard}
+      </p>
+    </>
+  );
+}
+
+let screen: Awaited<ReturnType<typeof render>>;
+const editor = () => page.getByRole('textbox').element() as HTMLTextAreaElement;
+const shows = (words: string) => expect.element(page.getByRole('paragraph')).toHaveTextContent(words);
+const press = (keys: string) => userEvent.keyboard(keys);
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+/** Space goes down and stays there. */
+const hold = async (ms: number) => {
+  await press('{ >}');
+  await pass(ms);
+};
+const release = () => press('{/ }');
+/** Whether a key types something. A held one repeats for as long as it is down. */
+const types = (key: string, repeat = false) =>
+  editor().dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true }));
+const heldSpaceTypes = () => types(' ', true);
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  screen = await render(<Editor />);
+  await page.getByRole('textbox').click();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+});
+afterEach(async () => {
+  await release();
+  vi.useRealTimers();
+});
+
+test('a tap types a space; a hold types one, and what is said until the release is transcribed', async () => {
+  await hold(499);
+  await release();
+  expect(startRecording).not.toHaveBeenCalled();
+  await hold(250);
+  expect(heldSpaceTypes()).toBe(false);
+  await pass(250);
+  await shows('listening:');
+  expect(heldSpaceTypes()).toBe(false);
+  expect(types('x')).toBe(true);
+  await pass(300);
+  await release();
+  await shows('idle: Dear guests');
+  expect(transcribe).toHaveBeenCalledExactlyOnceWith(words, expect.any(AbortSignal));
+  expect(editor().value).toBe('  ');
+});
+
+test('who types on while Space is down types spaces, too', async () => {
+  await hold(400);
+  types('x');
+  expect(heldSpaceTypes()).toBe(true);
+  await pass(600);
+  expect(heldSpaceTypes()).toBe(true);
+  expect(startRecording).not.toHaveBeenCalled();
+});
+
+test('a microphone that starts after the release is let go, and nothing is sent of a moment', async () => {
+  const microphone = Promise.withResolvers<Recording>();
+  startRecording.mockReturnValueOnce(microphone.promise);
+  await hold(500);
+  await release();
+  await shows('idle:');
+  microphone.resolve(recording);
+  await vi.waitFor(() => expect(recording.cancel).toHaveBeenCalledOnce());
+
+  await hold(799);
+  await release();
+  expect(recording.cancel).toHaveBeenCalledTimes(2);
+  expect(transcribe).not.toHaveBeenCalled();
+});
+
+test('Escape ends a recording, goes no further, and the held Space begins no other', async () => {
+  const beneath = vi.fn();
+  await hold(500);
+  addEventListener('keydown', beneath);
+  onTestFinished(() => removeEventListener('keydown', beneath));
+  expect(types('Escape')).toBe(false);
+  await shows('idle:');
+  expect(beneath).not.toHaveBeenCalled();
+  expect(heldSpaceTypes()).toBe(false);
+  await pass(1000);
+  await release();
+  expect(recording.cancel).toHaveBeenCalledOnce();
+  expect(startRecording).toHaveBeenCalledOnce();
+});
+
+test('Escape gives up what is being transcribed', async () => {
+  const answer = Promise.withResolvers<string>();
+  transcribe.mockReturnValueOnce(answer.promise);
+  await hold(500);
+  await pass(300);
+  await release();
+  await shows('transcribing:');
+  expect(types(' ')).toBe(true);
+  expect(types('Escape')).toBe(false);
+  await shows('idle:');
+  expect(transcribe.mock.lastCall?.[1].aborted).toBe(true);
+  answer.resolve('too late');
+  await pass(0);
+  await shows('idle:');
+  expect(types('Escape')).toBe(true);
+});
+
+test.each([
+  ['leaves the field', () => editor().blur()],
+  ['may not write there any longer', () => screen.rerender(<Editor enabled={false} />)],
+  ['closes the view', () => screen.unmount()],
+])('nothing is recorded any longer of somebody who %s', async (_, leave) => {
+  await hold(500);
+  await shows('listening:');
+  await leave();
+  await vi.waitFor(() => expect(recording.cancel).toHaveBeenCalledOnce());
+  await release();
+  expect(transcribe).not.toHaveBeenCalled();
+});
+
+test('a microphone that fails is told once, however long Space is held', async () => {
+  startRecording.mockRejectedValueOnce(new Error('busy'));
+  await hold(500);
+  await shows('idle:');
+  expect(heldSpaceTypes()).toBe(false);
+  await pass(1000);
+  expect(onError).toHaveBeenCalledExactlyOnceWith(new Error('busy'));
+  expect(startRecording).toHaveBeenCalledOnce();
+});
+
+test('a recording that could not be sent is kept for another try', async () => {
+  transcribe.mockRejectedValueOnce(new Error('lost'));
+  await hold(500);
+  await pass(300);
+  await release();
+  await vi.waitFor(() => expect(onError).toHaveBeenCalledOnce());
+  await shows('idle:');
+  onError.mock.lastCall?.[1]?.();
+  await shows('idle: Dear guests');
+  expect(transcribe.mock.calls.map(([audio]) => audio)).toEqual([words, words]);
+});
