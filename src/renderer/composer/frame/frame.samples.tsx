@@ -11,6 +11,7 @@ const LABELS = ['9:59', '2h 5m', ''];
 export default function FrameSamples() {
   const [jobCount, setJobCount] = useState(1);
   const [time, setTime] = useState(0);
+  const jobs = jobCount === 1 ? '1 job' : `${jobCount} jobs`;
   const openNothing = () => {};
   return (
     <>
@@ -19,14 +20,18 @@ export default function FrameSamples() {
           show={time < LABELS.length}
           contentKey={String(time)}
           icon={time === 1 ? CalendarSync : Calendar}
-          ariaLabel="Next timer"
+          ariaLabel={LABELS[time] ? `Timer goes off in ${LABELS[time]}` : 'Automation running'}
           onClick={openNothing}
         >
           {LABELS[time]}
-          {time === 1 && <span className="text-faint">+2</span>}
+          {time === 1 && (
+            <span aria-hidden="true" className="text-faint">
+              +2
+            </span>
+          )}
         </ComposerChip>
-        <ComposerChip show={jobCount > 0} icon={Terminal} ariaLabel="Jobs" onClick={openNothing}>
-          {jobCount === 1 ? '1 job' : `${jobCount} jobs`}
+        <ComposerChip show={jobCount > 0} icon={Terminal} ariaLabel={`${jobs} running`} onClick={openNothing}>
+          {jobs}
         </ComposerChip>
       </div>
       <Line>

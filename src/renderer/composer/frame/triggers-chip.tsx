@@ -41,7 +41,11 @@ export function TriggersChip({ threadId }: { threadId: string }) {
       {countdown && (
         <span className="tabular-nums">
           {countdown}
-          {total > 1 && <span className="text-faint"> +{total - 1}</span>}
+          {total > 1 && (
+            <span aria-hidden="true" className="text-faint pl-1.5">
+              +{total - 1}
+            </span>
+          )}
         </span>
       )}
     </ComposerChip>
