@@ -1,5 +1,6 @@
 import {
   selectHasOlderMessages,
+  selectHistoryFailed,
   selectLoadingOlderMessages,
   selectThreadMessages,
 } from '@vorn/client-core/feed/messages-slice';
@@ -48,6 +49,7 @@ export const ConversationView = memo(function ConversationView({
   const state = useStoreView(useMemo(() => selectActivityFor(threadId), [threadId]));
   const hasOlder = useVornStore((domain) => selectHasOlderMessages(domain, threadId));
   const isLoadingOlder = useVornStore((domain) => selectLoadingOlderMessages(domain, threadId));
+  const hasFailed = useVornStore((domain) => selectHistoryFailed(domain, threadId));
   const history = useHistory(threadId, keys.length > 0);
 
   const start = usePaintedRows(keys);
@@ -112,8 +114,11 @@ export const ConversationView = memo(function ConversationView({
             </div>
           </div>
           {isEmpty && (
-            <div className="pointer-events-none absolute inset-0 flex items-center justify-center">
+            <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center">
               <Spinner size={20} tone="spinner" />
+              <p role="status" className="text-normal text-muted h-0 translate-y-3">
+                {hasFailed && "Couldn't load this conversation. Trying again…"}
+              </p>
             </div>
           )}
           <FadingScrollbar scrollRef={scroller} inset={2} interactive />

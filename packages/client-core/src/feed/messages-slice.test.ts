@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { selectQueuedMessages } from '../sending/message-queue-slice';
 import {
   selectHasOlderMessages,
+  selectHistoryFailed,
   selectLoadingOlderMessages,
   selectThreadFeedConnected,
   selectUnpromotedUserMessages,
@@ -157,6 +158,16 @@ test.each<{ mishap: string; happen(gateway: TestGateway): unknown }>([
   await happen(gateway);
   await gateway.clock.advanceAsync(30_000);
   expect([...(rows(THREAD)?.values() ?? [])]).toEqual(await freshRows(gateway));
+});
+
+test('a history that is refused says so until it comes', async () => {
+  const gateway = new TestGateway();
+  gateway.say(THREAD, 'hello');
+  gateway.refusals = 1;
+  const { state, rows } = await openClient(gateway);
+  expect(selectHistoryFailed(state(), THREAD)).toBe(true);
+  await gateway.clock.advanceAsync(5000);
+  expect([rows(THREAD)?.size, selectHistoryFailed(state(), THREAD)]).toEqual([1, false]);
 });
 
 test('a first page that takes long is asked for once', async () => {

@@ -13,6 +13,8 @@ export interface MessagePaging {
   /** There is older history to load. */
   hasOlder: boolean;
   loadingOlder: boolean;
+  /** The history could not be read so far. It is asked for again and again. */
+  hasFailed: boolean;
 }
 
 /** A message of this client that the gateway has yet to confirm. */
@@ -69,6 +71,10 @@ export function selectLoadingOlderMessages(state: VornState, threadId: string | 
   return threadId !== null && (state.messagePagingByThread.get(threadId)?.loadingOlder ?? false);
 }
 
+export function selectHistoryFailed(state: VornState, threadId: string): boolean {
+  return state.messagePagingByThread.get(threadId)?.hasFailed ?? false;
+}
+
 export function selectThreadFeedConnected(state: VornState, threadId: string | null): boolean {
   return threadId !== null && (state.threadFeedConnected.get(threadId) ?? false);
 }
@@ -109,9 +115,13 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
   }
 
   function showPaging(threadId: string, change: Partial<MessagePaging>) {
-    const known = get().messagePagingByThread.get(threadId) ?? { hasOlder: false, loadingOlder: false };
+    const known = get().messagePagingByThread.get(threadId) ?? {
+      hasOlder: false,
+      loadingOlder: false,
+      hasFailed: false,
+    };
     const paging = { ...known, ...change };
-    if (paging.hasOlder === known.hasOlder && paging.loadingOlder === known.loadingOlder) return;
+    if (Object.entries(known).every(([name, value]) => paging[name as keyof MessagePaging] === value)) return;
     set((state) => ({ messagePagingByThread: withEntry(state.messagePagingByThread, threadId, paging) }));
   }
 
@@ -130,7 +140,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       readRows: () => selectThreadMessages(get(), threadId),
       commitRows(rows) {
         showRows(threadId, rows);
-        showPaging(threadId, { hasOlder: transcript.hasOlder });
+        showPaging(threadId, { hasOlder: transcript.hasOlder, hasFailed: false });
       },
       applyEffect: (event, effect) => applyEventSideEffects(event, threadId, effect),
       isSubagent: () => (findThreadById(get(), threadId)?.parentThreadId ?? null) !== null,
@@ -184,7 +194,10 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     thread.session ??= new ThreadFeedSession(
       thread.transcript,
       clock,
-      (error) => ports.onHttpError('hydrateHistory', error),
+      (error) => {
+        ports.onHttpError('hydrateHistory', error);
+        if (!thread.transcript.isLoaded) showPaging(threadId, { hasFailed: true });
+      },
       ports.onNextFrame ?? ((task) => task()),
     );
     const { session } = thread;

@@ -42,7 +42,7 @@ async function showThread(log: readonly ChatMessage[], loaded = 0) {
   const show = (rows: readonly ChatMessage[], loadingOlder = false) =>
     window.setDomain({
       messagesByThread: new Map([[THREAD, new Map(rows.map((row) => [row.id, row]))]]),
-      messagePagingByThread: new Map([[THREAD, { hasOlder: start > 0, loadingOlder }]]),
+      messagePagingByThread: new Map([[THREAD, { hasOlder: start > 0, loadingOlder, hasFailed: false }]]),
     });
   const loadMoreMessages = vi.fn(async () => {
     show(log.slice(start), true);
