@@ -13,6 +13,7 @@ interface GoalFormProps {
   onLeave(): void;
 }
 
+const LABEL_LOOK = 'text-small text-faint flex flex-col gap-1';
 const FIELD_LOOK = `${FIELD} field-sizing-content max-h-30 resize-none`;
 
 /** Edits the goal in its place. */
@@ -40,23 +41,27 @@ export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProp
       onKeyDown={leaveByKey}
       className="rounded-card border-line bg-surface-raised mb-1 flex flex-col gap-2 border p-2.5"
     >
-      <textarea
-        rows={1}
-        aria-label="Objective"
-        placeholder="What the agent is to reach"
-        value={objective}
-        onChange={({ target }) => onChange({ ...edit, objective: target.value })}
-        onKeyDown={saveByKey}
-        className={FIELD_LOOK}
-      />
-      <textarea
-        rows={2}
-        aria-label="Success conditions"
-        placeholder="What is true once it is reached, one condition on each line"
-        value={successConditions}
-        onChange={({ target }) => onChange({ ...edit, successConditions: target.value })}
-        className={FIELD_LOOK}
-      />
+      <label className={LABEL_LOOK}>
+        Objective
+        <textarea
+          rows={1}
+          placeholder="What the agent is to reach"
+          value={objective}
+          onChange={({ target }) => onChange({ ...edit, objective: target.value })}
+          onKeyDown={saveByKey}
+          className={FIELD_LOOK}
+        />
+      </label>
+      <label className={LABEL_LOOK}>
+        Success conditions
+        <textarea
+          rows={2}
+          placeholder="What is true once it is reached, one condition on each line"
+          value={successConditions}
+          onChange={({ target }) => onChange({ ...edit, successConditions: target.value })}
+          className={FIELD_LOOK}
+        />
+      </label>
       <div className="flex justify-end gap-2">
         <Button onClick={onLeave}>Cancel</Button>
         <Button variant="primary" busy={isSaving} disabled={!objective.trim()} onClick={save}>

@@ -67,7 +67,7 @@ export const QueuedRow = memo(function QueuedRow(props: QueuedRowProps) {
       </span>
       <LineOfText
         text={text.trim() ? text : '(empty)'}
-        className={isAtRest ? 'group-focus-within:mr-22 group-hover:mr-22' : ''}
+        className={isAtRest ? 'group-focus-within:mr-24 group-hover:mr-24' : ''}
       />
       {isLocked && (
         <>
