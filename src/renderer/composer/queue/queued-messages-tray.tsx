@@ -1,6 +1,14 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
-import { type MouseEvent, type PointerEvent, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import {
+  type MouseEvent,
+  type PointerEvent,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+} from 'react';
 import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useStore } from '../../store/app-store';
@@ -14,6 +22,7 @@ import { useTrayFocus } from './use-tray-focus';
 
 /** From one row to the next: its height and the gap. */
 const ROW_PITCH_PX = 34;
+const FIRST_ROWS = 10;
 /** A row that has come up under a resting pointer takes clicks after so long. */
 const REST_MS = 500;
 
@@ -46,6 +55,9 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
     axis: 'y',
     onReorder: (id, targetId) => reorder(id, places.indexOf(targetId)),
   });
+
+  // Of hundreds, those out of view are drawn when there is time.
+  const limit = useDeferredValue(places.length > FIRST_ROWS ? Number.POSITIVE_INFINITY : FIRST_ROWS);
 
   const tray = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLOListElement>(null);
@@ -108,7 +120,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
           aria-label="Queue"
           className={`flex max-h-34 flex-col gap-0.5 overflow-y-auto ${draggingId === null ? 'scroll-mask-b' : ''}`}
         >
-          {places.map((id) => {
+          {places.slice(0, limit).map((id) => {
             const message = byId.get(id);
             if (!message) return <li key={id} aria-hidden="true" style={styleFor(id)} className="h-row shrink-0" />;
             return (
