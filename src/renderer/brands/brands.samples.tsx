@@ -4,6 +4,8 @@ import { GmailLogo } from './gmail-logo';
 import { IntegrationIcon } from './integration-icon';
 import { colorIntegrationLogoFor, integrationLogoFor } from './integration-logos';
 import { McpLogo } from './mcp-logo';
+import { ModelBrandIcon } from './model-brand-icon';
+import { MODEL_BRANDS } from './model-brands';
 import { TamselLogo } from './tamsel-logo';
 
 export const title = 'Marks of services';
@@ -31,6 +33,11 @@ export default function BrandSamples() {
         <GmailLogo />
         <McpLogo />
         <TamselLogo size={48} />
+      </Line>
+      <Line label="models">
+        {MODEL_BRANDS.map((brand) => (
+          <ModelBrandIcon key={brand} brand={brand} />
+        ))}
       </Line>
       <Line>
         {[...slugs, 'unknown'].map((slug) => (

@@ -37,6 +37,8 @@ const NAMES = {
 
 export type ModelBrand = keyof typeof NAMES;
 
+export const MODEL_BRANDS = Object.keys(NAMES) as ModelBrand[];
+
 export function brandForModelId(modelId: string): ModelBrand {
   const id = modelId.toLowerCase();
   return PREFIXES.find(([prefix]) => id.startsWith(prefix))?.[1] ?? 'unknown';

@@ -43,6 +43,7 @@ export function ReasoningEditButton({
           gap={8}
           minWidth={176}
           onClose={onClose}
+          tallest={<ReasoningSettings {...settings} thinkingOn />}
         >
           <ReasoningSettings {...settings} onEffortPicked={onCommit} />
         </Flyout>

@@ -59,7 +59,7 @@ test('an image tells how far its upload is, and an upload whose image is gone ch
 test('a thread reasons as chosen in its composer, else as it did last; new threads share one choice', () => {
   const reasoningByModel = { m1: { enableThinking: true, reasoningEffort: 'low', reasoningPro: true } };
   startSession().store.setState({ threads: [{ ...testThread(1, 0), reasoningByModel }] });
-  window.setState({ currentThreadId: idOf(1) });
+  window.setState({ currentThreadId: idOf(2) }); // composers of other threads stay mounted
   const reasoning = (key: string, modelId: string | null) => [
     app().enableThinking(key, modelId),
     app().reasoningEffort(key, modelId),
