@@ -26,21 +26,27 @@ async function transcodeHeic(image: Blob): Promise<Blob> {
 
 /** Only a page can draw these. */
 async function svgToPng(drawing: Blob): Promise<Blob> {
-  const url = URL.createObjectURL(drawing);
+  const url = URL.createObjectURL(await withSize(drawing));
   try {
     const image = new Image();
     image.src = url;
     await image.decode().catch((cause) => {
       throw new Error('SVG failed to rasterize', { cause });
     });
-    // A drawing may have no size of its own.
-    const width = image.naturalWidth || IMAGE_MAX_DIMENSION;
-    const height = image.naturalHeight || IMAGE_MAX_DIMENSION;
-    const canvas = drawFitted(image, width, height, '#ffffff');
+    const canvas = drawFitted(image, image.naturalWidth, image.naturalHeight, '#ffffff');
     return await encode(canvas.transferToImageBitmap(), 'image/png');
   } finally {
     URL.revokeObjectURL(url);
   }
+}
+
+/** A drawing that doesn't say how large it is would become a stamp. */
+async function withSize(drawing: Blob): Promise<Blob> {
+  const { documentElement: root } = new DOMParser().parseFromString(await drawing.text(), 'image/svg+xml');
+  const sides = ['width', 'height'];
+  if (sides.some((side) => /\d\s*[a-z]*\s*$/i.test(root.getAttribute(side) ?? ''))) return drawing;
+  for (const side of sides) root.setAttribute(side, String(IMAGE_MAX_DIMENSION));
+  return new Blob([root.outerHTML], { type: drawing.type });
 }
 
 /** In a worker, since a large image takes seconds. */
