@@ -111,6 +111,37 @@ test('names the project of its thread, or the one that a new thread would be in'
   await expect.element(page.getByText('Harbour')).toBeVisible();
 });
 
+test('in a narrow column nothing covers anything else, also while the devices fan out', async () => {
+  await page.viewport(400, 400);
+  const { domain } = openThread({
+    jobs: [job('running')],
+    triggers: [timer(inMinutes(125)), timer(inMinutes(300))],
+    devices: [...'abcdefgh'].map((name) => device(name)),
+    currentDeviceId: 'a',
+    projects: [{ id: idOf(8), name: 'The long way round to the harbour office', icon: null }],
+  });
+  domain().upsertThread(testThread(1, 1, { project_id: idOf(8) }));
+  await render(frame(THREAD));
+  const parts = [
+    page.getByText('The long way'),
+    page.getByText('2h 5m'),
+    page.getByText('2 jobs'),
+    page.getByRole('group'),
+  ];
+  const expectOrder = () => {
+    const edges = parts.flatMap((part) => {
+      const { left, right } = part.element().getBoundingClientRect();
+      return [left, right];
+    });
+    expect(edges).toEqual(edges.toSorted((a, b) => a - b));
+    expect(edges.at(-1)).toBeLessThan(400);
+  };
+  expectOrder();
+  await page.getByRole('button', { name: 'Show' }).hover();
+  await expect.element(page.getByRole('tooltip')).toBeVisible();
+  expectOrder();
+});
+
 describe('as time passes', () => {
   beforeEach(() => {
     vi.useFakeTimers();

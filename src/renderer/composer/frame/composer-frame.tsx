@@ -16,7 +16,10 @@ interface ComposerFrameProps {
 /** Under the composer: where a message goes, what the thread has running and coming, and the devices. */
 export function ComposerFrame({ threadId = null, bgClassName }: ComposerFrameProps) {
   return (
-    <div key={threadId} className="grid h-11 grid-cols-[minmax(0,1fr)_auto_minmax(min-content,1fr)] items-center px-2">
+    <div
+      key={threadId}
+      className="grid h-11 grid-cols-[minmax(0,1fr)_auto_minmax(min-content,1fr)] items-center justify-end px-2"
+    >
       <ProjectName threadId={threadId} />
       <div className="flex">
         {threadId && <TriggersChip threadId={threadId} />}
