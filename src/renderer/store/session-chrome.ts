@@ -13,12 +13,7 @@ import type { SessionRuntime } from './session/session-runtime';
 import { onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
 import { createPacedCheck } from './sign-in/paced-check';
-import {
-  onThreadCreated,
-  onThreadsRemotelyArchived,
-  onThreadTransitioned,
-  untickThreadsGoneElsewhere,
-} from './threads/thread-news';
+import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGoneElsewhere } from './threads/thread-news';
 
 /** The session's store shows nothing by itself: the window does, from here on. Returns what ends that. */
 export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {
@@ -58,7 +53,6 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     events.on('tokenProgress', ({ threadId, tokens }) => app().setThreadTokens(threadId, tokens)),
     events.on('toolArtifactSurfaced', (artifact) => onToolArtifactSurfaced(app, artifact)),
     events.on('gitStateTouched', ({ threadId }) => onGitStateTouched(app, threadId)),
-    events.on('threadCreated', (thread) => onThreadCreated(setApp, thread)),
     events.on('sendFailed', ({ threadId, kind, error, message }) => {
       app().notifyError(kind === 'create' ? 'createThread' : 'continueThread', error, message);
       app().clearThreadTokens(threadId);

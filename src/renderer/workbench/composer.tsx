@@ -1,5 +1,7 @@
+import { threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { useEffect, useRef } from 'react';
 import { useStore } from '../store/app-store';
+import { sendWritten } from '../store/composer/send-message';
 import { Button, TextBox } from './controls';
 
 interface ComposerProps {
@@ -10,7 +12,7 @@ interface ComposerProps {
   onSend: (prompt: string) => unknown;
 }
 
-export function Composer({ slot, isActive, onSend }: ComposerProps) {
+export function Composer({ slot, isActive }: ComposerProps) {
   const text = useStore((state) => state.inputDrafts[slot] ?? '');
   const focusRequests = useStore((state) => state.chatComposerFocusGeneration);
   const { setInputDraft } = useStore.getState();
@@ -21,10 +23,9 @@ export function Composer({ slot, isActive, onSend }: ComposerProps) {
     if (isActive) box.current?.focus();
   }, [focusRequests]);
   const send = () => {
-    const prompt = useStore.getState().inputDraft(slot).trim(); // what is drawn may be sent already
-    if (!prompt) return;
-    setInputDraft(slot, '');
-    return onSend(prompt);
+    const page = useStore.getState().currentTabPage();
+    const workspaceId = slot !== 'home' && page.type === 'newThread' ? page.workspaceId : undefined;
+    return sendWritten({ slot, threadId: threadIdFromComposerKey(slot), workspaceId });
   };
   return (
     <div className="flex gap-2">

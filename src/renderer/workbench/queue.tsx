@@ -1,6 +1,6 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { useStore } from '../store/app-store';
-import { isEditable, removeQueued, startEditingQueued } from '../store/composer/queued-edits';
+import { removeQueued, startEditingQueued } from '../store/composer/queued-edits';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Button } from './controls';
@@ -20,9 +20,7 @@ export function Queue({ threadId, slot }: { threadId: string; slot: string }) {
             <span className="grow truncate">{text}</span>
             <span className="text-faint">{locked || id === editedId ? 'being edited' : state}</span>
             {state === 'queued' && <Button name="Steer" onClick={() => act().steerQueuedMessage(threadId, id)} />}
-            {isEditable(row) && id !== editedId && (
-              <Button name="Edit" onClick={() => startEditingQueued(threadId, slot, row)} />
-            )}
+            {id !== editedId && <Button name="Edit" onClick={() => startEditingQueued(threadId, slot, row)} />}
             {previousId && <Button name="Up" onClick={() => act().reorderQueuedMessages(threadId, id, previousId)} />}
             <Button name="Remove" onClick={() => removeQueued(threadId, slot, id)} />
           </li>

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useStore } from '../store/app-store';
-import { cancelEditingQueued, saveQueuedEdit } from '../store/composer/queued-edits';
+import { cancelEditingQueued } from '../store/composer/queued-edits';
+import { sendWritten } from '../store/composer/send-message';
 import { Button, TextBox } from './controls';
 
 /** The composer while it holds a queued message. */
@@ -8,7 +9,7 @@ export function QueuedEdit({ threadId, slot }: { threadId: string; slot: string 
   const text = useStore((state) => state.inputDrafts[slot] ?? '');
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => box.current?.focus(), []);
-  const save = () => saveQueuedEdit(threadId, slot);
+  const save = () => sendWritten({ slot, threadId });
   return (
     <div className="flex gap-2">
       <TextBox

@@ -2,7 +2,6 @@ import { isUIThreadStateActive, type UIThreadState } from '@vorn/client-core/fee
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { useStore } from '../store/app-store';
 import { useQueuedEdits } from '../store/composer/queued-edits';
-import { sendOrQueue } from '../store/composer/send-or-queue';
 import { useVornStore } from '../store/session/session-scope';
 import { act } from './act';
 import { Composer } from './composer';
@@ -35,7 +34,7 @@ export function ThreadComposer({ threadId, state, isActive }: ThreadComposerProp
       ) : (
         <div className="flex gap-2">
           <div className="min-w-0 grow">
-            <Composer slot={slot} isActive={isActive} onSend={(prompt) => sendOrQueue(threadId, prompt, slot)} />
+            <Composer slot={slot} isActive={isActive} onSend={() => {}} />
           </div>
           {isUIThreadStateActive(state) && <Button name="Stop" onClick={() => act().cancelThread(threadId)} />}
         </div>

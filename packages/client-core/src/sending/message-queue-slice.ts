@@ -9,6 +9,7 @@ import { findMessage, isInLog } from './find-message';
 import {
   applyTrayPatch,
   drainOrder,
+  type NewQueuedMessage,
   optimisticQueuedRow,
   optimisticSteeredAt,
   placeQueuedRow,
@@ -32,7 +33,7 @@ export interface MessageQueueSlice {
   ingestQueuedRemoval(threadId: string, rowId: string): void;
   /** The message now stands in the thread's log. */
   pruneQueuedOnPromotion(threadId: string, rowId: string): void;
-  insertOptimisticQueuedMessage(threadId: string, message: { id: string; text: string; steered?: boolean }): void;
+  insertOptimisticQueuedMessage(threadId: string, message: NewQueuedMessage): void;
   dropOptimisticQueuedMessage(threadId: string, rowId: string): void;
   /** The gateway has the message: from now on it waits for as long as the gateway says so. */
   confirmQueuedMessage(threadId: string, rowId: string): void;
@@ -44,8 +45,11 @@ export interface MessageQueueSlice {
   removeQueuedMessage(threadId: string, rowId: string): Promise<void>;
   /** Puts a message in the place of another. */
   reorderQueuedMessages(threadId: string, activeId: string, overId: string): Promise<void>;
-  /** Saves an edited message and unlocks it. False: it still has its old text, and may still be locked. */
-  editQueuedMessage(threadId: string, rowId: string, text: string, files: readonly MessageFile[]): Promise<boolean>;
+  /**
+   * Saves an edited message and unlocks it. Without `files`, it keeps those that it has. False: it is still as it was, and
+   * may still be locked.
+   */
+  editQueuedMessage(threadId: string, rowId: string, text: string, files?: readonly MessageFile[]): Promise<boolean>;
   /** Keeps the message in the queue while it is edited. False: it cannot be edited, or has gone. */
   lockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
   /** Resolves when the agent can have the message, or it has gone. A failure is told once, and the request repeated. */

@@ -43,18 +43,24 @@ export function optimisticSteeredAt(tray: Tray, now: number): string {
   return new Date(Math.max(now, latest + 1)).toISOString();
 }
 
+export interface NewQueuedMessage extends Partial<Pick<QueuedMessageInfo, 'attachments' | 'images'>> {
+  id: string;
+  text: string;
+  steered?: boolean;
+}
+
 /** What the tray shows of a new message until the gateway has sent its own row. */
 export function optimisticQueuedRow(
   tray: Tray,
-  { id, text, steered = false }: { id: string; text: string; steered?: boolean },
+  { id, text, attachments = [], images = [], steered = false }: NewQueuedMessage,
   now: number,
 ): QueuedMessageInfo {
   const keys = tray.filter((row) => !isSteered(row)).map((row) => row.sort_key);
   return {
     id,
     text,
-    attachments: [],
-    images: [],
+    attachments,
+    images,
     extra_task_ids: [],
     extra_todo_ids: [],
     state: steered ? 'steered' : 'queued',

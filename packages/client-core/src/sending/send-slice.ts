@@ -1,7 +1,7 @@
+import type { BlobRef } from '@vorn/gateway-api/blob-ref';
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { beginPendingCreate } from '@vorn/gateway-api/pending-creates';
 import type { MessageFile } from '@vorn/gateway-api/threads';
-import type { ChatMessage } from '../feed/chat-message';
 import type { Slice } from '../store/vorn-store';
 import { findThreadById, selectLiveThreadsByRecency, selectWorkspaceProjectId } from '../threads/thread-selectors';
 import { createDelivery } from './delivery';
@@ -16,7 +16,7 @@ interface Draft {
   staged?: ReasoningWishes;
   files: readonly MessageFile[];
   attachments: AttachmentBlock[];
-  imageBlobs: NonNullable<ChatMessage['imageBlobs']>;
+  imageBlobs: BlobRef[];
 }
 
 interface ThreadDraft extends Draft {
@@ -148,8 +148,11 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
           reasoningPro: staged?.reasoningPro ?? pin?.reasoningPro,
         });
 
-        if (queued) get().insertOptimisticQueuedMessage(threadId, { id: clientEventId, text: prompt });
-        else {
+        if (queued) {
+          const images = draft.imageBlobs.map((ref) => ({ ...ref, kind: 'blob' as const, url: '' }));
+          const message = { id: clientEventId, text: prompt, attachments: draft.attachments, images };
+          get().insertOptimisticQueuedMessage(threadId, message);
+        } else {
           showMessage(threadId, clientEventId, draft);
           get().pruneQueuedOnPromotion(threadId, clientEventId);
         }

@@ -23,7 +23,7 @@ test('attachments go to the gateway as files, and to the transcript as what it c
       { name: 'b.txt', path: '/b.txt' },
       { name: 'paste-2', text: 'Two' },
     ],
-    imageBlobs: [{ blob_id: 'blob', mime_type: 'image/png' }],
+    imageBlobs: [ref],
   });
   expect(() => composerPayload([{ ...picture, status: 'uploading' }])).toThrow('a.png');
 });

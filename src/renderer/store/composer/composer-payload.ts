@@ -44,9 +44,5 @@ export function buildAttachmentBlocks(files: readonly AttachedFile[]): Attachmen
 }
 
 export function buildPreviewImageBlobs(files: readonly AttachedFile[]): MessageDraft['imageBlobs'] {
-  return files.flatMap((file) =>
-    file.kind === 'image' && file.status === 'uploaded'
-      ? [{ blob_id: file.ref.blob_id, mime_type: file.ref.mime_type }]
-      : [],
-  );
+  return files.flatMap((file) => (file.kind === 'image' && file.status === 'uploaded' ? [file.ref] : []));
 }

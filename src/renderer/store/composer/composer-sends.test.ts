@@ -1,11 +1,13 @@
 import { awaitedAnswer, refusal } from '@vorn/client-core/sending/test-sending';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AppState } from '../app-state';
 import { HOME } from '../navigation/pages';
 import { NEW_WORKSPACE } from '../navigation/tab';
 import { endSession } from '../session/running-session';
 import { sessionStateDefaults } from '../sign-in/session-defaults';
 import { openTestWindow } from '../test-window';
+import type { SentMessage } from './failed-sends';
 
 const notes = { id: 'notes', kind: 'paste', name: 'paste-1', text: 'Long notes' } as const;
 const more = { ...notes, id: 'more', text: 'More notes' };
@@ -18,6 +20,15 @@ beforeEach(() => {
 afterEach(() => {
   vi.restoreAllMocks();
 });
+
+let order = 0;
+/** The text and the composer's attachments, as they leave it when Enter is pressed. */
+function takeOut({ app }: { app: () => AppState }, slot: string, text: string): SentMessage {
+  const before = app();
+  const files = before.attachedFiles(slot);
+  for (const { id } of files) before.removeAttachedFile(slot, id);
+  return { text, files, order: ++order, before };
+}
 
 /** A window from whose draft tab, or from Home, a thread was sent that the gateway has yet to answer for. */
 function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTab = '' } = {}) {
@@ -39,7 +50,7 @@ function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTa
   const slot = fromHome ? 'home' : `newThread:${tabId}`;
   app().addAttachment(slot, notes);
   app().setPendingModelId(slot, 'opal');
-  const isCreated = app().createThread('Fix the build', slot);
+  const isCreated = app().createThread(takeOut(window, slot, 'Fix the build'), slot);
   return {
     ...window,
     tabId,
@@ -110,7 +121,11 @@ test('what was written since stands behind what comes back', async () => {
 
 test('a message to a thread that is then refused comes back where the thread began', async () => {
   const { app, slot, threadId, refuse, draft } = startThread();
-  const isSent = app().continueThread(threadId, 'And the tests', `thread:${threadId}`);
+  const isSent = app().continueThread(
+    threadId,
+    takeOut({ app }, `thread:${threadId}`, 'And the tests'),
+    `thread:${threadId}`,
+  );
   await refuse();
   expect(await isSent).toBe(false);
   expect(draft(slot)).toEqual(['Fix the build\n\nAnd the tests', 'notes']);
@@ -119,7 +134,7 @@ test('a message to a thread that is then refused comes back where the thread beg
 test('two threads from Home that are both refused leave no tab at a thread that does not exist', async () => {
   const { app, setApp, tabId, refuse, draft } = startThread({ fromHome: true });
   setApp({ appView: HOME });
-  const isSecondCreated = app().createThread('Write the notes', 'home');
+  const isSecondCreated = app().createThread(takeOut({ app }, 'home', 'Write the notes'), 'home');
   await refuse();
   expect(await isSecondCreated).toBe(false);
   expect(app()).toMatchObject({
@@ -198,7 +213,11 @@ test.each([
   ['The next user', 'grace::local'],
 ])('%s has nothing of what was written by a user who has signed out', async (_, sidebarScopeKey) => {
   const { app, setApp, refuse } = startThread({ fromHome: true });
-  const isSent = app().continueThread(idOf(1), 'And the tests', `thread:${idOf(1)}`);
+  const isSent = app().continueThread(
+    idOf(1),
+    takeOut({ app }, `thread:${idOf(1)}`, 'And the tests'),
+    `thread:${idOf(1)}`,
+  );
   setApp({ ...sessionStateDefaults(), sidebarScopeKey });
   const before = app();
   await refuse();
@@ -218,7 +237,7 @@ test('a refused message stands in its composer again, before what was written si
   const { app, draft } = startThread();
   const slot = `thread:${idOf(1)}`;
   app().addAttachment(slot, notes);
-  const isSent = app().continueThread(idOf(1), 'And the tests', slot);
+  const isSent = app().continueThread(idOf(1), takeOut({ app }, slot, 'And the tests'), slot);
   expect(draft(slot)).toEqual(['']);
   app().setInputDraft(slot, 'Please');
   app().addAttachment(slot, more);
@@ -231,7 +250,7 @@ test('messages that could not be sent come back in the order in which they were,
   const answers = new Map(['a', 'b', 'c', 'd'].map((text) => [text, awaitedAnswer()]));
   const { app, setDomain } = openTestWindow({ threads: [testThread(1, 1)] });
   setDomain({ continueThread: async (_, { prompt }) => (await answers.get(prompt)?.promise) === true });
-  const send = (text: string) => app().continueThread(idOf(1), text, slot);
+  const send = (text: string) => app().continueThread(idOf(1), takeOut({ app }, slot, text), slot);
   const fail = async (text: string) => {
     answers.get(text)?.resolve(false);
     await vi.waitFor(() => expect(app().inputDraft(slot)).toContain(text));
@@ -250,13 +269,11 @@ test('a message that could not be sent waits until the queued message in its com
   const { app, draft } = startThread();
   const slot = `thread:${idOf(1)}`;
   app().addAttachment(slot, notes);
-  const isSent = app().continueThread(idOf(1), 'And the tests', slot);
-  app().beginQueuedEdit(idOf(1), { id: 'q1', text: 'Queued', fileIds: [] });
-  app().setInputDraft(slot, 'Queued');
+  const isSent = app().continueThread(idOf(1), takeOut({ app }, slot, 'And the tests'), slot);
+  app().beginQueuedEdit(idOf(1), { id: 'q1', text: 'Queued', fileIds: [] }, { text: 'Queued', files: [] });
   expect(await isSent).toBe(false);
   expect(draft(slot)).toEqual(['Queued']);
-  app().endQueuedEdit(idOf(1), null);
-  app().setInputDraft(slot, '');
+  app().endQueuedEdit(idOf(1), false);
   app().putBackHeldMessages(slot);
   expect(draft(slot)).toEqual(['And the tests', 'notes']);
 });
@@ -264,9 +281,15 @@ test('a message that could not be sent waits until the queued message in its com
 test('a queued message that is edited while it cannot be sent comes back once, as edited', async () => {
   const { app, draft } = startThread();
   const slot = `thread:${idOf(1)}`;
-  const isSent = app().continueThread(idOf(1), 'And the tests', slot, 'q1', true);
-  app().beginQueuedEdit(idOf(1), { id: 'q1', text: 'And the tests', fileIds: [] });
-  app().setInputDraft(slot, 'And all tests');
+  const isSent = app().continueThread(idOf(1), takeOut({ app }, slot, 'And the tests'), slot, {
+    clientEventId: 'q1',
+    queued: true,
+  });
+  app().beginQueuedEdit(
+    idOf(1),
+    { id: 'q1', text: 'And the tests', fileIds: [] },
+    { text: 'And all tests', files: [] },
+  );
   expect(await isSent).toBe(false);
   expect(draft(slot)).toEqual(['And all tests']);
   expect(app()).toMatchObject({ editByThread: {}, leavingEdits: {} });
@@ -275,9 +298,10 @@ test('a queued message that is edited while it cannot be sent comes back once, a
 test('what waited for a thread that is refused comes back in order, with the one that was being edited', async () => {
   const { app, draft, threadId, refuse } = startThread({ fromHome: true });
   const slot = `thread:${threadId}`;
-  const sends = ['q1', 'q2'].map((id) => app().continueThread(threadId, id, slot, id, true));
-  app().beginQueuedEdit(threadId, { id: 'q1', text: 'q1', fileIds: [] });
-  app().setInputDraft(slot, 'q1, edited');
+  const sends = ['q1', 'q2'].map((id) =>
+    app().continueThread(threadId, takeOut({ app }, slot, id), slot, { clientEventId: id, queued: true }),
+  );
+  app().beginQueuedEdit(threadId, { id: 'q1', text: 'q1', fileIds: [] }, { text: 'q1, edited', files: [] });
   await refuse();
   await Promise.all(sends);
   expect(draft('home')).toEqual(['Fix the build\n\nq1, edited\n\nq2', 'notes']);

@@ -1,21 +1,19 @@
-import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
 import { selectSendModelId } from '@vorn/client-core/sending/model-choice';
 import type { ReasoningWishes } from '@vorn/client-core/sending/reasoning';
 import type { VornState, VornStore } from '@vorn/client-core/store/vorn-store';
-import { selectThreadModelId } from '@vorn/client-core/threads/thread-selectors';
-import { makeComposerKey, reasoningKey, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
+import { makeComposerKey, reasoningKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
+import { withoutKey } from '../collections';
 import { currentRuntime, vornStore } from '../session/running-session';
+import { withStartedThread } from '../threads/thread-news';
 import type { ComposerSends } from '../threads/threads-slice';
-import { effectiveComposerModel } from './composer-model';
+import { selectComposerModelId } from './composer-model';
 import { composerPayload } from './composer-payload';
-import { clearComposerSlot } from './composer-slice';
 import { composerAtHand, composerWith, leaveFailedThread, withFailedMessages, writtenIn } from './failed-sends';
 
 export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   /** The threads that could not be started, and the composer that each came from. */
   const failedThreads = new Map<string, string>();
-  let sentMessages = 0;
 
   /** Nobody finds what another user wrote, should they have signed in since. */
   const isSameUser = ({ sidebarScopeKey }: AppState) => sidebarScopeKey === get().sidebarScopeKey;
@@ -25,48 +23,56 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
     if (threadId !== get().currentThreadId) domain.closeThread(threadId);
   };
 
+  /** The model was chosen for the message that leaves. One that was chosen since is for the next. */
+  const takeModelPick = (slotKey: string, { pendingModelIdBySlot: { [slotKey]: pick } }: AppState) => {
+    if (get().pendingModelId(slotKey) !== pick) return;
+    set(({ pendingModelIdBySlot }) => ({ pendingModelIdBySlot: withoutKey(pendingModelIdBySlot, slotKey) }));
+  };
+  const putBackModelPick = (slotKey: string, pick: string | null | undefined) => {
+    if (pick !== undefined && get().pendingModelId(slotKey) === undefined) get().setPendingModelId(slotKey, pick);
+  };
+
   /** What the user has made of a queued message that never came to be queued. */
-  const takeEdited = (threadId: string, slotKey: string, messageId: string) => {
-    const { editingQueuedId, endQueuedEdit, inputDraft, setInputDraft, settleQueuedEdit } = get();
-    if (editingQueuedId(threadId) === messageId) {
-      endQueuedEdit(threadId, inputDraft(slotKey));
-      setInputDraft(slotKey, '');
-    }
+  const takeEdited = (threadId: string, messageId: string) => {
+    const { editingQueuedId, endQueuedEdit, settleQueuedEdit } = get();
+    if (editingQueuedId(threadId) === messageId) endQueuedEdit(threadId, true);
     const edit = get().leavingEdits[messageId];
     if (edit) settleQueuedEdit(edit, true);
-    return edit?.draft;
+    return edit?.written;
   };
 
   return {
-    async createThread(prompt, slotKey, workspaceId, { threadIds, todoIds } = {}) {
-      const before = get();
+    async createThread(message, slotKey, workspaceId, { threadIds, todoIds } = {}) {
+      const written = typeof message === 'string' ? null : message;
+      const before = written?.before ?? get();
       const { events, getState }: VornStore = vornStore();
-      // A to-do is still in the briefing, whatever becomes of the thread; what stands in the composer is not part of it.
-      const isFromComposer = !todoIds;
-      const files = isFromComposer ? before.attachedFiles(slotKey) : [];
-      const modelPick = before.pendingModelId(slotKey);
-      const modelId = modelForNewThread(before, slotKey);
-      const order = ++sentMessages;
+      const modelPick = before.pendingModelIdBySlot[slotKey];
+      const modelId = selectComposerModelId({ app: before, domain: getState() }, slotKey, null);
       const draft = {
-        prompt,
+        prompt: written?.text ?? String(message),
         modelId,
         staged: stagedReasoning(before, slotKey, modelId),
         workspaceId,
         projectId: before.selectedProject?.id ?? null,
         extraThreadIds: threadIds,
         extraTodoIds: todoIds,
-        ...composerPayload(files),
+        ...composerPayload(written?.files ?? []),
       };
-      if (isFromComposer) clearComposerSlot(set, slotKey);
 
       let threadId = '';
+      const { currentThreadId: threadBefore } = get();
       const stopListening = events.on('threadCreated', (created) => {
         threadId = created.threadId;
+        set((state) => withStartedThread(state, created, before));
       });
       const creation = getState().createThread(draft);
       stopListening();
-      // The new thread has taken its place in the tab.
-      if (before.currentThreadId) getState().closeThread(before.currentThreadId);
+      // The new thread may have taken its place in the tab.
+      if (threadBefore && threadBefore !== get().currentThreadId) getState().closeThread(threadBefore);
+      if (written) takeModelPick(slotKey, before);
+      const threadKey = makeComposerKey('thread', null, threadId);
+      const hasFollowed = get().appView === null && get().currentThreadId === threadId;
+      if (written && hasFollowed) set((state) => withWrittenMoved(state, slotKey, threadKey));
       if (await creation) {
         closeUnlessInView(getState(), threadId);
         return true;
@@ -80,22 +86,19 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const { currentThreadId } = get();
       if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
       const key = composerAtHand(get(), slotKey);
-      const threadKey = makeComposerKey('thread', null, threadId);
-      const messages = isFromComposer ? [{ text: prompt, files, order }] : [];
+      const messages = written ? [written] : [];
       // A queued message that is being edited there comes back in its place, as those beside it do.
       const isEditing = get().editingQueuedId(threadId) !== null;
       set((state) => withFailedMessages(state, key, messages, ...(isEditing ? [] : [writtenIn(state, threadKey)])));
       if (!isEditing) set((state) => composerWith(state, threadKey, []));
-      if (modelPick && get().pendingModelId(key) === undefined) get().setPendingModelId(key, modelPick);
+      if (written) putBackModelPick(key, modelPick);
       return false;
     },
 
-    async continueThread(threadId, prompt, slotKey, clientEventId = crypto.randomUUID(), queued) {
-      const before = get();
-      const order = ++sentMessages;
+    async continueThread(threadId, message, slotKey, { clientEventId = crypto.randomUUID(), queued } = {}) {
+      const { text: prompt, files, order, before } = message;
       const domain: VornState = vornStore().getState();
-      const files = before.attachedFiles(slotKey);
-      const modelPick = before.pendingModelId(slotKey);
+      const modelPick = before.pendingModelIdBySlot[slotKey];
       const draft = {
         prompt,
         modelPick,
@@ -104,32 +107,29 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
         queued,
         ...composerPayload(files),
       };
-      clearComposerSlot(set, slotKey);
-      if (await domain.continueThread(threadId, draft)) {
+      const sending = domain.continueThread(threadId, draft);
+      takeModelPick(slotKey, before);
+      if (await sending) {
         closeUnlessInView(domain, threadId);
         return true;
       }
 
       if (!isSameUser(before)) return false;
-      const origin = failedThreads.get(threadId);
-      const key = composerAtHand(get(), origin ?? slotKey);
-      const text = takeEdited(threadId, slotKey, clientEventId) ?? prompt;
-      set((state) => withFailedMessages(state, key, [{ text, files, order }]));
+      const key = composerAtHand(get(), failedThreads.get(threadId) ?? slotKey);
+      const edited = takeEdited(threadId, clientEventId);
+      const failed = { text: edited?.text ?? prompt, files: [...files, ...(edited?.files ?? [])], order };
+      set((state) => withFailedMessages(state, key, [failed]));
+      putBackModelPick(key, modelPick);
       return false;
     },
   };
 };
 
-function modelForNewThread(app: AppState, slotKey: string): string | null {
-  const domain = vornStore().getState();
-  return effectiveComposerModel(
-    scopeFromComposerKey(slotKey),
-    app.pendingModelId(slotKey),
-    domain.defaultModelId,
-    selectThreadModelId(domain, app.currentThreadId),
-    planLocksAuto(domain),
-    new Set(domain.availableModels.flatMap(({ modelId, pinnable }) => (pinnable ? [modelId] : []))),
-  );
+/** What was written while the message was being looked at goes along with the user. What had come back before stays. */
+function withWrittenMoved(state: AppState, from: string, to: string): Partial<AppState> {
+  const since = writtenIn(state, from);
+  if (state.failedMessagesBySlot[from]?.length || (!since.text && since.files.length === 0)) return {};
+  return composerWith({ ...state, ...composerWith(state, from, []) }, to, [since]);
 }
 
 /** What was chosen in this composer; what is absent was not. */

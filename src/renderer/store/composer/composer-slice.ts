@@ -1,11 +1,18 @@
 import { threadReasoningPin } from '@vorn/client-core/sending/reasoning';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { reasoningKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
-import type { AppSlice, SetAppState } from '../app-state';
+import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
 import { type AttachedFile, type ImageUploadUpdate, withUploadUpdate } from './attached-file';
 import { type FailedMessage, withFailedMessages } from './failed-sends';
+
+/** What a scan has found a secret in. */
+interface SuspectMessage extends FailedMessage {
+  asGoal: boolean;
+  /** The queued message that it was to be saved as. */
+  editId: string | null;
+}
 
 type BySlot<Value> = Readonly<Record<string, Value>>;
 
@@ -19,8 +26,8 @@ export interface ComposerSlice {
   failedMessagesBySlot: BySlot<readonly FailedMessage[]>;
   /** Those that are to come back when the queued message that is being edited there has left. */
   heldMessagesBySlot: BySlot<readonly FailedMessage[]>;
-  /** What a scan has found a secret in. It stands in the composer, and waits for the user's word. */
-  suspectBySlot: BySlot<FailedMessage>;
+  /** They stand in the composer, and wait for the user's word. */
+  suspectBySlot: BySlot<SuspectMessage>;
   /** By reasoning key: composers that start threads share their choices. */
   enableThinkingBySlot: BySlot<boolean>;
   reasoningEffortBySlot: BySlot<string>;
@@ -45,7 +52,6 @@ export interface ComposerSlice {
   setReasoningEffort(key: string, modelId: string | null, effort: string | undefined): void;
   setReasoningPro(key: string, modelId: string | null, pro: boolean): void;
   putBackHeldMessages(key: string): void;
-  dropSuspect(key: string): void;
   requestChatComposerFocus(): void;
 }
 
@@ -127,17 +133,7 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
         const messages = state.heldMessagesBySlot[key] ?? [];
         return { heldMessagesBySlot, ...withFailedMessages({ ...state, heldMessagesBySlot }, key, messages) };
       }),
-    dropSuspect: (key) => set(({ suspectBySlot }) => ({ suspectBySlot: withoutKey(suspectBySlot, key) })),
     requestChatComposerFocus: () =>
       set(({ chatComposerFocusGeneration }) => ({ chatComposerFocusGeneration: chatComposerFocusGeneration + 1 })),
   };
 };
-
-/** Takes attachments and model away, as a message that is sent does. The text is the composer's to clear. */
-export function clearComposerSlot(set: SetAppState, key: string) {
-  set(({ attachedFilesBySlot, pendingModelIdBySlot, failedMessagesBySlot }) => ({
-    attachedFilesBySlot: withoutKey(attachedFilesBySlot, key),
-    pendingModelIdBySlot: withoutKey(pendingModelIdBySlot, key),
-    failedMessagesBySlot: withoutKey(failedMessagesBySlot, key),
-  }));
-}

@@ -5,7 +5,7 @@ import { type AppState, createAppStore } from '../app-state';
 import { endSession, startSession } from '../session/running-session';
 import { bindAppStoreForViews } from '../store-view';
 import type { AttachedImage } from './attached-file';
-import { clearComposerSlot, EMPTY_FILES } from './composer-slice';
+import { EMPTY_FILES } from './composer-slice';
 
 let window: StoreApi<AppState>;
 const app = () => window.getState();
@@ -32,10 +32,8 @@ test('each composer has its own contents, and an empty one leaves nothing behind
   app().setPendingModelId('home', null);
   expect([app().inputDraft('thread:t1'), app().attachedFiles('thread:t1')]).toEqual(['', EMPTY_FILES]);
 
-  clearComposerSlot(window.setState, 'home');
-  expect([app().inputDraft('home'), app().attachedFiles('home')]).toEqual(['Dear', EMPTY_FILES]);
-  expect(app().pendingModelId('home')).toBeUndefined();
   app().setInputDraft('home', '');
+  for (const { id } of app().attachedFiles('home')) app().removeAttachedFile('home', id);
   app().addAttachment('home', image);
   app().removeAttachedFile('home', 'i1');
   expect(app()).toMatchObject({ inputDrafts: {}, attachedFilesBySlot: {} });
@@ -80,12 +78,12 @@ test('a thread reasons as chosen in its composer, else as it did last; new threa
 
 test('the user learns when the queued message that they edit is gone', () => {
   const edit = { id: 'q1', text: 'Go', fileIds: [] };
-  app().beginQueuedEdit('t1', edit);
+  app().beginQueuedEdit('t1', edit, { text: 'Go', files: [] });
   app().releaseQueuedRow('t1', 'q2', 'removed');
   expect(app().editingQueuedId('t1')).toBe('q1');
   app().releaseQueuedRow('t1', 'q1', 'promoted');
   expect([app().editingQueuedId('t1'), app().lostQueuedEdit('t1')]).toEqual([null, { edit, reason: 'promoted' }]);
-  app().beginQueuedEdit('t1', edit);
+  app().beginQueuedEdit('t1', edit, { text: 'Go', files: [] });
   expect(app().lostQueuedEdit('t1')).toBeNull();
 });
 

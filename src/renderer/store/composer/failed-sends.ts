@@ -16,6 +16,12 @@ export interface FailedMessage extends Written {
   order: number;
 }
 
+/** What has left its composer. Nothing that happens in the window since is part of it. */
+export interface SentMessage extends FailedMessage {
+  /** The window as it was then, with its tab, its project and its models. */
+  before: AppState;
+}
+
 interface FailedThread {
   id: string;
   /** Absent: it was to have a workspace of its own, so the side panel closed for it. */
@@ -104,15 +110,33 @@ export function withFailedMessages(
   messages: readonly FailedMessage[],
   ...since: Written[]
 ): Partial<AppState> {
+  const back = messages.map(({ text, files, order }) => ({ text, files, order })); // and no earlier state of the window
   if (isEditedIn(state, key)) {
-    const held = [...(state.heldMessagesBySlot[key] ?? []), ...messages];
+    const held = [...(state.heldMessagesBySlot[key] ?? []), ...back];
     return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held } };
   }
   const { failed, rest } = partsOf(writtenIn(state, key), state.failedMessagesBySlot[key] ?? []);
-  const all = [...failed, ...messages].sort((a, b) => a.order - b.order);
+  const all = [...failed, ...back].sort((a, b) => a.order - b.order);
   return {
     ...composerWith(state, key, [...all, ...since, rest]),
     failedMessagesBySlot: { ...state.failedMessagesBySlot, [key]: all },
+  };
+}
+
+/** The composer without a message that came back, or null once that can't be told from the rest any more. */
+export function withoutFailedMessage(state: AppState, key: string, message: FailedMessage): Partial<AppState> | null {
+  const isMessage = ({ order, text }: FailedMessage) => order === message.order && text === message.text;
+  const isOther = (other: FailedMessage) => !isMessage(other);
+  const held = state.heldMessagesBySlot[key] ?? [];
+  if (held.some(isMessage)) {
+    return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held.filter(isOther) } };
+  }
+  const { failed, rest } = partsOf(writtenIn(state, key), state.failedMessagesBySlot[key] ?? []);
+  if (!failed.some(isMessage)) return null;
+  const others = failed.filter(isOther);
+  return {
+    ...composerWith(state, key, [...others, rest]),
+    failedMessagesBySlot: { ...state.failedMessagesBySlot, [key]: others },
   };
 }
 
@@ -139,11 +163,11 @@ function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: 
   if (!`${written.text}\n\n`.startsWith(head)) {
     return { failed: [{ ...written, order: last.order }], rest: { text: '', files: [] } };
   }
-  const isFailed = (file: AttachedFile) => failed.some(({ files }) => files.includes(file));
-  return {
-    failed: failed.map((part) => ({ ...part, files: part.files.filter((file) => written.files.includes(file)) })),
-    rest: { text: written.text.slice(head.length), files: written.files.filter((file) => !isFailed(file)) },
-  };
+  // Each file as it is now: its preview may have come since.
+  const filesOf = ({ files }: Written) => written.files.filter(({ id }) => files.some((file) => file.id === id));
+  const parts = failed.map((part) => ({ ...part, files: filesOf(part) }));
+  const isRest = (file: AttachedFile) => !parts.some(({ files }) => files.includes(file));
+  return { failed: parts, rest: { text: written.text.slice(head.length), files: written.files.filter(isRest) } };
 }
 
 /** The composer's text and attachments, made of these parts. */

@@ -1,5 +1,7 @@
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
+import { composerWith, type Written, writtenIn } from './failed-sends';
 
 /** A queued message that is being edited in its thread's composer. */
 export interface QueuedEdit {
@@ -8,13 +10,15 @@ export interface QueuedEdit {
   text: string;
   /** The attachments that came from the message, in order. */
   fileIds: readonly string[];
+  /** The gateway has confirmed that it keeps the message. Should it be free again, somebody else has let it go. */
+  isLocked?: boolean;
 }
 
 /** An edit that has left the composer, until the gateway has it. */
 export interface LeavingEdit extends QueuedEdit {
   threadId: string;
-  /** What the message is to say. Null: what it said before. */
-  draft: string | null;
+  /** What the message is to be. Null: what it was before. */
+  written: Written | null;
   /** It could not be saved, and comes back once the composer is free. */
   hasFailed: boolean;
 }
@@ -32,9 +36,10 @@ export interface QueueEditorSlice {
   lostEditByThread: Readonly<Record<string, QueuedEditLoss>>;
   editingQueuedId(threadId: string): string | null;
   lostQueuedEdit(threadId: string): QueuedEditLoss | null;
-  beginQueuedEdit(threadId: string, edit: QueuedEdit): void;
-  /** The composer is free again. What it returns is to be settled when the gateway has answered. */
-  endQueuedEdit(threadId: string, draft: string | null): LeavingEdit | null;
+  /** What was written takes the place of all that stands in the composer. */
+  beginQueuedEdit(threadId: string, edit: QueuedEdit, written: Written): void;
+  /** Empties the composer. What it returns is to be settled when the gateway has answered. */
+  endQueuedEdit(threadId: string, isToBeSaved: boolean): LeavingEdit | null;
   /** Does nothing when the message is being edited anew. */
   settleQueuedEdit(edit: LeavingEdit, isDone: boolean): void;
   /** For the end of a session, which has yet to unlock their messages: the next one finds these left behind. */
@@ -51,23 +56,29 @@ export function hasInHand({ editByThread, leavingEdits }: AppState, threadId: st
 
 export const queueEditorSessionDefaults = () => ({ editByThread: {}, leavingEdits: {}, lostEditByThread: {} });
 
+const composerOf = (threadId: string) => makeComposerKey('thread', null, threadId);
+
 export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => ({
   ...queueEditorSessionDefaults(),
   editingQueuedId: (threadId) => get().editByThread[threadId]?.id ?? null,
   lostQueuedEdit: (threadId) => get().lostEditByThread[threadId] ?? null,
-  beginQueuedEdit: (threadId, edit) =>
-    set(({ editByThread, leavingEdits, lostEditByThread }) => ({
-      editByThread: { ...editByThread, [threadId]: edit },
-      leavingEdits: withoutKey(leavingEdits, edit.id),
-      lostEditByThread: withoutKey(lostEditByThread, threadId),
+  beginQueuedEdit: (threadId, edit, written) =>
+    set((state) => ({
+      ...composerWith(state, composerOf(threadId), [written]),
+      editByThread: { ...state.editByThread, [threadId]: edit },
+      leavingEdits: withoutKey(state.leavingEdits, edit.id),
+      lostEditByThread: withoutKey(state.lostEditByThread, threadId),
     })),
-  endQueuedEdit(threadId, draft) {
+  endQueuedEdit(threadId, isToBeSaved) {
     const edit = get().editByThread[threadId];
     if (!edit) return null;
-    const leaving = { ...edit, threadId, draft, hasFailed: false };
-    set(({ editByThread, leavingEdits }) => ({
-      editByThread: withoutKey(editByThread, threadId),
-      leavingEdits: { ...leavingEdits, [edit.id]: leaving },
+    const slot = composerOf(threadId);
+    const written = isToBeSaved ? writtenIn(get(), slot) : null;
+    const leaving = { ...edit, threadId, written, hasFailed: false };
+    set((state) => ({
+      ...composerWith(state, slot, []),
+      editByThread: withoutKey(state.editByThread, threadId),
+      leavingEdits: { ...state.leavingEdits, [edit.id]: leaving },
     }));
     return leaving;
   },
@@ -79,7 +90,7 @@ export const createQueueEditorSlice: AppSlice<QueueEditorSlice> = (set, get) => 
     }),
   forgetCancelledEdits: () =>
     set(({ leavingEdits }) => ({
-      leavingEdits: Object.fromEntries(Object.entries(leavingEdits).filter(([, { draft }]) => draft !== null)),
+      leavingEdits: Object.fromEntries(Object.entries(leavingEdits).filter(([, { written }]) => written !== null)),
     })),
   releaseQueuedRow: (threadId, id, reason) =>
     set((state) => {

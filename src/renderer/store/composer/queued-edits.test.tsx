@@ -2,11 +2,15 @@ import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-sl
 import { awaitedAnswer, queuedMessage, refusal } from '@vorn/client-core/sending/test-sending';
 import type { GatewayCall } from '@vorn/client-core/store/test-store';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
+import type { AppState } from '../app-state';
 import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
-import { cancelEditingQueued, removeQueued, saveQueuedEdit, startEditingQueued, useQueuedEdits } from './queued-edits';
+import { cancelEditingQueued, removeQueued, startEditingQueued, useQueuedEdits } from './queued-edits';
+import { sendWritten } from './send-message';
+
+vi.mock('./secrets/contains-secret', () => ({ containsSecret: async () => false }));
 
 const threadId = idOf(1);
 const slot = `thread:${threadId}`;
@@ -29,8 +33,8 @@ function Thread() {
 }
 
 /** A window with a thread in view in which one message waits, at a gateway that does as it is told. */
-async function openQueue({ locked = false, answer = (_: GatewayCall): unknown => undefined } = {}) {
-  let atGateway = { ...row, locked };
+async function openQueue({ locked = false, carries = {}, answer = (_: GatewayCall): unknown => undefined } = {}) {
+  let atGateway = { ...row, ...carries, locked };
   const window = openTestWindow({
     store: useStore,
     threads: [testThread(1, 1)],
@@ -42,7 +46,8 @@ async function openQueue({ locked = false, answer = (_: GatewayCall): unknown =>
       return told ?? atGateway;
     },
   });
-  window.domain().bootstrapQueue(threadId, [{ ...row, locked }]);
+  window.setDomain({ notificationConnected: true, threadFeedConnected: new Map([[threadId, true]]) });
+  window.domain().bootstrapQueue(threadId, [atGateway]);
   await render(<Thread />);
   return {
     ...window,
@@ -75,7 +80,7 @@ test('a message that the agent takes as it is saved is not offered again', async
   });
   await edit();
   write('Go now');
-  const isSaved = saveQueuedEdit(threadId, slot);
+  const isSaved = sendWritten({ slot, threadId });
   expect(composer()).toEqual([null, '']);
   domain().pruneQueuedOnPromotion(threadId, row.id);
   saved.resolve({ ...row, ...later, text: 'Go now' });
@@ -93,7 +98,7 @@ test('an edit that could not be saved comes back once the composer is free', asy
   });
   await edit();
   write('Go now');
-  const isSaved = saveQueuedEdit(threadId, slot);
+  const isSaved = sendWritten({ slot, threadId });
   write('Something new');
   await isSaved;
   await aMoment();
@@ -102,7 +107,7 @@ test('an edit that could not be saved comes back once the composer is free', asy
   await expect.poll(composer).toEqual([row.id, 'Go now']);
 
   // Gone meanwhile, it is a message like any other.
-  await saveQueuedEdit(threadId, slot);
+  await sendWritten({ slot, threadId });
   domain().ingestQueuedRemoval(threadId, row.id);
   await expect.poll(composer).toEqual([null, 'Go now']);
 });
@@ -167,4 +172,111 @@ test('a message that could not be removed while it was being edited goes to the 
   await edit();
   await removeQueued(threadId, slot, row.id);
   expect(changes()).toEqual([{ lock: true }, { lock: false }]);
+});
+
+const image = (name: string) => ({
+  kind: 'blob',
+  blob_id: queuedMessage(name, 0).id,
+  name,
+  mime_type: 'image/png',
+  byte_size: 3,
+  url: '',
+});
+const inline = { kind: 'inline', source: { media_type: 'image/png', data: '' } };
+
+test.each([
+  ['an edit of the text leaves the files as they are', () => {}, undefined],
+  [
+    'a removed file is not named any more',
+    ({ attachedFiles, removeAttachedFile }: AppState) => removeAttachedFile(slot, attachedFiles(slot)[0]?.id ?? ''),
+    [{ kind: 'blob', name: 'map.png', blob_id: image('map.png').blob_id }],
+  ],
+  [
+    'with a new file, all are named',
+    ({ addTextAttachment }: AppState) => addTextAttachment(slot, 'More notes'),
+    [{ text: 'Long notes' }, { name: 'map.png' }, { text: 'More notes' }],
+  ],
+])('%s', async (_, change, files) => {
+  const { app, edit, write, changes } = await openQueue({
+    carries: { attachments: [{ name: 'paste-1', text: 'Long notes' }], images: [image('map.png'), inline] },
+  });
+  vi.stubGlobal('fetch', async () => new Response('png'));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await edit();
+  expect(app().attachedFiles(slot)).toMatchObject([{ text: 'Long notes' }, { name: 'map.png', status: 'uploaded' }]);
+  await expect
+    .poll(() => app().attachedFiles(slot))
+    .toMatchObject([{}, { previewUrl: expect.stringMatching(/^blob:/) }]);
+  write('Go now');
+  change(app());
+  expect(await sendWritten({ slot, threadId })).toBe(true);
+  const saved = changes().at(-1);
+  expect(saved).toMatchObject({ prompt: 'Go now', lock: false, ...(files && { files }) });
+  expect(Object.keys(Object(saved)).includes('files')).toBe(files !== undefined);
+});
+
+test.each([true, false])('unsent text leaves before a queued message is taken up (refused: %s)', async (isRefused) => {
+  const sent = awaitedAnswer();
+  const { edit, write, composer } = await openQueue({
+    answer: ({ method }) => (method === 'POST' ? sent.promise : undefined),
+  });
+  write('Something new');
+  const isBegun = edit();
+  await aMoment();
+  expect(composer()).toEqual([null, '']);
+  if (isRefused) sent.reject(refusal(403));
+  else sent.resolve({});
+  await isBegun;
+  expect(composer()).toEqual(isRefused ? [null, 'Something new'] : [row.id, 'Go']);
+});
+
+test('who goes from one queued message to another has the first one saved, or back', async () => {
+  const other = queuedMessage('Stop', 2);
+  let isRefused = true;
+  const { domain, edit, write, composer, changes } = await openQueue({
+    answer({ body, path }) {
+      const { prompt } = Object(body) as { prompt?: string };
+      if (prompt && isRefused) throw refusal(403);
+      if (path.endsWith(other.id)) return { ...other, ...later, locked: true };
+    },
+  });
+  domain().ingestQueuedMessage(threadId, other);
+  await edit();
+  write('Go now');
+  await startEditingQueued(threadId, slot, other);
+  await expect.poll(composer).toEqual([row.id, 'Go now']);
+  isRefused = false;
+  await startEditingQueued(threadId, slot, other);
+  expect(composer()).toEqual([other.id, 'Stop']);
+  expect(changes().slice(-2)).toEqual([{ prompt: 'Go now', lock: false }, { lock: true }]);
+});
+
+test.each([true, false])(
+  'an edit whose message was saved elsewhere ends if it is untouched: %s',
+  async (isUntouched) => {
+    const { app, domain, edit, write, composer } = await openQueue();
+    await edit();
+    if (!isUntouched) write('Go now');
+    domain().ingestQueuedMessage(threadId, { ...row, text: 'Wait', updated_at: '2026-03-01T10:00:02.000Z' });
+    await aMoment();
+    expect(composer()).toEqual(isUntouched ? [null, ''] : [row.id, 'Go now']);
+    expect(app().toasts).toEqual([]);
+  },
+);
+
+test('an edit that is taken up again while it is being saved keeps its text, should the save fail', async () => {
+  const saved = awaitedAnswer();
+  const { edit, write, composer } = await openQueue({
+    answer: ({ body }) => ((Object(body) as { prompt?: string }).prompt ? saved.promise : undefined),
+  });
+  await edit();
+  write('Go now');
+  const isSaved = sendWritten({ slot, threadId });
+  await aMoment();
+  const isBegun = edit();
+  await expect.poll(composer).toEqual([row.id, 'Go now']);
+  saved.reject(refusal(403));
+  expect(await isSaved).toBe(false);
+  await isBegun;
+  expect(composer()).toEqual([row.id, 'Go now']);
 });

@@ -2,11 +2,17 @@ import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useEffect } from 'react';
+import { areSame } from '../../components/ui/are-same';
 import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
-import { useStoreView } from '../store-view';
+import { storeView, useStoreView } from '../store-view';
+import type { AttachedFile } from './attached-file';
+import { composerWith, writtenIn } from './failed-sends';
+import { releaseFiles } from './image-uploads';
 import { takeInHand } from './message-in-hand';
-import { hasInHand, type LeavingEdit, type QueuedEditLoss } from './queue-editor-slice';
+import { hasInHand, type LeavingEdit, type QueuedEdit, type QueuedEditLoss } from './queue-editor-slice';
+import { fetchPreviews, filesFromQueued } from './queued-files';
+import { selectCanSend, sendWritten } from './send-message';
 
 const LOSS_TITLES: Record<QueuedEditLoss['reason'], string> = {
   removed: 'The message you were editing was removed',
@@ -14,88 +20,101 @@ const LOSS_TITLES: Record<QueuedEditLoss['reason'], string> = {
   'lock-refused': "Couldn't take that message for editing",
 };
 
-/** The composer shows no attachments yet, which would be lost. */
-export const isEditable = ({ attachments, images }: QueuedMessageInfo) => attachments.length + images.length === 0;
-
 const findQueued = (threadId: string, id: string) =>
   selectQueuedMessages(vornStore().getState(), threadId).find((row) => row.id === id);
 
-/** Takes a queued message into the thread's composer, whose own text joins the queue. */
-export async function startEditingQueued(threadId: string, slot: string, { id, text }: QueuedMessageInfo) {
+const refuse = (description?: string) =>
+  useStore.getState().addToast({ title: LOSS_TITLES['lock-refused'], description, type: 'info' });
+
+/** Takes a queued message into the thread's composer. What stands there leaves it first, as if sent. */
+export async function startEditingQueued(threadId: string, slot: string, { id }: QueuedMessageInfo) {
+  if (useStore.getState().editingQueuedId(threadId) === id || !(await emptyComposer(threadId, slot))) return;
+  const row = findQueued(threadId, id);
+  if (!row) return refuse();
   const begin = () => {
-    const { leavingEdits, editingQueuedId, inputDraft, continueThread } = useStore.getState();
-    const unsaved = leavingEdits[id]?.draft;
-    const draft = inputDraft(slot).trim();
-    if (editingQueuedId(threadId)) void (draft ? saveQueuedEdit : cancelEditingQueued)(threadId, slot);
-    else if (draft) void continueThread(threadId, draft, slot, undefined, true);
-    showEdit(threadId, slot, { id, text }, unsaved ?? text);
+    const unsaved = useStore.getState().leavingEdits[id];
+    if (!isComposerFree(threadId, slot)) return; // the user writes something else by now
+    if (unsaved?.written) bringBack(slot, unsaved);
+    else showEdit(threadId, slot, row);
   };
   if (hasInHand(useStore.getState(), threadId, id)) begin();
-  else if (!(await takeInHand(threadId, id, begin))) {
-    return useStore.getState().addToast({ title: LOSS_TITLES['lock-refused'], type: 'info' });
-  }
+  else if (!(await takeInHand(threadId, id, begin))) return refuse();
 
   const edit = useStore.getState().editByThread[threadId];
+  if (edit?.id !== id) return;
   const isLocked = await vornStore().getState().lockQueuedMessage(threadId, id);
-  const { editByThread, inputDraft, releaseQueuedRow } = useStore.getState();
-  if (!edit || editByThread[threadId] !== edit) return;
+  const { editByThread, beginQueuedEdit, releaseQueuedRow } = useStore.getState();
+  if (editByThread[threadId] !== edit) return;
   if (!isLocked) return releaseQueuedRow(threadId, id, 'lock-refused');
+  const locked = findQueued(threadId, id);
   // Somebody else may have changed it just before.
-  const row = findQueued(threadId, id);
-  if (row && row.text !== text && inputDraft(slot) === text) showEdit(threadId, slot, row);
+  const isChanged = locked && contentOf(locked) !== contentOf(row);
+  if (isChanged && isUntouched(edit, slot)) showEdit(threadId, slot, locked);
+  else beginQueuedEdit(threadId, { ...edit, isLocked }, writtenIn(useStore.getState(), slot));
 }
 
-function showEdit(threadId: string, slot: string, { id, text }: { id: string; text: string }, draft = text) {
-  const { beginQueuedEdit, setInputDraft } = useStore.getState();
-  beginQueuedEdit(threadId, { id, text, fileIds: [] });
-  setInputDraft(slot, draft);
+/** Returns whether nothing stands there any more. */
+async function emptyComposer(threadId: string, slot: string): Promise<boolean> {
+  const state = useStore.getState();
+  const edit = state.editByThread[threadId];
+  const { text, files } = writtenIn(state, slot);
+  const isBlank = !text.trim() && files.length === 0;
+  if (edit && (isBlank || isUntouched(edit, slot))) void cancelEditingQueued(threadId, slot);
+  else if (!isBlank) {
+    if (!selectCanSend(slot)(storeView())) refuse("What you have written can't be sent yet.");
+    if (!(await sendWritten({ slot, threadId }))) return false;
+  }
+  return isComposerFree(threadId, slot);
 }
 
-/** The composer is free at once. Should the save fail, the edit comes back as soon as nothing else stands there. */
-export async function saveQueuedEdit(threadId: string, slot: string) {
-  const { inputDraft, endQueuedEdit, setInputDraft, settleQueuedEdit } = useStore.getState();
-  const text = inputDraft(slot).trim();
-  const edit = text ? endQueuedEdit(threadId, text) : null;
-  if (!edit) return;
-  setInputDraft(slot, '');
-  settleQueuedEdit(edit, await vornStore().getState().editQueuedMessage(threadId, edit.id, text, []));
+const contentOf = (row: QueuedMessageInfo) =>
+  JSON.stringify([row.text, ...filesFromQueued(row).map((file) => ({ ...file, id: '' }))]);
+
+const idsOf = (files: readonly { id: string }[]) => files.map(({ id }) => id);
+
+function isUntouched({ text, fileIds }: QueuedEdit, slot: string): boolean {
+  const written = writtenIn(useStore.getState(), slot);
+  return written.text === text && areSame(idsOf(written.files), fileIds);
 }
 
-/** Hands the first waiting message to the agent's running turn. Returns whether there was one, and none was being edited. */
-export function steerTopQueuedMessage(threadId: string, _slot: string): boolean {
-  if (useStore.getState().editingQueuedId(threadId)) return false;
-  const { getState } = vornStore();
-  const first = selectQueuedMessages(getState(), threadId).find(({ state }) => state === 'queued');
-  if (first) void getState().steerQueuedMessage(threadId, first.id);
-  return first !== undefined;
+function showEdit(threadId: string, slot: string, row: QueuedMessageInfo) {
+  const { id, text, locked } = row;
+  const files = filesFromQueued(row);
+  const edit = { id, text, fileIds: idsOf(files), isLocked: locked };
+  useStore.getState().beginQueuedEdit(threadId, edit, { text, files });
+  fetchPreviews(slot);
 }
 
 /** Empties the composer, and leaves the message as it was. */
 export async function cancelEditingQueued(threadId: string, slot: string) {
-  const { endQueuedEdit, setInputDraft, settleQueuedEdit } = useStore.getState();
-  const edit = endQueuedEdit(threadId, null);
+  const edit = dropEdit(threadId, slot);
   if (!edit) return;
-  setInputDraft(slot, '');
   await vornStore().getState().unlockQueuedMessage(threadId, edit.id);
-  settleQueuedEdit(edit, true);
+  useStore.getState().settleQueuedEdit(edit, true);
+}
+
+function dropEdit(threadId: string, slot: string): LeavingEdit | null {
+  const { attachedFiles, endQueuedEdit } = useStore.getState();
+  const files = attachedFiles(slot);
+  const edit = endQueuedEdit(threadId, false);
+  if (edit) releaseFiles(files);
+  return edit;
 }
 
 /** Empties the composer when the message is being edited there. */
 export async function removeQueued(threadId: string, slot: string, id: string) {
-  const { editingQueuedId, endQueuedEdit, setInputDraft, settleQueuedEdit } = useStore.getState();
   const { removeQueuedMessage, unlockQueuedMessage } = vornStore().getState();
-  const edit = editingQueuedId(threadId) === id ? endQueuedEdit(threadId, null) : null;
-  if (edit) setInputDraft(slot, '');
+  const edit = useStore.getState().editingQueuedId(threadId) === id ? dropEdit(threadId, slot) : null;
   await removeQueuedMessage(threadId, id);
   if (!edit) return;
   if (findQueued(threadId, id)) await unlockQueuedMessage(threadId, id);
-  settleQueuedEdit(edit, true);
+  useStore.getState().settleQueuedEdit(edit, true);
 }
 
 /**
  * Keeps what is written in the thread's composer and what waits in its queue apart: gives back what could not be saved or
- * sent while the composer held something else, takes up an edit that a window left behind when it went away, and tells of
- * one whose message is gone.
+ * sent while the composer held something else, takes up an edit that a window left behind when it went away, and ends one
+ * whose message is gone, or was saved elsewhere.
  */
 export function useQueuedEdits(threadId: string, slot: string) {
   const loss = useStore((state) => state.lostEditByThread[threadId]);
@@ -109,17 +128,28 @@ export function useQueuedEdits(threadId: string, slot: string) {
     if (held && !isEditing && !loss) useStore.getState().putBackHeldMessages(slot);
   }, [held, isEditing, loss, slot]);
 
+  const savedElsewhere = useStoreView(({ app, domain }) => {
+    const edit = app.editByThread[threadId];
+    const isFree = ({ id, locked }: QueuedMessageInfo) => id === edit?.id && !locked;
+    return edit?.isLocked && selectQueuedMessages(domain, threadId).some(isFree) ? edit : null;
+  });
+  useEffect(() => {
+    if (!savedElsewhere || !isUntouched(savedElsewhere, slot)) return;
+    const edit = dropEdit(threadId, slot);
+    if (edit) useStore.getState().settleQueuedEdit(edit, true);
+  }, [savedElsewhere, threadId, slot]);
+
   const isFree = useStore((state) => isComposerFree(threadId, slot, state));
   const unsaved = useStore((state) =>
     Object.values(state.leavingEdits).find((edit) => edit.threadId === threadId && edit.hasFailed),
   );
   const abandonedId = useStoreView(({ app, domain }) => {
-    const isAbandoned = (row: QueuedMessageInfo) => row.locked && isEditable(row) && !hasInHand(app, threadId, row.id);
+    const isAbandoned = (row: QueuedMessageInfo) => row.locked && !hasInHand(app, threadId, row.id);
     return selectQueuedMessages(domain, threadId).find(isAbandoned)?.id;
   });
   useEffect(() => {
     if (!isFree) return;
-    if (unsaved) return bringBack(threadId, slot, unsaved);
+    if (unsaved) return takeBack(threadId, slot, unsaved);
     if (!abandonedId) return;
     const waiting = new AbortController();
     void takeUp(threadId, slot, abandonedId, waiting.signal);
@@ -134,23 +164,37 @@ function isComposerFree(threadId: string, slot: string, state = useStore.getStat
 }
 
 function tellLoss(threadId: string, slot: string, { edit, reason }: QueuedEditLoss) {
-  const { inputDraft, setInputDraft, addToast, ackQueuedEditLoss } = useStore.getState();
-  const draft = inputDraft(slot);
+  const { addToast, ackQueuedEditLoss } = useStore.getState();
+  const { text, files } = writtenIn(useStore.getState(), slot);
   // A save can have arrived although nobody said so.
-  const sent = selectThreadMessages(vornStore().getState(), threadId)?.get(edit.id)?.content;
-  const isKnown = draft === edit.text || draft.trim() === sent?.trim();
-  if (isKnown) setInputDraft(slot, '');
+  const sent = selectThreadMessages(vornStore().getState(), threadId)?.get(edit.id);
+  const sentFiles = [...(sent?.attachments ?? []), ...(sent?.imageBlobs ?? [])];
+  const isSent = text.trim() === sent?.content.trim() && files.length === sentFiles.length;
+  const isKnown = isSent || isUntouched(edit, slot);
+  if (isKnown) {
+    useStore.setState((state) => composerWith(state, slot, []));
+    releaseFiles(files);
+  }
   const description = isKnown ? undefined : 'Your text stays in the composer and will send as a new message.';
   addToast({ title: LOSS_TITLES[reason], description, type: 'info' });
   ackQueuedEditLoss(threadId);
 }
 
-function bringBack(threadId: string, slot: string, { id, text, draft }: LeavingEdit) {
+/** Shows an edit again that has not been saved, or not yet. */
+function bringBack(slot: string, { threadId, written, hasFailed, ...edit }: LeavingEdit) {
+  // Once it is saved, the pictures that it had are released.
+  const asLoading = (file: AttachedFile) => (file.kind === 'image' && !hasFailed ? { ...file, previewUrl: '' } : file);
+  const { text, files } = written ?? { text: edit.text, files: [] };
+  useStore.getState().beginQueuedEdit(threadId, edit, { text, files: files.map(asLoading) });
+  fetchPreviews(slot);
+}
+
+function takeBack(threadId: string, slot: string, edit: LeavingEdit) {
   if (!isComposerFree(threadId, slot)) return;
-  showEdit(threadId, slot, { id, text }, draft ?? text);
-  if (findQueued(threadId, id)) return;
-  const wasSent = selectThreadMessages(vornStore().getState(), threadId)?.has(id);
-  useStore.getState().releaseQueuedRow(threadId, id, wasSent ? 'promoted' : 'removed');
+  bringBack(slot, edit);
+  if (findQueued(threadId, edit.id)) return;
+  const wasSent = selectThreadMessages(vornStore().getState(), threadId)?.has(edit.id);
+  useStore.getState().releaseQueuedRow(threadId, edit.id, wasSent ? 'promoted' : 'removed');
 }
 
 async function takeUp(threadId: string, slot: string, id: string, signal: AbortSignal) {

@@ -1,9 +1,28 @@
+import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
+import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
+import { areSame } from '../../components/ui/are-same';
 import { useStore } from '../app-store';
-import type { StoreView } from '../store-view';
-import { storeView } from '../store-view';
+import { withoutKey } from '../collections';
+import { selectConnectionStatus } from '../gateway/connection-status-slice';
+import { currentRuntime, vornStore } from '../session/running-session';
+import type { SessionRuntime } from '../session/session-runtime';
+import { type StoreView, storeView } from '../store-view';
+import { selectUIThreadStateFor } from '../threads/ui-thread-state';
 import type { AttachedFile } from './attached-file';
-import { saveQueuedEdit, steerTopQueuedMessage } from './queued-edits';
-import { sendOrQueue } from './send-or-queue';
+import { selectComposerModelId } from './composer-model';
+import { buildServerFile } from './composer-payload';
+import {
+  composerAtHand,
+  composerWith,
+  type SentMessage,
+  withFailedMessages,
+  withoutFailedMessage,
+  writtenIn,
+} from './failed-sends';
+import { releaseFiles } from './image-uploads';
+import type { LeavingEdit } from './queue-editor-slice';
+import { refusedByQuota } from './quota-gate';
+import { containsSecret } from './secrets/contains-secret';
 
 /** A composer, and where its messages go. */
 export interface ComposerPlace {
@@ -15,44 +34,193 @@ export interface ComposerPlace {
   workspaceId?: string;
 }
 
-const isReady = (file: AttachedFile) => file.kind !== 'image' || file.status === 'uploaded';
+/** A message that has left its composer. Whatever the user does meanwhile, this is what is sent, and there. */
+interface Outgoing extends SentMessage, ComposerPlace {
+  runtime: SessionRuntime | null;
+  /** The thread's agent is to work towards it. */
+  asGoal: boolean;
+  /** It is the new text of a queued message. */
+  edit: LeavingEdit | null;
+}
+
+/** By composer: whether its latest message may leave. Those after it wait for the answer, and so keep their order. */
+const lastChecks = new Map<string, Promise<boolean>>();
+/** By composer, the thread that was started there: what was sent there since, and is still being looked at, goes on in it. */
+const startedThreads = new Map<string, string>();
+let sentMessages = 0;
+
+const isEmpty = ({ inputDrafts, attachedFilesBySlot }: StoreView['app'], slot: string) =>
+  !(attachedFilesBySlot[slot]?.length || /\S/.test(inputDrafts[slot] ?? ''));
+
+function isReady(file: AttachedFile): boolean {
+  if (file.kind === 'image') return file.status === 'uploaded';
+  return file.kind === 'paste' || file.path !== ''; // which the machine has yet to tell
+}
 
 export const selectCanSend =
   (slot: string) =>
-  ({ app, domain }: StoreView): boolean => {
-    const files = app.attachedFiles(slot);
-    const isWritten = files.length > 0 || /\S/.test(app.inputDraft(slot));
-    return isWritten && files.every(isReady) && app.networkOnline && domain.notificationConnected;
-  };
+  (view: StoreView): boolean =>
+    !isEmpty(view.app, slot) &&
+    view.app.attachedFiles(slot).every(isReady) &&
+    selectConnectionStatus(view, threadIdFromComposerKey(slot)) === 'connected';
 
 /**
  * Does what Enter does: what stands in the composer leaves it at once, and is sent, queued, saved as the queued message
  * that it is, or begins a goal. From an empty composer it hands the first queued message to the agent. Resolves to whether
  * the message has left; what stops it puts it back before what was written since.
  */
-export async function sendWritten({ slot, threadId, workspaceId }: ComposerPlace, _options: { asGoal?: boolean } = {}) {
-  const app = useStore.getState();
-  const text = app.inputDraft(slot).trim();
-  if (!text && app.attachedFiles(slot).length === 0) {
-    if (threadId) steerTopQueuedMessage(threadId, slot);
-    return false;
-  }
+export async function sendWritten(place: ComposerPlace, { asGoal = false } = {}): Promise<boolean> {
+  const { slot, threadId } = place;
+  if (threadId && isEmpty(useStore.getState(), slot)) steerTopQueuedMessage(threadId, slot);
   if (!selectCanSend(slot)(storeView())) return false;
-  if (threadId && app.editingQueuedId(threadId)) {
-    await saveQueuedEdit(threadId, slot);
-    return true;
-  }
-  app.setInputDraft(slot, '');
-  return threadId ? sendOrQueue(threadId, text, slot) : app.createThread(text, slot, workspaceId);
+  return send(takeOut(place, asGoal));
 }
 
-/** Sends what a scan has found something in, on the user's word. */
-export async function sendSuspect(place: ComposerPlace) {
-  dropSuspect(place.slot);
-  return sendWritten(place);
+/** Sends, on the user's word, what a scan has found something in. */
+export async function sendSuspect(place: ComposerPlace): Promise<boolean> {
+  const { slot, threadId } = place;
+  const app = useStore.getState();
+  const suspect = app.suspectBySlot[slot];
+  if (!suspect) return false;
+  dropSuspect(slot);
+  const { editId, asGoal } = suspect;
+  if (editId !== null) {
+    // If other text stands in its place, it comes back later, and is asked about again.
+    return threadId !== null && app.editingQueuedId(threadId) === editId && send(takeOut(place, asGoal), true);
+  }
+  const others = withoutFailedMessage(app, slot, suspect);
+  if (!others) return sendWritten(place, { asGoal });
+  useStore.setState(others);
+  return send({ ...place, ...suspect, before: app, runtime: currentRuntime(), edit: null }, true);
 }
 
 /** The user doesn't send it: it stays in the composer. */
-export function dropSuspect(slot: string) {
-  useStore.getState().dropSuspect(slot);
+export const dropSuspect = (slot: string) =>
+  useStore.setState(({ suspectBySlot }) => ({ suspectBySlot: withoutKey(suspectBySlot, slot) }));
+
+/** Hands the first waiting message to the agent's running turn. Returns whether it did. */
+export function steerTopQueuedMessage(threadId: string, slot: string): boolean {
+  // A second Enter is not meant for the queue while the first is at work.
+  if (lastChecks.has(slot) || useStore.getState().editingQueuedId(threadId)) return false;
+  const { getState } = vornStore();
+  const first = selectQueuedMessages(getState(), threadId).find(({ state }) => state === 'queued');
+  if (first) void getState().steerQueuedMessage(threadId, first.id);
+  return first !== undefined;
+}
+
+function takeOut(place: ComposerPlace, asGoal: boolean): Outgoing {
+  const { slot, threadId } = place;
+  const before = useStore.getState();
+  const { text, files } = writtenIn(before, slot);
+  const edit = threadId && before.endQueuedEdit(threadId, true);
+  useStore.setState((state) => ({
+    ...composerWith(state, slot, []),
+    failedMessagesBySlot: withoutKey(state.failedMessagesBySlot, slot),
+  }));
+  const message = { text: text.trim(), files, order: ++sentMessages, before };
+  return { ...place, ...message, runtime: currentRuntime(), asGoal, edit: edit || null };
+}
+
+async function send(message: Outgoing, isConfirmed = false): Promise<boolean> {
+  const { slot, files } = message;
+  const check = mayLeave(message, isConfirmed, lastChecks.get(slot));
+  lastChecks.set(slot, check);
+  const isAllowed = await check;
+  const sending = isAllowed && handOver(message);
+  if (lastChecks.get(slot) === check) {
+    lastChecks.delete(slot);
+    startedThreads.delete(slot);
+  }
+  const isSent = await sending;
+  if (isSent) releaseFiles(files);
+  return isSent;
+}
+
+/** What stops the message has told the user why, and put it back. */
+async function mayLeave(message: Outgoing, isConfirmed: boolean, previous?: Promise<boolean>): Promise<boolean> {
+  await previous;
+  const hasEnded = () => currentRuntime() !== message.runtime;
+  const isSuspect = !isConfirmed && (await seemsSecret(message));
+  const isStopped =
+    isSuspect || hasEnded() || (await isRefused(message)) || hasEnded() || !(await beginGoal(message)) || hasEnded();
+  if (isStopped) putBack(message, isSuspect);
+  return !isStopped;
+}
+
+async function seemsSecret({ text, files }: Outgoing): Promise<boolean> {
+  const texts = files.map((file) => (file.kind === 'paste' ? file.text : ''));
+  try {
+    return await containsSecret([text, ...texts].join('\n'));
+  } catch (error) {
+    console.warn('[composer] could not look for secrets', error);
+    return false;
+  }
+}
+
+async function isRefused({ slot, threadId, before }: Outgoing): Promise<boolean> {
+  const refusal = await refusedByQuota(selectComposerModelId({ ...storeView(), app: before }, slot, threadId));
+  if (refusal) useStore.getState().addToast({ ...refusal, type: 'error' });
+  return refusal !== null;
+}
+
+/** Returns false when the message should have become a goal, and could not. */
+async function beginGoal({ asGoal, threadId, text }: Outgoing): Promise<boolean> {
+  return !(asGoal && threadId && text) || vornStore().getState().createGoal(threadId, text);
+}
+
+/** Where the message goes by now. */
+function placeOf({ slot, threadId, workspaceId }: Outgoing): ComposerPlace {
+  const startedId = startedThreads.get(slot);
+  if (!startedId) return { slot, threadId, workspaceId };
+  return { slot: makeComposerKey('thread', null, startedId), threadId: startedId };
+}
+
+function putBack(outgoing: Outgoing, isSuspect: boolean) {
+  const { text, files, order, before, asGoal, edit } = outgoing;
+  const app = useStore.getState();
+  // Nobody finds what another user wrote.
+  if (app.sidebarScopeKey !== before.sidebarScopeKey) return releaseFiles(files);
+  const key = composerAtHand(app, placeOf(outgoing).slot);
+  const message = { text, files, order };
+  if (edit) app.settleQueuedEdit(edit, false);
+  else useStore.setState((state) => withFailedMessages(state, key, [message]));
+  if (!isSuspect) return;
+  const suspect = { ...message, asGoal, editId: edit?.id ?? null };
+  // The user is asked about one at a time. Another one asks when it is sent again.
+  useStore.setState(({ suspectBySlot }) => ({ suspectBySlot: { [key]: suspect, ...suspectBySlot } }));
+}
+
+/** The message is on its way, or in the queue, when this returns. */
+async function handOver(message: Outgoing): Promise<boolean> {
+  const { slot, threadId, workspaceId } = placeOf(message);
+  const { createThread, continueThread } = useStore.getState();
+  if (message.edit) return saveEdit(message.edit, message);
+  if (threadId !== null) return continueThread(threadId, message, slot, { queued: isBusy(threadId) });
+  const stopListening = vornStore().events.on('threadCreated', (created) => startedThreads.set(slot, created.threadId));
+  const creation = createThread(message, slot, workspaceId);
+  stopListening();
+  return creation;
+}
+
+/** Messages wait while the agent works, or while others do. */
+function isBusy(threadId: string): boolean {
+  const view = storeView();
+  return (
+    selectUIThreadStateFor(threadId)(view).type !== 'stopped' || selectQueuedMessages(view.domain, threadId).length > 0
+  );
+}
+
+/** Should it fail, the edit comes back as soon as nothing else stands in the composer. */
+async function saveEdit(edit: LeavingEdit, { text, files }: SentMessage): Promise<boolean> {
+  const { leavingEdits, settleQueuedEdit } = useStore.getState();
+  if (leavingEdits[edit.id] !== edit) return false; // it is being edited anew
+  // Naming the files would delete those that the composer can't show.
+  const isSame = areSame(
+    files.map(({ id }) => id),
+    edit.fileIds,
+  );
+  const changed = isSame ? undefined : files.map(buildServerFile);
+  const isSaved = await vornStore().getState().editQueuedMessage(edit.threadId, edit.id, text, changed);
+  settleQueuedEdit(edit, isSaved);
+  return isSaved;
 }

@@ -1,6 +1,6 @@
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
-import { onThreadCreated } from '../threads/thread-news';
+import { withStartedThread } from '../threads/thread-news';
 import type { AppView } from './pages';
 import { openWindow, type TestWindow } from './test-tabs';
 
@@ -70,7 +70,7 @@ test.each<[what: string, visit: (window: TestWindow) => void, back: string[], fo
   ],
   [
     'Home, from a thread that was started there',
-    ({ set }) => onThreadCreated(set, { threadId: idOf(1), workspaceId: null }),
+    ({ set }) => set((state) => withStartedThread(state, { threadId: idOf(1), workspaceId: null }, state)),
     ['home over no project: [1]'],
     ['no project: [1]'],
   ],

@@ -69,18 +69,25 @@ const deeds: Record<string, (walk: Walk) => unknown> = {
   'write to a thread and go on'({ window, sent }) {
     const { currentThreadId: id, continueThread, cycleTab } = window.app();
     if (!id || sent.some(({ thread }) => idOf(thread) === id)) return;
-    void continueThread(id, 'Hello', `thread:${id}`);
+    void continueThread(id, { text: 'Hello', files: [], order: 0, before: window.app() }, `thread:${id}`);
     cycleTab(1);
   },
-  'start a thread'({ window, records, sent }) {
-    const { appView, selectedTabId, selectedWorkspaceId, currentTabPage, createThread } = window.app();
-    const page = currentTabPage();
+  'start a thread'(walk) {
+    const { window, records, sent, dice } = walk;
+    const before = window.app();
+    const { appView, selectedTabId, selectedWorkspaceId } = before;
+    const page = before.currentTabPage();
     if (appView ? selectedWorkspaceId !== null : page.type === 'thread') return;
     const workspaceId = !appView && page.type === 'newThread' ? page.workspaceId : undefined;
     const { promise, resolve, reject } = awaitedAnswer();
     records.answerToCreate = () => promise;
-    const isCreated = createThread('Hello', appView ? 'home' : `newThread:${selectedTabId}`, workspaceId);
-    const id = window.app().currentThreadId ?? '';
+    // The message is looked at before it leaves, and the user may have gone on by then.
+    const step = dice.pick(['go to the next tab', 'open a tab', 'open settings', 'close the view', 'go to a project']);
+    if (step && dice.hits(0.4)) deeds[step]?.(walk);
+    const known = new Set(window.domain().threads.map((thread) => thread.id));
+    const message = { text: 'Hello', files: [], order: 0, before };
+    const isCreated = window.app().createThread(message, appView ? 'home' : `newThread:${selectedTabId}`, workspaceId);
+    const id = window.domain().threads.find((thread) => !known.has(thread.id))?.id ?? '';
     sent.push({
       thread: numberOf(id),
       async answer(isTaken) {

@@ -1,6 +1,6 @@
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { expect, test } from 'vitest';
-import { onThreadCreated } from '../threads/thread-news';
+import { withStartedThread } from '../threads/thread-news';
 import { openWindow } from './test-tabs';
 import { selectWorkspacePanelThreadId } from './workspace-panel-thread';
 
@@ -89,7 +89,7 @@ test('Back leads past the draft that a thread has come from', async () => {
   const draftId = app().selectedTabId ?? '';
   open(1);
   app().selectTab(draftId);
-  onThreadCreated(set, { threadId: idOf(6), workspaceId: idOf(50) });
+  set((state) => withStartedThread(state, { threadId: idOf(6), workspaceId: idOf(50) }, state));
   close(1);
   expect(look()).toBe('50: 2 [6]');
   app().navigateBack();

@@ -2,32 +2,48 @@ import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive, type ThreadStatus } from '@vorn/gateway-api/thread';
-import type { GetAppState, SetAppState } from '../app-state';
-import type { TabPage } from '../navigation/pages';
-import { createTab, NEW_WORKSPACE, type Tab, tabGoneTo } from '../navigation/tab';
+import type { AppState, GetAppState } from '../app-state';
+import { pagesEqual, type TabPage } from '../navigation/pages';
+import { createTab, NEW_WORKSPACE, selectedTab, type Tab, type TabGroup, tabGoneTo } from '../navigation/tab';
+import { allGroups, withGroups } from '../navigation/tab-groups';
 import { vornStore } from '../session/running-session';
 import { notifyRemoteArchived } from './thread-toasts';
 
-/** The window follows the user into the thread that they have just started. */
-export function onThreadCreated(setAppState: SetAppState, { threadId, workspaceId }: VornStoreEvents['threadCreated']) {
-  setAppState((state) => {
-    const page: TabPage = { type: 'thread', id: threadId };
-    // A workspace's tabs begin a new history, so that Back doesn't lead out of the workspace.
-    const showThread = (tab: Tab): Tab =>
-      state.workspaceScopedTabs ? { ...createTab(page), id: tab.id } : tabGoneTo(tab, page);
-    const workspaceKey = workspaceId ?? threadId;
-    return {
-      tabs: state.tabs.map((tab) => (tab.id === state.selectedTabId ? showThread(tab) : tab)),
-      currentThreadId: threadId,
-      appView: null,
-      launchHomePending: false,
-      ...(workspaceId === null && { sidePanelOpen: false }),
-      ...(state.activeTabGroupKey === NEW_WORKSPACE && {
-        activeTabGroupKey: workspaceKey,
-        selectedWorkspaceId: workspaceKey,
-      }),
-    };
-  });
+/**
+ * The tab from which a thread was started shows it now. The user follows into the thread, unless they have gone on since.
+ * `before` is the window as it was when they sent it.
+ */
+export function withStartedThread(
+  state: AppState,
+  { threadId, workspaceId }: VornStoreEvents['threadCreated'],
+  before: AppState,
+): Partial<AppState> {
+  const page: TabPage = { type: 'thread', id: threadId };
+  const origin = selectedTab(before);
+  const isOrigin = (tab?: Tab) => tab !== undefined && tab.id === origin?.id && pagesEqual(tab.page, origin.page);
+  const isThere = isOrigin(selectedTab(state));
+  const { appView } = before;
+  const hasStayed =
+    isThere && (state.appView && appView ? pagesEqual(state.appView, appView) : state.appView === appView);
+  // Whoever has left Home for the tab behind it reads what that shows.
+  if (isThere && !hasStayed && state.appView === null) return {};
+
+  // A workspace's tabs begin a new history, so that Back doesn't lead out of the workspace.
+  const showThread = (tab: Tab): Tab =>
+    state.workspaceScopedTabs ? { ...createTab(page), id: tab.id } : tabGoneTo(tab, page);
+  const groups = allGroups(state);
+  const drafts = groups[NEW_WORKSPACE]?.tabs.some(isOrigin);
+  const renamed = (key: string) => (drafts && key === NEW_WORKSPACE ? (workspaceId ?? threadId) : key);
+  const shown = Object.entries(groups).map(([key, group]): [string, TabGroup] => [
+    renamed(key),
+    { ...group, tabs: group.tabs.map((tab) => (isOrigin(tab) ? showThread(tab) : tab)) },
+  ]);
+  return {
+    ...withGroups({ ...state, activeTabGroupKey: renamed(state.activeTabGroupKey) }, Object.fromEntries(shown)),
+    ...(isThere && { currentThreadId: threadId }),
+    ...(hasStayed && { appView: null, launchHomePending: false }),
+    ...(hasStayed && workspaceId === null && { sidePanelOpen: false }),
+  };
 }
 
 /** Another client, or the agent, has archived threads. */

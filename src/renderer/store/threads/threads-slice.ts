@@ -1,6 +1,7 @@
 import type { AppSlice } from '../app-state';
 import { toggleSetMember, withoutKey } from '../collections';
 import { createComposerSends } from '../composer/composer-sends';
+import type { SentMessage } from '../composer/failed-sends';
 import { createThreadChanges } from './thread-changes';
 
 interface ChangeOptions {
@@ -25,25 +26,24 @@ export interface ThreadChanges {
   bulkDeleteThreads(threadIds: readonly string[]): Promise<void>;
 }
 
-/** Sends a composer's text with its attachments and model. The composer clears its text before it calls these. */
+/** Brings what the user wrote to the session's store. What comes from a composer has left it before. */
 export interface ComposerSends {
   /**
-   * Starts a thread. Returns false when that failed: text, attachments and model are back in the slot then. With
-   * `todoIds`, what stands in the slot stays there, and no part of it is sent.
+   * Starts a thread. Returns false when that failed: text, attachments and model are back in the composer then. A mere
+   * text doesn't come from there, and doesn't go there either.
    */
   createThread(
-    prompt: string,
+    message: SentMessage | string,
     composerSlotKey: string,
     workspaceId?: string,
     context?: { threadIds?: readonly string[]; todoIds?: readonly string[] },
   ): Promise<boolean>;
-  /** Returns false when the message was not sent: text and attachments are back in the slot then. */
+  /** Returns false when the message was not sent: text, attachments and model are back in the composer then. */
   continueThread(
     threadId: string,
-    prompt: string,
+    message: SentMessage,
     composerSlotKey: string,
-    clientEventId?: string,
-    queued?: boolean,
+    options?: { clientEventId?: string; queued?: boolean },
   ): Promise<boolean>;
 }
 

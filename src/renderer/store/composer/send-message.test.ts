@@ -1,0 +1,203 @@
+import { awaitedAnswer, queuedMessage, refusal } from '@vorn/client-core/sending/test-sending';
+import type { GatewayCall } from '@vorn/client-core/store/test-store';
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useStore } from '../app-store';
+import { HOME } from '../navigation/pages';
+import { endSession } from '../session/running-session';
+import { sessionStateDefaults } from '../sign-in/session-defaults';
+import { openTestWindow } from '../test-window';
+import { containsSecret } from './secrets/contains-secret';
+import { type ComposerPlace, dropSuspect, sendSuspect, sendWritten } from './send-message';
+
+vi.mock('./secrets/contains-secret', () => ({ containsSecret: vi.fn() }));
+
+const place = { slot: `thread:${idOf(1)}`, threadId: idOf(1) };
+const { slot } = place;
+const notes = { id: 'notes', kind: 'paste', name: 'paste-1', text: 'Long notes' } as const;
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue(); // each refusal is logged
+  vi.mocked(containsSecret).mockReset().mockResolvedValue(false);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  useStore.setState(useStore.getInitialState());
+});
+
+/** A connected window with two threads, at rest. */
+function openComposer(answer: (call: GatewayCall) => unknown = () => undefined) {
+  const window = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 1), testThread(2, 2)],
+    answer: (call) => answer(call) ?? {},
+  });
+  const threadFeedConnected = new Map([idOf(1), idOf(2)].map((id) => [id, true]));
+  window.setDomain({ notificationConnected: true, threadFeedConnected });
+  return {
+    ...window,
+    /** Puts the text into the composer and presses Enter. */
+    enter(text: string, at: ComposerPlace = place, options = {}) {
+      window.app().setInputDraft(at.slot, text);
+      return sendWritten(at, options);
+    },
+    /** What the gateway was asked to do, in order. */
+    posts: () =>
+      window.calls.filter(({ method }) => method === 'POST').map(({ path, body }) => [path, body] as [string, object]),
+    prompts: () => window.calls.flatMap(({ body }) => (body as { prompt?: string } | undefined)?.prompt ?? []),
+  };
+}
+
+/** The next scan takes until the test answers. */
+function slowScan() {
+  const scan = awaitedAnswer();
+  vi.mocked(containsSecret).mockReturnValueOnce(scan.promise as Promise<boolean>);
+  return scan;
+}
+
+test('what stood in the composer at Enter goes to its thread, whatever comes after', async () => {
+  const { app, enter, posts } = openComposer();
+  const scan = slowScan();
+  app().addAttachment(slot, notes);
+  const isSent = enter('Fix the build ');
+  expect([app().inputDraft(slot), app().attachedFiles(slot)]).toEqual(['', []]);
+  app().setInputDraft(slot, 'my key');
+  app().openPage({ type: 'thread', id: idOf(2) });
+  scan.resolve(false);
+  expect(await isSent).toBe(true);
+  expect(containsSecret).toHaveBeenCalledExactlyOnceWith('Fix the build\nLong notes');
+  const files = [{ kind: 'paste', name: 'paste-1', text: 'Long notes' }];
+  expect(posts()).toMatchObject([[`/api/tasks/${idOf(1)}/messages`, { prompt: 'Fix the build', files }]]);
+  expect(app().inputDraft(slot)).toBe('my key');
+});
+
+test('messages leave in the order in which they were sent, however long each is looked at', async () => {
+  const { enter, prompts } = openComposer();
+  const scan = slowScan();
+  const sends = [enter('One'), enter('Two')];
+  scan.reject(new Error('the scan broke'));
+  vi.spyOn(console, 'warn').mockReturnValue();
+  expect(await Promise.all(sends)).toEqual([true, true]);
+  expect(prompts()).toEqual(['One', 'Two']);
+});
+
+test('Enter in an empty composer steers the first that waits, but not while a message is under way', async () => {
+  const first = queuedMessage('first', 2);
+  const { domain, enter, calls } = openComposer(({ method }) => (method === 'PATCH' ? first : undefined));
+  domain().bootstrapQueue(idOf(1), [
+    queuedMessage('steered', 1, { state: 'steered', steered_at: '2026-03-01T10:00:00.000Z' }),
+    first,
+    queuedMessage('second', 3),
+  ]);
+  const steered = () => calls.flatMap(({ path, body }) => ((body as { steer?: true })?.steer ? path : []));
+  const scan = slowScan();
+  const isSent = enter('Go');
+  expect(await enter(' ')).toBe(false);
+  expect(steered()).toEqual([]);
+  scan.resolve(false);
+  expect(await isSent).toBe(true);
+  expect(calls.find(({ method }) => method === 'POST')?.body).toMatchObject({ prompt: 'Go', queued: true });
+  await enter('');
+  expect(steered()).toEqual([`/api/tasks/${idOf(1)}/messages/${first.id}`]);
+});
+
+test('a message with a secret stands in the composer again until the user has decided', async () => {
+  const { app, enter, prompts } = openComposer();
+  const scan = slowScan();
+  const isSent = enter('token');
+  app().setInputDraft(slot, 'Next');
+  scan.resolve(true);
+  expect(await isSent).toBe(false);
+  expect(app().inputDraft(slot)).toBe('token\n\nNext');
+  expect(app().suspectBySlot[slot]).toMatchObject({ text: 'token' });
+
+  dropSuspect(slot);
+  expect(await sendSuspect(place)).toBe(false);
+  expect([app().inputDraft(slot), prompts()]).toEqual(['token\n\nNext', []]);
+
+  slowScan().resolve(true);
+  await sendWritten(place);
+  app().setInputDraft(slot, `${app().inputDraft(slot)}\n\nLast`);
+  const sends = [sendSuspect(place), sendSuspect(place)];
+  expect(app().inputDraft(slot)).toBe('Last');
+  expect(await Promise.all(sends)).toEqual([true, false]);
+  expect(prompts()).toEqual(['token\n\nNext']);
+  expect(containsSecret).toHaveBeenCalledTimes(2);
+});
+
+test('a plan that is used up refuses the message and its goal, until the gateway says otherwise', async () => {
+  let usedPct = 100;
+  const { app, domain, enter, posts } = openComposer(({ path }) =>
+    path.startsWith('/api/usage')
+      ? { period_start: '', period_end: '', premium: { usage_pct: usedPct }, standard: { usage_pct: usedPct } }
+      : undefined,
+  );
+  await domain().fetchUsage();
+  expect(await enter('Fix the build', place, { asGoal: true })).toBe(false);
+  expect([app().inputDraft(slot), posts()]).toEqual(['Fix the build', []]);
+  expect(app().toasts).toMatchObject([{ title: 'Plan usage exhausted', type: 'error' }]);
+  usedPct = 5;
+  expect(await sendWritten(place)).toBe(true);
+  expect(posts()).toHaveLength(1);
+});
+
+test('a message becomes the goal before it is sent, or comes back', async () => {
+  let isRefused = true;
+  const goal = { id: idOf(9), task_id: idOf(1), objective: 'Ship it', state: 'active' };
+  const { app, enter, posts } = openComposer(({ path }) => {
+    if (path !== '/api/goals') return;
+    if (isRefused) throw refusal(409);
+    return goal;
+  });
+  const isSent = enter('Ship it', place, { asGoal: true });
+  app().setInputDraft(slot, 'soon');
+  expect(await isSent).toBe(false);
+  expect(app().inputDraft(slot)).toBe('Ship it\n\nsoon');
+  isRefused = false;
+  await enter('Ship it', place, { asGoal: true });
+  expect(posts().map(([path]) => path)).toEqual(['/api/goals', '/api/goals', `/api/tasks/${idOf(1)}/messages`]);
+});
+
+test.each([
+  ['A sign-in that ran out leaves the text', {}, 'Fix the build'],
+  ['A sign-out leaves nothing', { ...sessionStateDefaults(), sidebarScopeKey: null }, ''],
+])('%s of a message that was being looked at', async (_, left, text) => {
+  const { app, setApp, enter, prompts } = openComposer();
+  const scan = slowScan();
+  const isSent = enter('Fix the build');
+  endSession();
+  setApp(left);
+  scan.resolve(true);
+  expect(await isSent).toBe(false);
+  expect([app().inputDraft(slot), prompts()]).toEqual([text, []]);
+});
+
+test('a new thread takes the place of its draft, also behind a tab to which the user has gone', async () => {
+  const { app, enter } = openComposer();
+  const draftTab = app().selectedTabId ?? '';
+  const scan = slowScan();
+  const isSent = enter('Fix the build', { slot: `newThread:${draftTab}`, threadId: null });
+  app().openNewThreadTab();
+  const { selectedTabId } = app();
+  scan.resolve(false);
+  expect(await isSent).toBe(true);
+  expect(app()).toMatchObject({ selectedTabId, currentThreadId: null });
+  expect(app().tabs.map(({ page }) => page.type)).toEqual(['thread', 'newThread']);
+});
+
+test('what is sent or written while a thread is being started goes on in it', async () => {
+  const { app, setApp, enter, posts } = openComposer();
+  setApp({ appView: HOME });
+  const home = { slot: 'home', threadId: null };
+  const scan = slowScan();
+  const sends = [enter('Fix the build', home), enter('And the tests', home)];
+  app().setInputDraft('home', 'Please');
+  scan.resolve(false);
+  expect(await Promise.all(sends)).toEqual([true, true]);
+  const { currentThreadId } = app();
+  expect(posts()).toMatchObject([
+    ['/api/tasks', { prompt: 'Fix the build' }],
+    [`/api/tasks/${currentThreadId}/messages`, { prompt: 'And the tests', queued: true }],
+  ]);
+  expect([app().inputDraft('home'), app().inputDraft(`thread:${currentThreadId}`)]).toEqual(['', 'Please']);
+});
