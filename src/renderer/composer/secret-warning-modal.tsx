@@ -14,11 +14,11 @@ export function SecretWarningModal({ onConfirm, onCancel }: SecretWarningModalPr
       <h3 id={titleId} className="text-highlight text-largest font-medium">
         Send this?
       </h3>
-      <p className="text-dim text-normal pt-1.5 pb-4">
+      <p className="text-dim text-normal pt-1.5 text-pretty">
         This message looks like it might contain a secret, such as an API key or private key. Are you sure you want to
         send it?
       </p>
-      <div className="flex justify-end gap-2">
+      <div className="flex justify-end gap-2 pt-5">
         <Button onClick={onConfirm}>Send anyway</Button>
         <Button variant="primary" hotkey="esc" onClick={onCancel}>
           Don't send
