@@ -10,7 +10,7 @@ export interface QueuedEdit {
   text: string;
   /** The attachments that came from the message, in order. */
   fileIds: readonly string[];
-  /** The gateway has confirmed that it keeps the message. Should it be free again, somebody else has let it go. */
+  /** The gateway has confirmed that the message waits for it. Should it be free again, somebody else has let it go. */
   isLocked?: boolean;
 }
 

@@ -36,6 +36,7 @@ export async function startEditingQueued(threadId: string, slot: string, { id }:
     if (!isComposerFree(threadId, slot)) return; // the user writes something else by now
     if (unsaved?.written) bringBack(slot, unsaved);
     else showEdit(threadId, slot, row);
+    useStore.getState().requestChatComposerFocus();
   };
   if (hasInHand(useStore.getState(), threadId, id)) begin();
   else if (!(await takeInHand(threadId, id, begin))) return refuse();
@@ -49,7 +50,7 @@ export async function startEditingQueued(threadId: string, slot: string, { id }:
   const locked = findQueued(threadId, id);
   // Somebody else may have changed it just before.
   const isChanged = locked && contentOf(locked) !== contentOf(row);
-  if (isChanged && isUntouched(edit, slot)) showEdit(threadId, slot, locked);
+  if (isChanged && isUntouched(edit, slot)) showEdit(threadId, slot, locked, true);
   else beginQueuedEdit(threadId, { ...edit, isLocked }, writtenIn(useStore.getState(), slot));
 }
 
@@ -77,10 +78,10 @@ function isUntouched({ text, fileIds }: QueuedEdit, slot: string): boolean {
   return written.text === text && areSame(idsOf(written.files), fileIds);
 }
 
-function showEdit(threadId: string, slot: string, row: QueuedMessageInfo) {
-  const { id, text, locked } = row;
+function showEdit(threadId: string, slot: string, row: QueuedMessageInfo, isLocked = false) {
+  const { id, text } = row;
   const files = filesFromQueued(row);
-  const edit = { id, text, fileIds: idsOf(files), isLocked: locked };
+  const edit = { id, text, fileIds: idsOf(files), isLocked };
   useStore.getState().beginQueuedEdit(threadId, edit, { text, files });
   fetchPreviews(slot);
 }
@@ -185,7 +186,7 @@ function bringBack(slot: string, { threadId, written, hasFailed, ...edit }: Leav
   // Once it is saved, the pictures that it had are released.
   const asLoading = (file: AttachedFile) => (file.kind === 'image' && !hasFailed ? { ...file, previewUrl: '' } : file);
   const { text, files } = written ?? { text: edit.text, files: [] };
-  useStore.getState().beginQueuedEdit(threadId, edit, { text, files: files.map(asLoading) });
+  useStore.getState().beginQueuedEdit(threadId, { ...edit, isLocked: false }, { text, files: files.map(asLoading) });
   fetchPreviews(slot);
 }
 
@@ -204,7 +205,7 @@ async function takeUp(threadId: string, slot: string, id: string, signal: AbortS
     async () => {
       // The window that had it may have saved it a moment ago.
       const row = await vornStore().getState().refreshQueuedMessage(threadId, id);
-      if (row?.locked && !signal.aborted && isComposerFree(threadId, slot)) showEdit(threadId, slot, row);
+      if (row?.locked && !signal.aborted && isComposerFree(threadId, slot)) showEdit(threadId, slot, row, true);
     },
     signal,
   );
