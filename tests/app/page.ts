@@ -105,11 +105,6 @@ export class Person {
     await this.button('New thread').click();
   }
 
-  /** Where the next message begins a thread. */
-  emptyThread(): Locator {
-    return this.page.getByText('Write a message to start a thread.');
-  }
-
   /** In the project at hand, unless another is named. */
   async openThread(title: string, project?: string) {
     if (project) await this.openProject(project);
@@ -257,8 +252,9 @@ export class Person {
     return this.field('Message');
   }
 
+  /** The button says what it does: while the agent works, messages join the queue. */
   async send() {
-    await this.button('Send').click();
+    await this.button('Send').or(this.button('Queue')).click();
   }
 
   /** The messages that wait until the agent takes them up. */
@@ -286,7 +282,7 @@ export class Person {
   }
 
   async cancelEdit() {
-    await this.button('Cancel').click();
+    await this.editedMessage().press('Escape');
   }
 
   // What the agent asks.

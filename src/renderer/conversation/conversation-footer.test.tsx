@@ -40,7 +40,7 @@ function Footer({ isActive = true }) {
 async function showThread({ refused = /^$/ } = {}) {
   const opened: string[] = [];
   vi.stubGlobal('desktopBridge', { platform: 'linux', openExternal: async (url: string) => void opened.push(url) });
-  const { domain, calls, toast, app } = openTestWindow({
+  const { domain, setDomain, calls, toast, app } = openTestWindow({
     store: useStore,
     threads: [testThread(1, 0, { status: 'suspended' })],
     async answer({ path }) {
@@ -50,6 +50,7 @@ async function showThread({ refused = /^$/ } = {}) {
     },
   });
   useStore.setState({ currentThreadId: thread });
+  setDomain({ notificationConnected: true, threadFeedConnected: new Map([[thread, true]]) });
   const { rerender, unmount } = await render(<Footer />);
   onTestFinished(unmount);
   let count = 0;

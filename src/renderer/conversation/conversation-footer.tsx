@@ -1,10 +1,11 @@
 import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { Composer } from '../composer/composer';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { useStore } from '../store/app-store';
 import { useVornStore } from '../store/session/session-scope';
-import { ThreadComposer } from '../workbench/thread-composer';
+import { ActivityStatus } from './activity-status';
 import { ArchivedNotice } from './archived-notice';
 import { PromptView } from './prompts/prompt-view';
 import { REST_MS } from './prompts/use-settled-prompt';
@@ -44,7 +45,12 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
         </div>
       )}
       {isArchived && <ArchivedNotice threadId={threadId} />}
-      {!prompt && !isArchived && <ThreadComposer threadId={threadId} state={state} isActive={isActive} />}
+      {!prompt && !isArchived && (
+        <>
+          <ActivityStatus threadId={threadId} state={state} />
+          <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} />
+        </>
+      )}
     </div>
   );
 }

@@ -24,6 +24,8 @@ const TURNS = {
   bar: 5,
   prompt: 6,
   agent: 7,
+  /** What nobody else wants, the composer takes down. */
+  typing: 8,
 };
 
 export type KeyPlace = keyof typeof TURNS;

@@ -1,20 +1,13 @@
-import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import { useStore } from '../store/app-store';
-import { Composer } from '../workbench/composer';
-import { Button } from '../workbench/controls';
+import { Button } from '../components/ui/controls/button';
+import { Composer } from '../composer/composer';
 
-const SLOT = makeComposerKey('home', null);
-
-export function HomeView({ onFiles }: { onFiles: () => void }) {
-  return (
-    <section className="absolute inset-0 flex flex-col gap-2 p-4">
-      <div className="grow">
-        <p>Write a message to start a thread.</p>
-        <Button name="Files" onClick={onFiles} />
-      </div>
-      <div className="below-toasts">
-        <Composer slot={SLOT} isActive onSend={(prompt) => useStore.getState().createThread(prompt, SLOT)} />
-      </div>
-    </section>
-  );
-}
+export const HomeView = ({ onFiles }: { onFiles: () => void }) => (
+  <section className="absolute inset-0 flex flex-col">
+    <div className="grow p-4">
+      <Button onClick={onFiles}>Files</Button>
+    </div>
+    <div className="max-w-home mx-auto w-[calc(100%-16px)] pb-1">
+      <Composer variant="home" />
+    </div>
+  </section>
+);

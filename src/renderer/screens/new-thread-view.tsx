@@ -1,6 +1,6 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import { useStore } from '../store/app-store';
-import { Composer } from '../workbench/composer';
+import { TamselLogo } from '../brands/tamsel-logo';
+import { Composer, NewThreadComposer } from '../composer/composer';
 
 interface NewThreadViewProps {
   tabId: string;
@@ -8,18 +8,22 @@ interface NewThreadViewProps {
   workspaceId?: string;
 }
 
-export function NewThreadView({ tabId, workspaceId }: NewThreadViewProps) {
-  const slot = makeComposerKey('newThread', tabId);
-  return (
-    <section className="absolute inset-0 flex flex-col gap-2 p-4">
-      <p className="grow">Write a message to start a thread.</p>
-      <div className="below-toasts">
-        <Composer
-          slot={slot}
-          isActive
-          onSend={(prompt) => useStore.getState().createThread(prompt, slot, workspaceId)}
-        />
+export const NewThreadView = ({ tabId, workspaceId }: NewThreadViewProps) =>
+  workspaceId ? (
+    <section className="absolute inset-0 flex flex-col">
+      <div className="flex grow items-center justify-center">
+        <TamselLogo size={32} className="opacity-40" />
+      </div>
+      <div className="max-w-conversation mx-auto w-[calc(100%-16px)] pb-1">
+        <Composer variant="newThread" tabId={tabId} workspaceId={workspaceId} />
+      </div>
+    </section>
+  ) : (
+    // A little above the middle, where the eye looks for it.
+    <section className="absolute inset-0 flex flex-col items-center justify-center gap-8 px-2 pb-24">
+      <TamselLogo size={48} />
+      <div className="w-full max-w-160">
+        <NewThreadComposer slot={makeComposerKey('newThread', tabId)} size="tall" animatePlaceholder />
       </div>
     </section>
   );
-}

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { isNothingFocused } from '../keys/focused';
 import { useStore } from '../store/app-store';
 
 /**
@@ -20,7 +21,6 @@ export function useFocusInView(row: RefObject<HTMLElement | null>, isCovered: bo
 
 function hasFocusInView() {
   const { activeElement: focused } = document;
-  const isOnNothing = !focused || focused.matches('body, main, [data-side-panel]');
-  if (isOnNothing) return getSelection()?.isCollapsed === false; // a focus would end what is selected
+  if (!focused || isNothingFocused()) return getSelection()?.isCollapsed === false; // a focus would end what is selected
   return focused.checkVisibility() && !focused.closest('[inert]');
 }

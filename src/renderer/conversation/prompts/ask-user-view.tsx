@@ -2,13 +2,14 @@ import { type AskUserPrompt, writtenAnswer } from '@vorn/client-core/prompts/pen
 import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { KeyChip } from '../../components/ui/controls/key-chip';
 import { SendButton } from '../../components/ui/controls/send-button';
+import { isWriting } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { useSessionStore } from '../../store/session/session-scope';
 import { PromptCard, Readable, Steps } from './prompt-card';
 import type { PromptViewProps } from './prompt-view';
 import { revealHidden } from './revealed-text';
-import { isAnswerKey, isWriting, type SettledPrompt, useSettledPrompt } from './use-settled-prompt';
+import { isAnswerKey, type SettledPrompt, useSettledPrompt } from './use-settled-prompt';
 
 export interface EscapeAction {
   /** What stands behind the key. */

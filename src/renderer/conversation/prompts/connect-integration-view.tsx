@@ -3,13 +3,14 @@ import { integrations } from '@vorn/gateway-api/integrations';
 import { useRef, useState } from 'react';
 import { colorIntegrationLogoFor } from '../../brands/integration-logos';
 import { McpLogo } from '../../brands/mcp-logo';
+import { isWriting } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { useStore } from '../../store/app-store';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { useSessionRuntime } from '../../store/session/session-scope';
 import { ApprovalBox, ApprovalCard, MetaRow, MonoValue } from './approval-card';
 import type { PromptViewProps } from './prompt-view';
-import { isAnswerKey, isWriting, useSettledPrompt } from './use-settled-prompt';
+import { isAnswerKey, useSettledPrompt } from './use-settled-prompt';
 
 type ConnectPrompt = Extract<PendingPrompt, { kind: 'integration_connect' }>;
 

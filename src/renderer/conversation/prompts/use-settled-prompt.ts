@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { isWriting } from '../../keys/focused';
 import { isMenuOpen, isWindowCovered, watchKeys } from '../../keys/window-keys';
 
 /** So long a prompt that has come or gone takes no key that was meant for something else. */
@@ -70,11 +71,4 @@ export function isAnswerKey({ repeat, ctrlKey, metaKey, altKey, shiftKey }: Keyb
   const focused = document.activeElement;
   const isFree = !focused || focused === document.body || focused.matches('main, [data-option]');
   return isFree && !repeat && !ctrlKey && !metaKey && !altKey && !shiftKey;
-}
-
-/** Whether the user writes somewhere, and not in a field that is hidden by now. */
-export function isWriting(): boolean {
-  const focused = document.activeElement;
-  const isField = focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea'));
-  return isField && focused.checkVisibility();
 }

@@ -1,0 +1,66 @@
+import { isUIThreadStateCancellable, type UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import { useQueuedEdits } from '../store/composer/queued-edits';
+import { useVornStore } from '../store/session/session-scope';
+import { ComposerFrame } from './frame/composer-frame';
+import { InputView, type InputViewProps } from './input-view';
+import { UsageBanner } from './usage-banner';
+
+type ComposerProps =
+  | ({ variant: 'thread' } & ThreadComposerProps)
+  | { variant: 'newThread'; tabId: string; workspaceId?: string }
+  | { variant: 'home' };
+
+/** What the user says next, with all that belongs to it. */
+export function Composer(props: ComposerProps) {
+  switch (props.variant) {
+    case 'thread':
+      return <ThreadComposer {...props} />;
+    case 'newThread': {
+      const slot = makeComposerKey('newThread', props.tabId);
+      return <NewThreadComposer slot={slot} workspaceId={props.workspaceId} size="slim" />;
+    }
+    case 'home':
+      return <NewThreadComposer slot={makeComposerKey('home', null)} />;
+  }
+}
+
+interface ThreadComposerProps {
+  threadId: string;
+  /** What its agent does. */
+  state: UIThreadState;
+  /** The user sees it. */
+  isActive: boolean;
+}
+
+function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
+  const slot = makeComposerKey('thread', null, threadId);
+  const isSubagent = useVornStore((domain) => findThreadById(domain, threadId)?.kind === 'subagent');
+  useQueuedEdits(threadId, slot);
+  return (
+    <div className="below-toasts">
+      <UsageBanner />
+      <InputView
+        slot={slot}
+        threadId={threadId}
+        size="slim"
+        isActive={isActive}
+        isAgentBusy={isUIThreadStateCancellable(state)}
+        placeholder={isSubagent ? 'Send follow-up with subagent' : undefined}
+      />
+      <ComposerFrame threadId={threadId} bgClassName="bg-surface-page" />
+    </div>
+  );
+}
+
+interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspaceId' | 'size' | 'animatePlaceholder'> {}
+
+/** Begins a thread with what is written in it. */
+export const NewThreadComposer = (input: NewThreadComposerProps) => (
+  <div className="below-toasts">
+    <UsageBanner />
+    <InputView {...input} threadId={null} />
+    <ComposerFrame bgClassName="bg-surface-page" />
+  </div>
+);

@@ -1,0 +1,33 @@
+import { type ComponentProps, type RefObject, useLayoutEffect } from 'react';
+import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
+import { followDraft } from './follow-draft';
+
+/** In lines, from empty to the height at which it begins to scroll. */
+const HEIGHTS = {
+  slim: 'min-h-[calc(2lh+1rem)] max-h-[calc(9.4lh+1rem)]',
+  medium: 'min-h-[calc(3lh+1rem)] max-h-[calc(9.4lh+1rem)]',
+  tall: 'min-h-[calc(3lh+1rem)] max-h-[calc(20.35lh+1rem)]',
+};
+
+export type EditorSize = keyof typeof HEIGHTS;
+
+interface EditorProps extends Omit<ComponentProps<'textarea'>, 'value' | 'defaultValue'> {
+  ref: RefObject<HTMLTextAreaElement | null>;
+  slot: string;
+  size: EditorSize;
+}
+
+/** Where a composer's draft is written. */
+export function Editor({ ref, slot, size, ...rest }: EditorProps) {
+  useLayoutEffect(() => (ref.current ? followDraft(ref.current, slot) : undefined), [ref, slot]);
+  return (
+    <div className="relative">
+      <textarea
+        {...rest}
+        ref={ref}
+        className={`text-large text-highlight px-inset block field-sizing-content w-full resize-none pt-3 pb-1 outline-none ${HEIGHTS[size]}`}
+      />
+      <FadingScrollbar scrollRef={ref} interactive />
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { useStore } from '../../store/app-store';
+
+/**
+ * Keeps a text area and its composer's draft alike. Others write the draft, too: a message that could not be sent comes
+ * back, a dictation ends, a queued message is taken up. Whoever is writing then goes on where they were. The text area
+ * belongs to no component's state, so that nothing is drawn for a letter but the letter. Returns what ends it.
+ */
+export function followDraft(box: HTMLTextAreaElement, slot: string): () => void {
+  const { inputDraft, setInputDraft } = useStore.getState();
+  /** The draft that the text area was made of, or that was made of the text area. */
+  let known = '';
+  let isComposing = false;
+
+  const show = () => {
+    const draft = inputDraft(slot);
+    // An input method loses its place when the text changes under it.
+    if (draft === known || isComposing) return;
+    const isAtEnd = box.selectionEnd === box.value.length;
+    replaceChanged(box, asInBox(known), asInBox(draft));
+    if (isAtEnd) moveToEnd(box);
+    known = draft;
+  };
+  const write = () => {
+    if (inputDraft(slot) !== known) return; // what others have written meanwhile comes first
+    known = box.value;
+    setInputDraft(slot, known);
+  };
+
+  const onComposition = ({ type }: Event) => {
+    isComposing = type === 'compositionstart';
+    if (isComposing) return;
+    show();
+    write();
+  };
+
+  const listening = new AbortController();
+  const { signal } = listening;
+  box.addEventListener('input', write, { signal });
+  box.addEventListener('compositionstart', onComposition, { signal });
+  box.addEventListener('compositionend', onComposition, { signal });
+  box.value = '';
+  show();
+  const stop = useStore.subscribe(show);
+  return () => {
+    listening.abort();
+    stop();
+  };
+}
+
+export function moveToEnd(box: HTMLTextAreaElement) {
+  box.setSelectionRange(box.value.length, box.value.length);
+  box.scrollTop = box.scrollHeight;
+}
+
+const asInBox = (text: string) => text.replace(/\r\n?/g, '\n');
+
+/** Changes only what differs, which the caret, and what an input method has just added, survive. */
+function replaceChanged(box: HTMLTextAreaElement, before: string, after: string) {
+  const theirs = changeBetween(before, after);
+  const own = changeBetween(before, box.value);
+  const shift = own.text.length - (own.end - own.start);
+  const place = (index: number) => (index <= own.start ? index : Math.max(index + shift, own.start));
+  box.setRangeText(theirs.text, place(theirs.start), place(theirs.end), 'preserve');
+}
+
+/** What stands in place of a part of the text. What was put before it counts as such: text comes back in front. */
+function changeBetween(before: string, after: string) {
+  const shorter = Math.min(before.length, after.length);
+  let same = 0;
+  while (same < shorter && before.at(-1 - same) === after.at(-1 - same)) same++;
+  let start = 0;
+  while (start < shorter - same && before[start] === after[start]) start++;
+  return { start, end: before.length - same, text: after.slice(start, after.length - same) };
+}

@@ -1,0 +1,30 @@
+import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
+import { useVornStore } from '../store/session/session-scope';
+
+/** Tells those who don't see it what the agent does. */
+export function ActivityStatus({ threadId, state }: { threadId: string; state: UIThreadState }) {
+  const isLost = useVornStore((domain) => domain.threadFeedConnected.get(threadId) === false);
+  return (
+    <p role="status" aria-label="Activity" className="sr-only">
+      {describe(state)}
+      {isLost && ', not connected'}
+    </p>
+  );
+}
+
+function describe(activity: UIThreadState): string {
+  switch (activity.type) {
+    case 'stopped':
+      return activity.threadStatus === 'suspended' ? 'waiting' : activity.threadStatus;
+    case 'awaiting_user_input':
+      return 'waiting for you';
+    case 'awaiting_person':
+      return `waiting for ${activity.ask.addressee}`;
+    case 'running_tool_calls':
+      return 'using tools';
+    case 'inferencing':
+      return 'writing';
+    case 'awaiting_api_response':
+      return 'thinking';
+  }
+}

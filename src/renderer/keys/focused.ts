@@ -1,0 +1,9 @@
+/** Whether the user writes somewhere, and not in a field that is hidden by now. */
+export function isWriting(): boolean {
+  const focused = document.activeElement;
+  const isField = focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea'));
+  return isField && focused.checkVisibility();
+}
+
+/** Pages and panels have the focus only for lack of something better. */
+export const isNothingFocused = () => document.activeElement?.matches('body, main, [data-side-panel]') ?? true;
