@@ -5,8 +5,11 @@ import { addFiles } from '../../store/composer/image-uploads';
 /** Longer texts become attachments. */
 const PASTE_TEXT_THRESHOLD = 1000;
 
-/** How files and long texts come into a composer: dropped on its box, pasted into its editor, or picked. */
-export function useAttachmentIntake(slot: string, { onDropped }: { onDropped(): void }) {
+/**
+ * How files and long texts come into a composer: dropped on its box, pasted into its editor, or picked. After
+ * `onAttached` the user can write on.
+ */
+export function useAttachmentIntake(slot: string, { onAttached }: { onAttached(): void }) {
   const [isDraggedOver, setIsDraggedOver] = useState(false);
   const picker = useRef<HTMLInputElement>(null);
 
@@ -24,7 +27,7 @@ export function useAttachmentIntake(slot: string, { onDropped }: { onDropped(): 
     event.preventDefault();
     setIsDraggedOver(false);
     addFiles(slot, [...event.dataTransfer.files]);
-    onDropped();
+    onAttached();
   };
 
   const onPaste = (event: ClipboardEvent) => {
@@ -51,6 +54,7 @@ export function useAttachmentIntake(slot: string, { onDropped }: { onDropped(): 
         onChange={({ currentTarget }) => {
           addFiles(slot, [...(currentTarget.files ?? [])]);
           currentTarget.value = ''; // the same file can be picked again
+          onAttached();
         }}
       />
     ),

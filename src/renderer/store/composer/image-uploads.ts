@@ -2,6 +2,7 @@ import { errorMessage } from '@vorn/gateway-api/http-error';
 import { isImageMime, mimeFromImageExtension } from '@vorn/gateway-api/mime-types';
 import { processImageForUpload } from '../../composer/attachments/prepare-image';
 import { useStore } from '../app-store';
+import { logHttpError } from '../gateway/log-http-error';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import { createSessionTransport } from '../session/session-transport';
 import type { AttachedFile, AttachedImage, AttachedReference } from './attached-file';
@@ -20,7 +21,7 @@ export function addFiles(slot: string, files: readonly File[]) {
 async function addImage(slot: string, file: File, mimeType: string) {
   const name = file.name || `image-${Date.now()}.jpg`;
   const image = { id: crypto.randomUUID(), kind: 'image', name, mimeType, bytes: file.size } as const;
-  const { addAttachment, addToast, notifyError } = useStore.getState();
+  const { addAttachment, addToast } = useStore.getState();
   addAttachment(slot, { ...image, previewUrl: '', status: 'uploading' });
   const drop = (tell: () => void) => {
     const place = slotOf(image.id);
@@ -33,7 +34,14 @@ async function addImage(slot: string, file: File, mimeType: string) {
   try {
     prepared = await processImageForUpload(file.slice(0, file.size, mimeType));
   } catch (error) {
-    return drop(() => notifyError('attachImage', error, `Couldn't add image "${name}"`));
+    return drop(() => {
+      logHttpError('attachImage', error);
+      addToast({
+        title: `Couldn't add image "${name}"`,
+        description: error instanceof Error ? error.message : undefined,
+        type: 'error',
+      });
+    });
   }
   if (!prepared) {
     const title = `"${name}" is still over 5MB after resizing — downscale it further before attaching`;
