@@ -52,7 +52,7 @@ export function InputView({
   useTypingCapture(editor, place, isActive);
   const greeting = usePlaceholder(animatePlaceholder);
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
-  const intake = useAttachmentIntake(slot, { onDropped: focus });
+  const intake = useAttachmentIntake(slot, { onAttached: focus });
   const dictation = useDictation({
     enabled: isActive,
     onTranscript(text) {
