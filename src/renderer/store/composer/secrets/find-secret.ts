@@ -24,7 +24,9 @@ const azure: SecretLintRuleCreator = {
 /** The engine compares all findings with each other: for a list of 20,000 tokens that would take a minute. */
 const MAX_FINDINGS_PER_RULE = 1000;
 
-const rules = [...recommended, azure].map((rule) => ({ id: rule.meta.id, rule: withFewFindings(rule) }));
+const CONFIG = {
+  rules: [...recommended, azure].map((rule) => ({ id: rule.meta.id, rule: withFewFindings(rule) })),
+};
 
 function withFewFindings(rule: SecretLintRuleCreator): SecretLintRuleCreator {
   return {
@@ -43,6 +45,6 @@ function withFewFindings(rule: SecretLintRuleCreator): SecretLintRuleCreator {
 export async function findSecret(text: string): Promise<boolean> {
   const content = `${text}\n`; // the engine overlooks such a comment in a last line that has no end
   const source = { filePath: 'message.txt', ext: '.txt', contentType: 'text', content } as const;
-  const { messages } = await lintSource({ source, options: { config: { rules }, noPhysicFilePath: true } });
+  const { messages } = await lintSource({ source, options: { config: CONFIG, noPhysicFilePath: true } });
   return messages.length > 0;
 }
