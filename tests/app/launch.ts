@@ -21,6 +21,8 @@ export interface LaunchOptions {
   gateway?: string;
   /** A file with the data of the application's own gateway; without one it keeps them in memory. */
   gatewayData?: string;
+  /** What its own gateway runs to understand speech: a command that prints what a recording says. */
+  transcriber?: string;
   /** What goes wrong from the first call on. */
   faults?: FaultRequest[];
   /** Each begins a thread before the application starts, and with the name of a scenario it starts that. */
@@ -66,7 +68,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   const home = join(profile, 'home'); // the agent writes there, and so does the desktop
   await mkdir(home, { recursive: true });
 
-  const ownGateway = options.gateway === undefined ? await openGateway(options.gatewayData) : null;
+  const ownGateway = options.gateway === undefined ? await openGateway(options) : null;
   const gateway = ownGateway?.url ?? String(options.gateway);
   const post = async (path: string, wanted?: object, method = 'POST') => {
     const { status, body } = await send(gateway + path, method, wanted);
@@ -140,8 +142,14 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   };
 }
 
-function openGateway(data = 'memory') {
-  return startGateway({ port: 0, data, samples: true, toolbox: join(root, 'out/toolbox/index.js') });
+function openGateway({ gatewayData = 'memory', transcriber }: LaunchOptions) {
+  return startGateway({
+    port: 0,
+    data: gatewayData,
+    transcriber,
+    samples: true,
+    toolbox: join(root, 'out/toolbox/index.js'),
+  });
 }
 
 /** The names of all files below a folder in which there is something of this kind, in UTF-8 or UTF-16. */

@@ -6,6 +6,9 @@ const SETTLING_MS = 700;
 /** Between two turns of the wheel, so that each counts as a new one. */
 const GESTURE_MS = 400;
 
+/** More than a microphone takes to open, and long enough to be heard. */
+const SPEECH_MS = 1000;
+
 /**
  * What a person does in the window, and where they look. Tests and scripts say it in these words: where things stand on
  * the screen, and how it puts them, is known here alone.
@@ -255,6 +258,25 @@ export class Person {
   /** The button says what it does: while the agent works, messages join the queue. */
   async send() {
     await this.button('Send').or(this.button('Queue')).click();
+  }
+
+  /** Holds Space, does what is given, or speaks for a moment, and lets go. */
+  async dictate(act = () => wait(SPEECH_MS)) {
+    const { keyboard } = this.page;
+    await this.message().focus();
+    await keyboard.down('Space');
+    await this.page.getByText('Listening').waitFor();
+    await act();
+    await keyboard.up('Space');
+  }
+
+  /** Asks about a message that seems to hold a secret. */
+  secretWarning(): Locator {
+    return this.page.getByRole('dialog', { name: 'Send this?' });
+  }
+
+  async sendAnyway() {
+    await this.button('Send anyway').click();
   }
 
   /** The messages that wait until the agent takes them up. */

@@ -1,0 +1,68 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
+import { type Application, launch } from './launch';
+import { Person } from './page';
+
+/** Looks like one, and is made up here, so that no scanner takes this file for a leak. */
+const privateKey = ['BEGIN', 'MIIE'.padEnd(200, 'q7RxT2mWz9KbV4nLc8Yd'), 'END']
+  .map((part) => (/^(BEGIN|END)$/.test(part) ? `-----${part} PRIVATE KEY-----` : part))
+  .join('\n');
+
+let programs: string;
+let application: Application;
+let me: Person;
+const activity = () => me.page.getByRole('status', { name: 'Activity' }).innerText();
+
+beforeAll(async () => {
+  programs = await mkdtemp(join(tmpdir(), 'vorn-microphone-'));
+  const browser = join(programs, 'browser');
+  await writeFile(browser, `#!/bin/sh\nexec '${findBrowser()}' --use-fake-device-for-media-stream "$@"\n`, {
+    mode: 0o755,
+  });
+  application = await launch({ env: { VORN_CHROMIUM: browser }, transcriber: 'echo Dear guests' });
+  me = new Person(application);
+  await me.newThread();
+  await me.say('sleep');
+  await vi.waitFor(async () => expect(await activity()).toBe('using tools'));
+});
+afterAll(async () => {
+  await application.close();
+  await rm(programs, { recursive: true });
+});
+
+test('what somebody says while Space is held is written down, and Escape ends that alone', async () => {
+  await me.message().fill('Hello.');
+  await me.dictate(() => me.page.keyboard.press('Escape'));
+  await vi.waitFor(async () => {
+    await me.dictate(); // a busy machine may take so long to open the microphone that nothing is heard
+    await expect.poll(() => me.textIn(me.message()), { timeout: 3000 }).toMatch(/^Hello\. +Dear guests$/);
+  });
+  expect(await activity()).toBe('using tools');
+  await me.message().fill('');
+});
+
+test('a private key waits for a word, and one that is pasted right after Enter does not go along', async () => {
+  const { keyboard } = me.page;
+  await me.message().fill('Good morning');
+  await keyboard.press('Enter');
+  await keyboard.insertText(privateKey);
+  await me.queue().getByText('Good morning').waitFor();
+  expect(await me.textIn(me.message())).toBe(privateKey);
+
+  await keyboard.press('Enter');
+  await me.secretWarning().waitFor();
+  await keyboard.press('Escape');
+  await me.secretWarning().waitFor({ state: 'detached' });
+  expect(await me.textIn(me.message())).toBe(privateKey);
+  expect(await activity()).toBe('using tools');
+
+  await keyboard.press('Enter');
+  await me.sendAnyway();
+  await me.queue().getByText('BEGIN PRIVATE KEY').waitFor();
+  expect(await me.textIn(me.message())).toBe('');
+  await keyboard.press('Escape');
+  await vi.waitFor(async () => expect(await activity()).not.toBe('using tools'));
+});
