@@ -117,5 +117,7 @@ test('the owner of the gateway uses up what a plan allows, and frees it again', 
   };
   expect(await percentAfter('standard', 'premium')).toEqual([100, 100]);
   expect(await percentAfter('premium')).toEqual([0, 100]);
+  const unfunded = (await models.list(http)).filter(({ funding }) => funding === 'none');
+  expect(unfunded.map(({ modelId }) => modelId)).toEqual(['tamsel-deep']);
   expect(await percentAfter()).toEqual([0, 0]);
 });

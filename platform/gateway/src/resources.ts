@@ -48,7 +48,6 @@ export function serveResources(gateway: Gateway) {
   serveBilling(gateway, accounts);
   const settings = openSettings(gateway);
   serveSettings(gateway, settings);
-  serveModels(gateway);
   const notifications = serveNotifications(gateway);
   const blobs = new Blobs(gateway);
   serveBlobs(gateway, blobs);
@@ -94,7 +93,8 @@ export function serveResources(gateway: Gateway) {
   serveAutomations(gateway, automations);
   serveJobs(gateway, jobs);
   const memoryNotes = serveMemoryNotes(gateway, projects);
-  serveUsage(gateway, threads, accounts, settings);
+  const isUsedUp = serveUsage(gateway, threads, accounts, settings);
+  serveModels(gateway, isUsedUp);
   serveFeedback(gateway, threads);
   const briefings = new Briefings(gateway, threads, integrations);
   serveBriefings(gateway, briefings);

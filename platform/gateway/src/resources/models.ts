@@ -14,7 +14,6 @@ export interface Model {
   /** Dollars, as decimal texts. */
   price_per_m_input_tokens: string;
   price_per_m_output_tokens: string;
-  funding: 'quota' | 'none';
   /** Whether people can choose it whose plan leaves the choice to the service. */
   pinnable: boolean;
 }
@@ -41,7 +40,6 @@ export const models: readonly [Model, ...Model[]] = [
     default_reasoning_effort: 'medium',
     price_per_m_input_tokens: '1.00',
     price_per_m_output_tokens: '5.00',
-    funding: 'quota',
     pinnable: false,
   },
   {
@@ -52,7 +50,6 @@ export const models: readonly [Model, ...Model[]] = [
     supports_vision: false,
     price_per_m_input_tokens: '0.20',
     price_per_m_output_tokens: '0.80',
-    funding: 'quota',
     pinnable: true,
   },
   {
@@ -67,7 +64,6 @@ export const models: readonly [Model, ...Model[]] = [
     default_reasoning_effort: 'high',
     price_per_m_input_tokens: '5.00',
     price_per_m_output_tokens: '25.00',
-    funding: 'quota',
     pinnable: false,
   },
 ];
@@ -81,6 +77,9 @@ export function needModel(id: string): Model {
   return model;
 }
 
-export function serveModels({ http }: Gateway) {
-  http.on('GET /api/models', () => ({ models }));
+/** `isUsedUp` tells whether the user's plan pays for a tier no longer. */
+export function serveModels({ http }: Gateway, isUsedUp: (userId: string, tier: Model['tier']) => boolean) {
+  http.on('GET /api/models', (_, { userId }) => ({
+    models: models.map((model) => ({ ...model, funding: isUsedUp(userId, model.tier) ? 'none' : 'quota' })),
+  }));
 }

@@ -31,7 +31,7 @@ const columnLengths = new Map([
 
 const MAX_COLUMNS = 10_000;
 
-/** How much people have used up of what their plan allows. */
+/** How much people have used up of what their plan allows. Returns whether that is all of a tier for now. */
 export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts: Accounts, settings: Settings) {
   const { costs } = threads;
   const costsIn = (userId: string, { start, end }: Period, tier: Tier | null) =>
@@ -48,6 +48,10 @@ export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts:
       0,
     ),
   });
+  const currentPeriod = (userId: string): Period => {
+    const zone = settings.get(userId).timezone ?? 'UTC';
+    return { start: startOfMonth(clock.now(), zone), end: startOfMonth(clock.now(), zone, 1) };
+  };
 
   http.on('GET /api/tasks/{id}/costs', ({ params }, { userId }) => {
     const { id } = threads.records.get(userId, params.id);
@@ -55,8 +59,7 @@ export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts:
   });
 
   http.on('GET /api/usage', (_, { userId }) => {
-    const zone = settings.get(userId).timezone ?? 'UTC';
-    const period = { start: startOfMonth(clock.now(), zone), end: startOfMonth(clock.now(), zone, 1) };
+    const period = currentPeriod(userId);
     return {
       period_start: new Date(period.start).toISOString(),
       period_end: new Date(period.end).toISOString(),
@@ -90,6 +93,8 @@ export function serveUsage({ http, clock }: Gateway, threads: Threads, accounts:
       }),
     };
   });
+
+  return (userId: string, tier: Tier) => usageIn(userId, currentPeriod(userId), tier).usage_pct >= 100;
 }
 
 function readTier(query: URLSearchParams): Tier | null {
