@@ -81,11 +81,18 @@ test('nothing moves under the pointer when the agent takes a message, nor when t
 });
 
 test('a double click removes one message, and leaves its place empty', async () => {
-  const { changes } = await showTray();
+  const { changes, domain } = await showTray();
   await button('Two', 'Remove').dblClick();
   await aMoment();
   expect(texts()).toEqual(['One', 'Three']);
   expect(changes()).toEqual([['DELETE', two?.id]]);
+
+  await button('One', 'Remove').click();
+  await button('Three', 'Remove').click();
+  await expect.poll(texts).toEqual([]);
+  domain().ingestQueuedMessage(threadId, queuedMessage('Four', 4));
+  await expect.poll(texts).toEqual(['Four']);
+  expect(page.getByRole('list', { name: 'Queue' }).element().childElementCount).toBe(1);
 });
 
 test('a click that was meant for the row before does nothing', async () => {

@@ -1,14 +1,6 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
-import {
-  type MouseEvent,
-  type PointerEvent,
-  useDeferredValue,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-} from 'react';
+import { useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useStore } from '../../store/app-store';
@@ -17,14 +9,16 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { useStoreView } from '../../store/store-view';
 import { selectActivityFor } from '../../store/threads/ui-thread-state';
 import { type QueueActions, QueuedRow } from './queued-row';
+import { useMeantClicks } from './use-meant-clicks';
 import { placeAt, useSteadyPlaces } from './use-steady-places';
 import { useTrayFocus } from './use-tray-focus';
 
 /** From one row to the next: its height and the gap. */
 const ROW_PITCH_PX = 34;
+/** The list scrolls beyond them: `max-h-34`. */
+const VISIBLE_ROWS = 4;
+/** Drawn at once. */
 const FIRST_ROWS = 10;
-/** A row that has come up under a resting pointer takes clicks after so long. */
-const REST_MS = 500;
 
 const isMovable = (row: QueuedMessageInfo | undefined) => row?.steered_at === null;
 
@@ -38,7 +32,10 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const isPaused = activity.type === 'stopped' && activity.threadStatus === 'cancelled';
 
   const byId = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows]);
-  const { places, hold, letGo, move } = useSteadyPlaces(useMemo(() => [...byId.keys()], [byId]));
+  const { places, hold, letGo, move } = useSteadyPlaces(
+    useMemo(() => [...byId.keys()], [byId]),
+    VISIBLE_ROWS,
+  );
   // Those that the agent takes first stand above, and stay there.
   const firstMovable = places.findIndex((id) => isMovable(byId.get(id)));
   const reorder = (id: string, place: number) => {
@@ -63,24 +60,10 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
   const list = useRef<HTMLOListElement>(null);
   useScrollMask(list);
   const focusProps = useTrayFocus(list);
+  const clickProps = useMeantClicks(places.length);
   useEffect(() => {
     if (draggingId === null && !tray.current?.matches(':hover')) letGo();
   }, [draggingId, letGo]);
-
-  const movedAt = useRef(Number.NEGATIVE_INFINITY);
-  const count = places.length;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new row moves those above it
-  useLayoutEffect(() => {
-    movedAt.current = performance.now();
-  }, [count]);
-  const notePointer = ({ movementX, movementY }: PointerEvent) => {
-    if (movementX || movementY) movedAt.current = Number.NEGATIVE_INFINITY; // the user sees where it is now
-  };
-  const dropStrayClick = (click: MouseEvent) => {
-    const isByKey = click.detail === 0;
-    const isMeant = click.detail === 1 && click.timeStamp - movedAt.current >= REST_MS;
-    if (!isByKey && !isMeant) click.stopPropagation();
-  };
 
   const latest = useRef({ places, reorder, beginDrag });
   useLayoutEffect(() => {
@@ -103,40 +86,36 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
       ref={tray}
       role="none"
       {...focusProps}
+      {...clickProps}
       onPointerOver={hold}
-      onPointerMove={notePointer}
       onPointerLeave={() => draggingId === null && letGo()}
       onMouseDown={(press) => press.preventDefault()} // who writes goes on writing
-      onClickCapture={dropStrayClick}
       className="w-full pb-1.5"
     >
-      {/* Its place stays empty when the last message goes under the pointer. */}
-      <div className={rows.length === 0 ? 'invisible' : ''}>
-        <p className="text-small text-dim px-2 pb-1">
-          {isPaused ? 'Paused ⏎ to Resume' : `${rows.length} Queued ⏎ to Steer`}
-        </p>
-        <ol
-          ref={list}
-          aria-label="Queue"
-          className={`flex max-h-34 flex-col gap-0.5 overflow-y-auto ${draggingId === null ? 'scroll-mask-b' : ''}`}
-        >
-          {places.slice(0, limit).map((id) => {
-            const message = byId.get(id);
-            if (!message) return <li key={id} aria-hidden="true" style={styleFor(id)} className="h-row shrink-0" />;
-            return (
-              <li key={id} data-message={id} style={styleFor(id)} className="relative shrink-0">
-                <QueuedRow
-                  message={message}
-                  isEditing={id === editingId}
-                  threadActive={threadActive}
-                  isDragged={id === draggingId}
-                  actions={actions}
-                />
-              </li>
-            );
-          })}
-        </ol>
-      </div>
+      <p className="text-small text-dim px-2 pb-1">
+        {isPaused ? 'Paused ⏎ to Resume' : `${rows.length} Queued ⏎ to Steer`}
+      </p>
+      <ol
+        ref={list}
+        aria-label="Queue"
+        className={`flex max-h-34 flex-col gap-0.5 overflow-y-auto ${draggingId === null ? 'scroll-mask-b' : ''}`}
+      >
+        {places.slice(0, limit).map((id) => {
+          const message = byId.get(id);
+          if (!message) return <li key={id} aria-hidden="true" style={styleFor(id)} className="h-row shrink-0" />;
+          return (
+            <li key={id} data-message={id} style={styleFor(id)} className="relative shrink-0">
+              <QueuedRow
+                message={message}
+                isEditing={id === editingId}
+                threadActive={threadActive}
+                isDragged={id === draggingId}
+                actions={actions}
+              />
+            </li>
+          );
+        })}
+      </ol>
     </div>
   );
 }

@@ -1,14 +1,15 @@
 import { useCallback, useState } from 'react';
+import { areSame } from '../../components/ui/are-same';
 
 /**
- * The ids in their places. While these are held, what has gone leaves its place empty, what is new comes last, and nothing
- * else moves.
+ * The ids of a list that stands on its last row, in their places. While these are held, what has gone leaves its place
+ * empty if others would move, what is new comes last, and nothing else changes. `room` is how many fit without scrolling.
  */
-export function useSteadyPlaces(ids: readonly string[]) {
+export function useSteadyPlaces(ids: readonly string[], room: number) {
   const [held, setHeld] = useState<readonly string[] | null>(null);
-  const added = held ? ids.filter((id) => !held.includes(id)) : [];
-  const places = held ? [...held, ...added] : ids;
-  if (added.length > 0) setHeld(places);
+  const places = held ? keepPlaces(held, ids, room) : ids;
+  if (held && places.length === 0) setHeld(null);
+  else if (held && !areSame(held, places)) setHeld(places);
   return {
     places,
     hold: () => setHeld((before) => before ?? ids),
@@ -16,6 +17,13 @@ export function useSteadyPlaces(ids: readonly string[]) {
     /** Moves one by the user's own will. */
     move: (id: string, to: number) => setHeld((before) => before && placeAt(before, id, to)),
   };
+}
+
+function keepPlaces(held: readonly string[], ids: readonly string[], room: number): readonly string[] {
+  if (ids.length === 0) return ids;
+  const places = [...held, ...ids.filter((id) => !held.includes(id))];
+  const first = places.findIndex((id) => ids.includes(id));
+  return places.length > room ? places : places.slice(first);
 }
 
 export const placeAt = (ids: readonly string[], id: string, to: number) =>
