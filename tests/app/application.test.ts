@@ -59,7 +59,7 @@ test('takes up what another window was editing once that has closed, and not bef
   await other.threads().waitFor();
   await other.openThread('sleep in two windows');
   await other.editQueuedMessage();
-  await person.queue().getByText('being edited').waitFor();
+  await person.queue().getByText('Editing').waitFor();
   await other.editedMessage().fill('compact tomorrow');
   expect(await person.editedMessage().count()).toBe(0);
   await other.page.close();

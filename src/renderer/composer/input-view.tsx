@@ -1,15 +1,12 @@
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { isGoalLive } from '@vorn/gateway-api/goals';
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { isWriting } from '../keys/focused';
 import { useStore } from '../store/app-store';
 import { cancelEditingQueued } from '../store/composer/queued-edits';
-import {
-  type ComposerPlace,
-  dropSuspect,
-  selectCanSend,
-  sendSuspect,
-  sendWritten,
-} from '../store/composer/send-message';
-import { storeView } from '../store/store-view';
+import { type ComposerPlace, dropSuspect, sendSuspect, sendWritten } from '../store/composer/send-message';
+import { useVornStore } from '../store/session/session-scope';
+import type { SessionState } from '../store/session/session-state';
 import { AttachmentsRow } from './attachments/attachments-row';
 import { DropOverlay } from './attachments/drop-overlay';
 import { useAttachmentIntake } from './attachments/use-attachment-intake';
@@ -52,6 +49,7 @@ export function InputView({
   useTypingCapture(editor, place, isActive);
   const greeting = usePlaceholder(animatePlaceholder);
   const isEditingQueued = useStore(({ editByThread }) => threadId !== null && threadId in editByThread);
+  const isSuspect = useStore(({ suspectBySlot }) => slot in suspectBySlot);
   const intake = useAttachmentIntake(slot, { onAttached: focus });
   const dictation = useDictation({
     enabled: isActive,
@@ -63,10 +61,19 @@ export function InputView({
   });
 
   const [isGoalArmed, setIsGoalArmed] = useState(false);
-  const send = async () => {
-    if (!isGoalArmed || !selectCanSend(slot)(storeView())) return sendWritten(place);
+  const canBeginGoal = useVornStore((state) => threadId !== null && selectCanBeginGoal(state, threadId));
+  const isForGoal = isGoalArmed && canBeginGoal && !isEditingQueued;
+  /** Goal mode ends with the message that it is for, and comes back with it. */
+  const leaveGoalModeWith = async (sending: Promise<boolean>) => {
+    if (!isForGoal) return;
     setIsGoalArmed(false);
-    if (!(await sendWritten(place, { asGoal: true }))) setIsGoalArmed(true);
+    if (!(await sending)) setIsGoalArmed(true);
+  };
+  const send = () => void leaveGoalModeWith(sendWritten(place, { asGoal: isForGoal }));
+
+  const armGoal = () => {
+    setIsGoalArmed(true);
+    focus();
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
@@ -74,7 +81,7 @@ export function InputView({
     if (event.defaultPrevented) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
-      if (!event.repeat) void send(); // held, it would go on to steer what it has just queued
+      if (!event.repeat) send(); // held, it would go on to steer what it has just queued
     } else if (event.key === 'Escape' && isEditingQueued && threadId !== null) {
       event.preventDefault();
       void cancelEditingQueued(threadId, slot);
@@ -84,7 +91,7 @@ export function InputView({
   return (
     <>
       {threadId !== null && <GoalStrip threadId={threadId} />}
-      {isGoalArmed && <GoalBar onLeave={() => setIsGoalArmed(false)} />}
+      {isForGoal && <GoalBar onLeave={() => setIsGoalArmed(false)} />}
       {threadId !== null && <QueuedMessagesTray threadId={threadId} slot={slot} />}
       <div
         {...intake.boxProps}
@@ -108,10 +115,7 @@ export function InputView({
             opensBelow={size === 'tall'}
             dictation={dictation.state}
             onAttach={intake.pickFiles}
-            onGoal={() => {
-              setIsGoalArmed(true);
-              focus();
-            }}
+            onGoal={canBeginGoal ? armGoal : undefined}
             onModelMenuClosed={focus}
             onSend={send}
           />
@@ -119,28 +123,26 @@ export function InputView({
         {intake.isDraggedOver && <DropOverlay />}
         {intake.fileInput}
       </div>
-      {isActive && <SecretWarning place={place} onAnswered={focus} />}
+      {isActive && isSuspect && (
+        <SecretWarningModal
+          onConfirm={() => {
+            void leaveGoalModeWith(sendSuspect(place));
+            focus();
+          }}
+          onCancel={() => {
+            dropSuspect(slot);
+            focus();
+          }}
+        />
+      )}
     </>
-  );
-}
-
-/** Asks about a message that was held back, once its composer is in view. */
-function SecretWarning({ place, onAnswered }: { place: ComposerPlace; onAnswered(): void }) {
-  const isSuspect = useStore(({ suspectBySlot }) => place.slot in suspectBySlot);
-  if (!isSuspect) return null;
-  return (
-    <SecretWarningModal
-      onConfirm={() => {
-        void sendSuspect(place);
-        onAnswered();
-      }}
-      onCancel={() => {
-        dropSuspect(place.slot);
-        onAnswered();
-      }}
-    />
   );
 }
 
 const joinWords = (written: string, said: string) =>
   written.trim() === '' ? said : /\s$/.test(written) ? written + said : `${written} ${said}`;
+
+function selectCanBeginGoal(state: SessionState, threadId: string): boolean {
+  const hasModel = Boolean(findThreadById(state, threadId)?.modelId);
+  return Boolean(state.featureFlags.goals) && hasModel && !isGoalLive(state.goalByThread.get(threadId));
+}
