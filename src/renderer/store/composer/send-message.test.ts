@@ -141,21 +141,23 @@ test('a plan that is used up refuses the message and its goal, until the gateway
   expect(posts()).toHaveLength(1);
 });
 
-test('a message becomes the goal before it is sent, or comes back', async () => {
-  let isRefused = true;
-  const goal = { id: idOf(9), task_id: idOf(1), objective: 'Ship it', state: 'active' };
+test('a message becomes the goal before it is sent, once, or comes back', async () => {
+  const refused = ['/api/goals', '/messages'];
   const { app, enter, posts } = openComposer(({ path }) => {
-    if (path !== '/api/goals') return;
-    if (isRefused) throw refusal(409);
-    return goal;
+    if (refused[0] && path.endsWith(refused[0])) {
+      refused.shift();
+      throw refusal(409);
+    }
+    if (path === '/api/goals') return { id: idOf(9), task_id: idOf(1), objective: 'Ship it', state: 'executing' };
   });
   const isSent = enter('Ship it', place, { asGoal: true });
   app().setInputDraft(slot, 'soon');
   expect(await isSent).toBe(false);
   expect(app().inputDraft(slot)).toBe('Ship it\n\nsoon');
-  isRefused = false;
-  await enter('Ship it', place, { asGoal: true });
-  expect(posts().map(([path]) => path)).toEqual(['/api/goals', '/api/goals', `/api/tasks/${idOf(1)}/messages`]);
+  expect(await sendWritten(place, { asGoal: true })).toBe(false);
+  expect(await sendWritten(place, { asGoal: true })).toBe(true);
+  const message = `/api/tasks/${idOf(1)}/messages`;
+  expect(posts().map(([path]) => path)).toEqual(['/api/goals', '/api/goals', message, message]);
 });
 
 test.each([

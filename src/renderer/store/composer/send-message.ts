@@ -1,5 +1,6 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
+import { isGoalLive } from '@vorn/gateway-api/goals';
 import { areSame } from '../../components/ui/are-same';
 import { useStore } from '../app-store';
 import { withoutKey } from '../collections';
@@ -165,7 +166,10 @@ async function isRefused({ slot, threadId, before }: Outgoing): Promise<boolean>
 
 /** Returns false when the message should have become a goal, and could not. */
 async function beginGoal({ asGoal, threadId, text }: Outgoing): Promise<boolean> {
-  return !(asGoal && threadId && text) || vornStore().getState().createGoal(threadId, text);
+  if (!(asGoal && threadId && text)) return true;
+  const { goalForThread, createGoal } = vornStore().getState();
+  // It may have begun before, and only the message could not be sent.
+  return isGoalLive(goalForThread(threadId)) || createGoal(threadId, text);
 }
 
 /** Where the message goes by now. */
