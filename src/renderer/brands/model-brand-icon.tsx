@@ -1,8 +1,7 @@
 import { Cpu } from 'lucide-react';
 import { GoogleLogo } from './google-logo';
 import { LogoDrawing } from './logo';
-import type { ModelBrand } from './model-brands';
-import { brandDisplayName } from './model-brands';
+import { brandDisplayName, type ModelBrand } from './model-brands';
 
 interface IconProps {
   /** Pixels. */
@@ -10,7 +9,7 @@ interface IconProps {
 }
 
 /** The maker's sparkle, which stands for its models. */
-export const TamselIcon = ({ size = 16 }: IconProps) => (
+const TamselIcon = ({ size = 16 }: IconProps) => (
   <svg width={size} height={size} viewBox="0 0 90 90" fill="none" aria-hidden="true">
     <path
       d="M45 4.5C48 32 58 42 85.5 45 58 48 48 58 45 85.5 42 58 32 48 4.5 45 32 42 42 32 45 4.5Z"
@@ -27,20 +26,20 @@ const Mark = ({ size, path }: IconProps & { path: string }) => (
   </LogoDrawing>
 );
 
-export const AnthropicIcon = (props: IconProps) => <Mark {...props} path="M3 20 9 4l6 16M5.3 14h7.4M15 4l6 16" />;
-export const OpenAIIcon = (props: IconProps) => (
+const AnthropicIcon = (props: IconProps) => <Mark {...props} path="M3 20 9 4l6 16M5.3 14h7.4M15 4l6 16" />;
+const OpenAIIcon = (props: IconProps) => (
   <Mark {...props} path="M12 3l7.8 4.5v9L12 21l-7.8-4.5v-9ZM12 8.5l3 1.75v3.5l-3 1.75-3-1.75v-3.5Z" />
 );
-export const MoonshotIcon = (props: IconProps) => (
+const MoonshotIcon = (props: IconProps) => (
   <Mark {...props} path="M20 14.5A8.5 8.5 0 1 1 9.5 4a7 7 0 0 0 10.5 10.5ZM17 3v4M15 5h4" />
 );
-export const MiniMaxIcon = (props: IconProps) => <Mark {...props} path="M4 10v4M8 6v12M12 9v6M16 4v16M20 10v4" />;
-export const DeepSeekIcon = (props: IconProps) => (
+const MiniMaxIcon = (props: IconProps) => <Mark {...props} path="M4 10v4M8 6v12M12 9v6M16 4v16M20 10v4" />;
+const DeepSeekIcon = (props: IconProps) => (
   <Mark {...props} path="M3 11c0 5 4 8 8.5 8 5 0 8-3.5 8-8 1.5-.5 2-2 2-3.5-3 1-5-.5-6 1.5C13 7 3 5 3 11ZM9 12.5h.01" />
 );
-export const ZaiIcon = (props: IconProps) => <Mark {...props} path="M5 5h14L5 19h14" />;
-export const XaiIcon = (props: IconProps) => <Mark {...props} path="M5 4l14 16M19 4l-5.5 6.3M10.5 13.7 5 20" />;
-export const MetaIcon = (props: IconProps) => (
+const ZaiIcon = (props: IconProps) => <Mark {...props} path="M5 5h14L5 19h14" />;
+const XaiIcon = (props: IconProps) => <Mark {...props} path="M5 4l14 16M19 4l-5.5 6.3M10.5 13.7 5 20" />;
+const MetaIcon = (props: IconProps) => (
   <Mark
     {...props}
     path="M12 12c-2-4-3.5-5.5-5.5-5.5S3 9 3 12s1.5 5.5 3.5 5.5S10 16 12 12s3.5-5.5 5.5-5.5S21 9 21 12s-1.5 5.5-3.5 5.5S14 16 12 12Z"
