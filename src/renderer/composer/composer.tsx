@@ -39,7 +39,7 @@ function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
   const isSubagent = useVornStore((domain) => findThreadById(domain, threadId)?.kind === 'subagent');
   useQueuedEdits(threadId, slot);
   return (
-    <div className="below-toasts">
+    <div className="below-toasts flex min-h-0 flex-col">
       <UsageBanner />
       <InputView
         slot={slot}
@@ -58,7 +58,7 @@ interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspac
 
 /** Begins a thread with what is written in it. */
 export const NewThreadComposer = (input: NewThreadComposerProps) => (
-  <div className="below-toasts">
+  <div className="below-toasts flex min-h-0 flex-col">
     <UsageBanner />
     <InputView {...input} threadId={null} />
     <ComposerFrame bgClassName="bg-surface-page" />

@@ -95,9 +95,9 @@ export function InputView({
       {threadId !== null && <QueuedMessagesTray threadId={threadId} slot={slot} />}
       <div
         {...intake.boxProps}
-        className={`bg-surface-raised shadow-composer rounded-card has-[textarea:focus]:border-line-strong relative border ${dictation.state === 'listening' ? 'border-line-strong' : 'border-line'}`}
+        className={`bg-surface-raised shadow-composer rounded-card has-[textarea:focus]:border-line-strong relative flex min-h-0 flex-col border ${dictation.state === 'listening' ? 'border-line-strong' : 'border-line'}`}
       >
-        <div className={intake.isDraggedOver ? 'opacity-30' : ''}>
+        <div className={`flex min-h-0 flex-col ${intake.isDraggedOver ? 'opacity-30' : ''}`}>
           <AttachmentsRow slot={slot} />
           <Editor
             ref={editor}

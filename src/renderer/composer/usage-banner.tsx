@@ -7,7 +7,7 @@ export function UsageBanner() {
   const isUsedUp = useVornStore(({ usageQuota, bypassQuota }) => deriveQuotaGate(usageQuota, bypassQuota).bothBlocked);
   if (!isUsedUp) return null;
   return (
-    <p className="text-normal text-muted px-2 pb-2">
+    <p className="text-normal text-muted shrink-0 px-2 pb-2">
       You have exhausted your plan's{' '}
       <button
         type="button"

@@ -27,6 +27,7 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
     ) : state.type === 'awaiting_person' ? (
       <WaitingOnPerson ask={state.ask} isActive={isActive && !isArchived} />
     ) : null;
+  const hasComposer = !prompt && !isArchived;
   const card = useRef<HTMLDivElement>(null);
   const focusRequests = useStore((app) => app.chatComposerFocusGeneration);
   // Whoever is led to the composer finds the prompt in its place, which takes keys while nothing has the focus.
@@ -38,14 +39,17 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
   const footer = useRef<HTMLDivElement>(null);
   useEnterAfterPrompt(footer, { hasPrompt: prompt !== null, isActive });
   return (
-    <div ref={footer} className="max-w-conversation mx-auto flex w-[calc(100%-16px)] flex-col gap-2 pb-4">
+    <div
+      ref={footer}
+      className={`max-w-conversation mx-auto flex w-[calc(100%-16px)] flex-col gap-2 ${hasComposer ? 'min-h-0 pb-1' : 'pb-4'}`}
+    >
       {prompt && (
         <div ref={card} inert={isArchived} className={isArchived ? 'opacity-50' : ''}>
           {prompt}
         </div>
       )}
       {isArchived && <ArchivedNotice threadId={threadId} />}
-      {!prompt && !isArchived && (
+      {hasComposer && (
         <>
           <ActivityStatus threadId={threadId} state={state} />
           <Composer variant="thread" threadId={threadId} state={state} isActive={isActive} />

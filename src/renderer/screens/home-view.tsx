@@ -6,7 +6,7 @@ export const HomeView = ({ onFiles }: { onFiles: () => void }) => (
     <div className="grow p-4">
       <Button onClick={onFiles}>Files</Button>
     </div>
-    <div className="max-w-home mx-auto w-[calc(100%-16px)] pb-1">
+    <div className="max-w-home mx-auto flex min-h-0 w-[calc(100%-16px)] flex-col pb-1">
       <Composer variant="home" />
     </div>
   </section>

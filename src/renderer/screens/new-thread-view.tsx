@@ -14,15 +14,15 @@ export const NewThreadView = ({ tabId, workspaceId }: NewThreadViewProps) =>
       <div className="flex grow items-center justify-center">
         <TamselLogo size={32} className="opacity-40" />
       </div>
-      <div className="max-w-conversation mx-auto w-[calc(100%-16px)] pb-1">
+      <div className="max-w-conversation mx-auto flex min-h-0 w-[calc(100%-16px)] flex-col pb-1">
         <Composer variant="newThread" tabId={tabId} workspaceId={workspaceId} />
       </div>
     </section>
   ) : (
     // A little above the middle, where the eye looks for it.
-    <section className="absolute inset-0 flex flex-col items-center justify-center gap-8 px-2 pb-24">
-      <TamselLogo size={48} />
-      <div className="w-full max-w-160">
+    <section className="absolute inset-0 flex flex-col items-center justify-center gap-8 px-2 pb-[min(6rem,12vh)]">
+      <TamselLogo size={48} className="shrink-0" />
+      <div className="flex min-h-0 w-full max-w-160 flex-col">
         <NewThreadComposer slot={makeComposerKey('newThread', tabId)} size="tall" animatePlaceholder />
       </div>
     </section>

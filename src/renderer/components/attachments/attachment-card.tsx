@@ -51,7 +51,9 @@ export function AttachmentCard(props: AttachmentCardProps) {
     <span
       className={`group/attachment relative grid shrink-0 grid-cols-[100%] grid-rows-[100%] ${compact ? 'size-10' : 'size-20'}`}
     >
-      {props.kind === 'image' && <ImageTile {...props} overlay={uploadOverlay(props.uploadStatus, props.onRetry)} />}
+      {props.kind === 'image' && (
+        <ImageTile {...props} overlay={uploadOverlay(props.uploadStatus, props.onRetry, props.src !== '')} />
+      )}
       {props.kind === 'paste' && (
         <Tile>
           <ClipboardList size={compact ? 14 : 18} strokeWidth={1.5} className="text-dim shrink-0" />

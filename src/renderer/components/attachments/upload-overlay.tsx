@@ -4,21 +4,31 @@ import { Tooltip } from '../ui/hover-details/tooltip';
 
 export type UploadStatus = { status: 'uploading' } | { status: 'failed'; error: string };
 
-const LAYER = 'rounded-large pointer-events-none absolute inset-0 flex items-center justify-center text-white';
+const LAYER = 'rounded-large pointer-events-none absolute inset-0 flex items-center justify-center';
 
-/** Lies over a picture on its way to the gateway. Clicks reach the picture, except on the button. */
-export function uploadOverlay(upload: UploadStatus | undefined, onRetry: (() => void) | undefined) {
+/** Lies over a picture on its way to the gateway, if there is one yet. Clicks reach it, except on the button. */
+export function uploadOverlay(
+  upload: UploadStatus | undefined,
+  onRetry: (() => void) | undefined,
+  hasPicture: boolean,
+) {
   if (!upload) return null;
   if (upload.status === 'uploading') {
     return (
-      <span role="status" aria-label="Uploading" className={`bg-black/50 ${LAYER}`}>
+      <span
+        role="status"
+        aria-label="Uploading"
+        className={`${LAYER} ${hasPicture ? 'bg-black/50 text-white' : 'text-dim'}`}
+      >
         <Spinner size={20} tone="current" />
       </span>
     );
   }
   const { error } = upload;
   return (
-    <span className={`border-error border bg-[color-mix(in_srgb,var(--color-error)_25%,rgb(0_0_0/52%))] ${LAYER}`}>
+    <span
+      className={`border-error border bg-[color-mix(in_srgb,var(--color-error)_25%,rgb(0_0_0/52%))] text-white ${LAYER}`}
+    >
       <span className="pointer-events-auto inline-flex">
         <Tooltip message={onRetry ? `${error} — click to retry` : error} placement="below">
           {onRetry ? (

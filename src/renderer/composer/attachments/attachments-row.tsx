@@ -10,9 +10,12 @@ export function AttachmentsRow({ slot }: { slot: string }) {
   if (!files) return null;
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return (
-    <ul aria-label="Attachments" className="px-inset flex flex-wrap gap-2 pt-4">
+    <ul
+      aria-label="Attachments"
+      className="px-inset scroll-mask-y scroll-mask-auto flex max-h-[25vh] shrink-0 flex-wrap gap-2 overflow-y-auto pt-4 pb-1 [--scroll-mask-feather:16px]"
+    >
       {files.map((file) => (
-        <li key={file.id} className="flex">
+        <li key={file.id} ref={scrollToEnd} className="flex">
           <AttachmentCard
             {...cardOf(slot, file, pastes.indexOf(file) + 1)}
             onRemove={() => removeAttachment(slot, file.id)}
@@ -22,6 +25,9 @@ export function AttachmentsRow({ slot }: { slot: string }) {
     </ul>
   );
 }
+
+/** What has just been attached comes last, which may be out of view. */
+const scrollToEnd = (card: HTMLElement | null) => card?.parentElement?.scrollTo(0, card.parentElement.scrollHeight);
 
 function cardOf(slot: string, file: AttachedFile, index: number): AttachmentCardProps {
   switch (file.kind) {

@@ -21,11 +21,11 @@ interface EditorProps extends Omit<ComponentProps<'textarea'>, 'value' | 'defaul
 export function Editor({ ref, slot, size, ...rest }: EditorProps) {
   useLayoutEffect(() => (ref.current ? followDraft(ref.current, slot) : undefined), [ref, slot]);
   return (
-    <div className="relative">
+    <div className={`text-large relative flex flex-col ${HEIGHTS[size]}`}>
       <textarea
         {...rest}
         ref={ref}
-        className={`text-large text-highlight px-inset block field-sizing-content w-full resize-none pt-3 pb-1 outline-none ${HEIGHTS[size]}`}
+        className="text-highlight px-inset scroll-mask-y scroll-mask-auto field-sizing-content min-h-0 grow resize-none pt-3 pb-1 outline-none [--scroll-mask-feather:12px]"
       />
       <FadingScrollbar scrollRef={ref} interactive />
     </div>

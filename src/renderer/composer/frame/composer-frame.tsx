@@ -18,7 +18,7 @@ export function ComposerFrame({ threadId = null, bgClassName }: ComposerFramePro
   return (
     <div
       key={threadId}
-      className="grid h-11 grid-cols-[minmax(0,1fr)_auto_minmax(min-content,1fr)] items-center justify-end px-2"
+      className="grid h-11 shrink-0 grid-cols-[minmax(0,1fr)_auto_minmax(min-content,1fr)] items-center justify-end pr-2.5 pl-2"
     >
       <ProjectName threadId={threadId} />
       <div className="flex">

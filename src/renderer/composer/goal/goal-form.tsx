@@ -14,7 +14,7 @@ interface GoalFormProps {
 }
 
 const LABEL_LOOK = 'text-small text-faint flex flex-col gap-1';
-const FIELD_LOOK = `${FIELD} field-sizing-content max-h-30 resize-none`;
+const FIELD_LOOK = `${FIELD} field-sizing-content max-h-[15vh] resize-none`;
 
 /** Edits the goal in its place. */
 export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProps) {

@@ -39,7 +39,7 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
     if (isSaved && !hasTypedOn) leaveEdit();
   };
   return (
-    <section ref={strip} aria-label="Goal" className="w-full pb-1">
+    <section ref={strip} aria-label="Goal" className="w-full shrink-0 pb-1">
       {edit ? (
         <GoalForm
           goal={goal}

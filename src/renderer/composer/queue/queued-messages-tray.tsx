@@ -65,6 +65,14 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
     if (draggingId === null && !tray.current?.matches(':hover')) letGo();
   }, [draggingId, letGo]);
 
+  // A message that joins the others comes last, which may be out of view.
+  const countBefore = useRef(places.length);
+  useLayoutEffect(() => {
+    const hasJoined = countBefore.current > 0 && places.length > countBefore.current;
+    if (hasJoined && !tray.current?.matches(':hover')) list.current?.scrollTo(0, list.current.scrollHeight);
+    countBefore.current = places.length;
+  }, [places.length]);
+
   const latest = useRef({ places, reorder, beginDrag });
   useLayoutEffect(() => {
     latest.current = { places, reorder, beginDrag };
@@ -90,9 +98,9 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
       onPointerOver={hold}
       onPointerLeave={() => draggingId === null && letGo()}
       onMouseDown={(press) => press.preventDefault()} // who writes goes on writing
-      className="w-full pb-1.5"
+      className="flex min-h-15 w-full shrink-999 flex-col pb-1.5"
     >
-      <p className="text-small text-dim px-2 pb-1">
+      <p className="text-small text-dim shrink-0 px-2 pb-1">
         {isPaused ? 'Paused ⏎ to Resume' : `${rows.length} Queued ⏎ to Steer`}
       </p>
       <ol

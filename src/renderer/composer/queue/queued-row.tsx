@@ -41,7 +41,9 @@ export const QueuedRow = memo(function QueuedRow(props: QueuedRowProps) {
   );
   const remove = button(X, 'Remove', () => actions.remove(id));
   return (
-    <div className={`group text-normal rounded-large h-row relative flex items-center gap-2 border pr-1 pl-2 ${look}`}>
+    <div
+      className={`group text-normal rounded-large h-row relative flex items-center gap-2 border pr-0.75 pl-1.75 ${look}`}
+    >
       <span className="text-dim flex w-3.5 shrink-0 justify-center">
         {isLocked ? (
           <Lock size={14} aria-hidden="true" />
@@ -77,7 +79,7 @@ export const QueuedRow = memo(function QueuedRow(props: QueuedRowProps) {
       )}
       {isInFlight && <span className="text-faint pr-1.5">⏎</span>}
       {isAtRest && (
-        <span className="absolute right-1 flex gap-2 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">
+        <span className="absolute right-0.75 flex gap-2 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">
           {button(Pencil, 'Edit', () => actions.edit(message))}
           {button(ArrowUp, 'Steer', () => actions.steer(id))}
           {remove}
