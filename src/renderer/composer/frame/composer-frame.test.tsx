@@ -52,7 +52,7 @@ const chipNames = () =>
 beforeEach(() => page.viewport(900, 400));
 
 test('counts what runs and counts down to what comes, and leads there', async () => {
-  const soon = inMinutes(125);
+  const soon = inMinutes(125.5);
   const { setDomain, app } = openThread({
     jobs: [job('running'), job('pending'), job('completed')],
     triggers: [timer(soon), timer(inMinutes(300)), timer(inMinutes(-1))],
@@ -115,7 +115,7 @@ test('in a narrow column nothing covers anything else, also while the devices fa
   await page.viewport(400, 400);
   const { domain } = openThread({
     jobs: [job('running')],
-    triggers: [timer(inMinutes(125)), timer(inMinutes(300))],
+    triggers: [timer(inMinutes(125.5)), timer(inMinutes(300))],
     devices: [...'abcdefgh'].map((name) => device(name)),
     currentDeviceId: 'a',
     projects: [{ id: idOf(8), name: 'The long way round to the harbour office', icon: null }],
