@@ -56,6 +56,22 @@ test.each([
   log.mockRestore();
 });
 
+test('of a picture that the page holds, a small copy is drawn; what is none is reported', async () => {
+  const canvas = new OffscreenCanvas(2000, 1000);
+  canvas.getContext('2d');
+  const large = await canvas.convertToBlob();
+  const onError = vi.fn();
+  const card = (blob: Blob) => (
+    <AttachmentCard kind="image" src={URL.createObjectURL(blob)} alt="a.png" onError={onError} />
+  );
+  const screen = await render(card(large));
+  const drawn = () => screen.container.querySelector('img')?.naturalWidth;
+  await expect.poll(drawn).toBe(320);
+  expect(onError).not.toHaveBeenCalled();
+  await screen.rerender(card(new Blob(['no picture'])));
+  await expect.poll(() => onError.mock.calls.length).toBe(1);
+});
+
 test('an upload that failed says why, and begins again on a click', async () => {
   const onRetry = vi.fn();
   const onRemove = vi.fn();

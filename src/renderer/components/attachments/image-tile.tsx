@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Tooltip } from '../ui/hover-details/tooltip';
 import { ImageLightbox } from '../ui/image-lightbox/image-lightbox';
+import { PictureThumbnail } from './picture-thumbnail';
 
 interface ImageTileProps {
   /** Empty while there is nothing to show. */
@@ -32,7 +33,7 @@ export function ImageTile({ src, alt, overlay, onError, onOpenChange }: ImageTil
             onClick={() => open(true)}
             className="rounded-large border-line-faint size-full cursor-zoom-in overflow-hidden border"
           >
-            <img src={src} alt="" draggable={false} onError={onError} className="size-full object-cover" />
+            <PictureThumbnail src={src} onError={onError} />
           </button>
         </Tooltip>
       ) : (

@@ -1,8 +1,8 @@
 import { IMAGE_MAX_DIMENSION, IMAGE_MAX_UPLOAD_BYTES } from '@vorn/gateway-api/image-limits';
 import { isHeic, isSvg } from '@vorn/gateway-api/mime-types';
-import { drawFitted, type EncodeAnswer, type EncodedType, type EncodeRequest } from './encoding';
+import { encodeImage } from '../../components/attachments/encode-image';
 
-/** One after the other: a large photo takes half a gigabyte while it is decoded. */
+/** One after the other, since large photos take much memory. */
 let last: Promise<unknown> = Promise.resolve();
 
 /** Returns the image as a message carries it, a JPEG or PNG of limited size, or null when it is still too large. */
@@ -15,7 +15,8 @@ export function processImageForUpload(image: Blob): Promise<Blob | null> {
 function convert(image: Blob): Promise<Blob> {
   if (isHeic(image.type)) return transcodeHeic(image);
   if (isSvg(image.type)) return svgToPng(image);
-  return encode(image, image.type === 'image/jpeg' ? 'image/jpeg' : 'image/png');
+  const type = image.type === 'image/jpeg' ? 'image/jpeg' : 'image/png';
+  return encodeImage({ source: image, type, size: 'message' });
 }
 
 async function transcodeHeic(image: Blob): Promise<Blob> {
@@ -33,8 +34,8 @@ async function svgToPng(drawing: Blob): Promise<Blob> {
     await image.decode().catch((cause) => {
       throw new Error('SVG failed to rasterize', { cause });
     });
-    const canvas = drawFitted(image, image.naturalWidth, image.naturalHeight, '#ffffff');
-    return await encode(canvas.transferToImageBitmap(), 'image/png');
+    const source = await createImageBitmap(image);
+    return await encodeImage({ source, type: 'image/png', size: 'message', background: '#ffffff' });
   } finally {
     URL.revokeObjectURL(url);
   }
@@ -47,18 +48,4 @@ async function withSize(drawing: Blob): Promise<Blob> {
   if (sides.some((side) => /\d\s*[a-z]*\s*$/i.test(root.getAttribute(side) ?? ''))) return drawing;
   for (const side of sides) root.setAttribute(side, String(IMAGE_MAX_DIMENSION));
   return new Blob([root.outerHTML], { type: drawing.type });
-}
-
-/** In a worker, since a large image takes seconds. */
-function encode(source: Blob | ImageBitmap, type: EncodedType): Promise<Blob> {
-  const worker = new Worker(new URL('./encode-worker.ts', import.meta.url), { type: 'module' });
-  const encoded = new Promise<Blob>((resolve, reject) => {
-    worker.addEventListener('message', ({ data }: MessageEvent<EncodeAnswer>) =>
-      'error' in data ? reject(data.error) : resolve(data.encoded),
-    );
-    worker.addEventListener('error', ({ message }) => reject(new Error(message || 'The image could not be encoded.')));
-  });
-  const request: EncodeRequest = { source, type };
-  worker.postMessage(request, source instanceof ImageBitmap ? [source] : []);
-  return encoded.finally(() => worker.terminate());
 }
