@@ -1,4 +1,4 @@
-import { fitImageDimensions, IMAGE_JPEG_QUALITY } from '@vorn/gateway-api/image-limits';
+import { fitImageDimensions, IMAGE_JPEG_QUALITY, IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
 import type { EncodeAnswer, EncodeRequest } from './encode-image';
 
 /** Pixels of a tile's sides, on a screen with two for each. */
@@ -6,14 +6,45 @@ const TILE_SIZE = 160;
 
 addEventListener('message', async ({ data }: MessageEvent<EncodeRequest>) => {
   try {
-    answer({ encoded: await drawAndEncode(await createImageBitmap(data.source), data) });
+    answer({ encoded: await drawAndEncode(await decode(data.source), data) });
   } catch (error) {
     answer({ error });
   }
 });
 
-function drawAndEncode(bitmap: ImageBitmap, { type, size, background }: EncodeRequest): Promise<Blob> {
-  const { width, height } = (size === 'tile' ? fitTile : fitImageDimensions)(bitmap.width, bitmap.height);
+async function decode(source: EncodeRequest['source']): Promise<ImageBitmap | VideoFrame> {
+  if (source instanceof Blob && source.type === 'image/jpeg') {
+    try {
+      return await decodeReduced(source);
+    } catch {
+      // It is damaged, or another kind of image than its name says.
+    }
+  }
+  return createImageBitmap(source);
+}
+
+/** A large photo in a fraction of its size, which takes a quarter of the time. What comes is still large enough. */
+async function decodeReduced(photo: Blob): Promise<VideoFrame> {
+  const enough = 2 * IMAGE_MAX_DIMENSION; // at least half of it is left, since the size goes in eighths
+  const decoder = new ImageDecoder({
+    data: photo.stream(),
+    type: photo.type,
+    desiredWidth: enough,
+    desiredHeight: enough,
+  });
+  try {
+    return (await decoder.decode()).image;
+  } finally {
+    decoder.close();
+  }
+}
+
+function drawAndEncode(picture: ImageBitmap | VideoFrame, { type, size, background }: EncodeRequest): Promise<Blob> {
+  const isFrame = picture instanceof VideoFrame;
+  const { width, height } = (size === 'tile' ? fitTile : fitImageDimensions)(
+    isFrame ? picture.displayWidth : picture.width,
+    isFrame ? picture.displayHeight : picture.height,
+  );
   const canvas = new OffscreenCanvas(width, height);
   // A graphics card would be busy with a large photo while the page wants to be drawn.
   const context = canvas.getContext('2d', { willReadFrequently: true });
@@ -23,8 +54,8 @@ function drawAndEncode(bitmap: ImageBitmap, { type, size, background }: EncodeRe
     context.fillRect(0, 0, width, height);
   }
   context.imageSmoothingQuality = 'high'; // text in large screenshots stays readable
-  context.drawImage(bitmap, 0, 0, width, height);
-  bitmap.close();
+  context.drawImage(picture, 0, 0, width, height);
+  picture.close();
   return canvas.convertToBlob({ type, quality: IMAGE_JPEG_QUALITY });
 }
 

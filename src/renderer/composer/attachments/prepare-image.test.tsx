@@ -28,9 +28,13 @@ const svg = (attributes: string) =>
     { type: 'image/svg+xml' },
   );
 
-/** A photo of somebody who held the camera upright. */
+/** A photo of somebody who held the camera upright: what it has above is to be seen on the right. */
 async function photo(width: number, height: number) {
-  const jpeg = await draw(width, height, 'image/jpeg');
+  const jpeg = await draw(width, height, 'image/jpeg', (context) => {
+    fillRed(context);
+    context.fillStyle = 'white';
+    context.fillRect(0, height / 2, width, height);
+  });
   const turned = '4578696600004d4d002a00000008000101120003000000010006000000000000'; // its EXIF data
   return new Blob([jpeg.slice(0, 2), Uint8Array.fromHex(`ffe10022${turned}`), jpeg.slice(2)], { type: jpeg.type });
 }
@@ -53,7 +57,19 @@ const HALF_RED = ['white', 'red'];
 test.each([
   { name: 'a large PNG', image: () => draw(4000, 3000, 'image/png'), size: [2048, 1536] },
   { name: 'a small JPEG', image: () => draw(1000, 800, 'image/jpeg'), type: 'image/jpeg', size: [1000, 800] },
-  { name: 'an upright photo', image: () => photo(40, 30), type: 'image/jpeg', size: [30, 40] },
+  { name: 'an upright photo', image: () => photo(400, 300), type: 'image/jpeg', size: [300, 400], colors: HALF_RED },
+  {
+    name: 'a large photo',
+    image: () => draw(6000, 3000, 'image/jpeg'),
+    type: 'image/jpeg',
+    size: [2048, 1024],
+  },
+  {
+    name: 'a PNG that is called a JPEG',
+    image: async () => new Blob([await draw(30, 20, 'image/png')], { type: 'image/jpeg' }),
+    type: 'image/jpeg',
+    size: [30, 20],
+  },
   { name: 'a WebP', image: () => draw(30, 20, 'image/webp'), size: [30, 20] },
   { name: 'a drawing', image: () => svg('width="60" height="40"'), size: [60, 40], colors: HALF_RED },
   { name: 'a drawing without a size', image: () => svg(''), size: [2048, 2048], colors: HALF_RED },
