@@ -48,7 +48,7 @@ test('what changed elsewhere while the application was closed is true of its tab
 
   await start();
   expect(await person.project()).toBe('No project');
-  await person.emptyTabInView().waitFor();
+  await person.message().waitFor();
   await person.openThread('Measure the kitchen plan');
   expect(await person.tabs()).toEqual(['New thread', '[Measure the kitchen plan]']);
   await person.openProject('Bakery orders');
