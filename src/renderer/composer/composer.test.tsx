@@ -166,3 +166,10 @@ test('goal mode stays with a message that holds a secret, and ends when that lea
   await expect.poll(sent).toHaveLength(1);
   await expect.element(page.getByText('Goal mode')).not.toBeInTheDocument();
 });
+
+test('many files leave room to write, and the latest are in view', async () => {
+  await showComposer();
+  for (let count = 0; count < 60; count++) useStore.getState().addTextAttachment(slot, 'A long text');
+  const latest = page.getByText('Paste #60');
+  for (const shown of [latest, message]) await expect.element(shown).toBeInViewport({ ratio: 1 });
+});

@@ -6,17 +6,20 @@ import { encodeImage } from '../../components/attachments/encode-image';
 let last: Promise<unknown> = Promise.resolve();
 
 /** Returns the image as a message carries it, a JPEG or PNG of limited size, or null when it is still too large. */
-export function processImageForUpload(image: Blob): Promise<Blob | null> {
-  const next = last.then(() => convert(image));
+export function processImageForUpload(image: Blob, signal?: AbortSignal): Promise<Blob | null> {
+  const next = last.then(() => {
+    signal?.throwIfAborted();
+    return convert(image, signal);
+  });
   last = next.catch(() => {});
   return next.then((prepared) => (prepared.size > IMAGE_MAX_UPLOAD_BYTES ? null : prepared));
 }
 
-function convert(image: Blob): Promise<Blob> {
+function convert(image: Blob, signal?: AbortSignal): Promise<Blob> {
   if (isHeic(image.type)) return transcodeHeic(image);
   if (isSvg(image.type)) return svgToPng(image);
   const type = image.type === 'image/jpeg' ? 'image/jpeg' : 'image/png';
-  return encodeImage({ source: image, type, size: 'message' });
+  return encodeImage({ source: image, type, size: 'message' }, signal);
 }
 
 async function transcodeHeic(image: Blob): Promise<Blob> {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useStore } from '../app-store';
 import { endSession } from '../session/running-session';
+import { clearSession } from '../sign-in/end-sign-in';
 import { openTestWindow } from '../test-window';
 import { isReady } from './attached-file';
 import { addFiles, removeAttachment, retryImageUpload } from './image-uploads';
@@ -115,6 +116,25 @@ test('an image that was removed is not uploaded any further', async () => {
   await nextUpload(2); // prepared after b.png
   expect(files()).toMatchObject([{ name: 'c.png', status: 'uploading' }]);
   expect(toasts()).toEqual([]);
+});
+
+test('an image that takes for ever keeps no other waiting once it is removed', async () => {
+  const begin = vi.spyOn(Worker.prototype, 'postMessage').mockImplementationOnce(() => {});
+  addFiles(SLOT, [await picture(), await picture('b.png')]);
+  await expect.poll(() => begin.mock.calls.length).toBe(1);
+  removeAttachment(SLOT, only().id);
+  await nextUpload();
+  expect(only()).toMatchObject({ name: 'b.png' });
+});
+
+test('whoever signs out leaves no picture behind', async () => {
+  addFiles(SLOT, [await picture()]);
+  await nextUpload();
+  const [image] = files();
+  if (image?.kind !== 'image') expect.fail();
+  expect((await fetch(image.previewUrl)).ok).toBe(true);
+  clearSession(useStore.setState);
+  await expect(fetch(image.previewUrl)).rejects.toThrow();
 });
 
 test('an upload ends with the session', async () => {

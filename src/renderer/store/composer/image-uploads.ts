@@ -5,9 +5,10 @@ import { useStore } from '../app-store';
 import { logHttpError } from '../gateway/log-http-error';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import { createSessionTransport } from '../session/session-transport';
+import { nextSignOut } from '../sign-in/end-sign-in';
 import type { AttachedFile, AttachedImage, AttachedReference } from './attached-file';
 
-/** Those under way, by attachment. They go on whatever is in view. */
+/** Ends the preparation or the upload of an image. They go on whatever is in view. */
 const uploads = new Map<string, AbortController>();
 
 /** Attaches files in their order. All are there at once; a message can leave when they are ready. */
@@ -30,9 +31,12 @@ async function addImage(slot: string, file: File, mimeType: string) {
     tell();
   };
 
+  const ending = new AbortController();
+  uploads.set(image.id, ending);
+  const signal = AbortSignal.any([ending.signal, nextSignOut()]);
   let prepared: Blob | null;
   try {
-    prepared = await processImageForUpload(file.slice(0, file.size, mimeType));
+    prepared = await processImageForUpload(file.slice(0, file.size, mimeType), signal);
   } catch (error) {
     return drop(() => {
       logHttpError('attachImage', error);
@@ -42,13 +46,15 @@ async function addImage(slot: string, file: File, mimeType: string) {
         type: 'error',
       });
     });
+  } finally {
+    uploads.delete(image.id);
   }
   if (!prepared) {
     const title = `"${name}" is still over 5MB after resizing — downscale it further before attaching`;
     return drop(() => addToast({ title, type: 'error' }));
   }
   if (!slotOf(image.id)) return;
-  const previewUrl = URL.createObjectURL(prepared);
+  const previewUrl = createPreview(prepared);
   await upload({ ...image, mimeType: prepared.type, bytes: prepared.size, previewUrl }, prepared);
 }
 
@@ -71,6 +77,13 @@ async function addReference(slot: string, file: File) {
   console.warn('[attach] no filesystem path for file — skipping', name, type, size);
   removeAttachedFile(place, reference.id);
   addToast({ title: `Couldn't attach "${name}"`, description: 'It is not a file on this computer.', type: 'error' });
+}
+
+/** Lasts until the image is released, or its user signs out. */
+export function createPreview(image: Blob): string {
+  const url = URL.createObjectURL(image);
+  nextSignOut().addEventListener('abort', () => URL.revokeObjectURL(url));
+  return url;
 }
 
 type ImageToUpload = Omit<Extract<AttachedImage, { status: 'uploading' }>, 'status'>;

@@ -2,6 +2,7 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useStore } from '../app-store';
 import { createSessionTransport } from '../session/session-transport';
 import type { AttachedFile } from './attached-file';
+import { createPreview } from './image-uploads';
 
 /** What a queued message carries, as attachments of the composer. Images within the message itself are not among them. */
 export function filesFromQueued({ attachments, images }: QueuedMessageInfo): AttachedFile[] {
@@ -35,7 +36,7 @@ async function fetchPreview(slot: string, { id, ref }: Extract<AttachedFile, { s
     const { attachedFiles, setImageUploadStatus } = useStore.getState();
     const isThere = attachedFiles(slot).some((file) => file.id === id && file.kind === 'image' && !file.previewUrl);
     if (!isThere) return;
-    const previewUrl = URL.createObjectURL(new Blob([bytes], { type: mimeType }));
+    const previewUrl = createPreview(new Blob([bytes], { type: mimeType }));
     setImageUploadStatus(slot, id, { status: 'uploaded', ref, previewUrl });
   } catch (error) {
     console.warn('[composer] failed to fetch queued image preview', error);
