@@ -279,6 +279,16 @@ export class Person {
     await this.button('Send anyway').click();
   }
 
+  /** Chooses files of this machine to go with the message. */
+  async attach(...paths: string[]) {
+    const asked = this.page.waitForEvent('filechooser');
+    const plain = this.button('Attach files');
+    const menu = this.button('Add'); // where there is more to add than files
+    await plain.or(menu).click();
+    if (await menu.isVisible()) await plain.click();
+    await (await asked).setFiles(paths);
+  }
+
   /** The messages that wait until the agent takes them up. */
   queue(): Locator {
     return this.page.getByRole('list', { name: 'Queue' });

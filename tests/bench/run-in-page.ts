@@ -5,6 +5,7 @@ import { chromium } from 'playwright';
 import { build } from 'vite';
 import { findBrowser } from '../../platform/shell/src/find-browser.mjs';
 import { recordWork, type Work } from './processor-time';
+import { typeInto } from './type-letters';
 
 const TYPES = new Map([
   ['.js', 'text/javascript'],
@@ -67,6 +68,7 @@ export async function runInPage<Result>(entry: string, argument?: unknown): Prom
         return own.reduce((sum, { processorTime }) => sum + processorTime, 0);
       });
     });
+    await page.exposeFunction('typeLetters', () => typeInto(browser, page));
     await page.goto(UI_ORIGIN);
     await page.evaluate('import("/run.js")');
     // While anything is routed, every request makes a detour; but parts may load later.

@@ -15,6 +15,7 @@ import sessionStart from './session-start';
 import startUp from './start-up';
 import streamedText from './streamed-text';
 import threadList from './thread-list';
+import typedLetters from './typed-letters';
 
 // Each measures alone: side by side they would slow each other down.
 const rows: BenchRow[] = [];
@@ -35,6 +36,7 @@ for (const measure of [
   markdown,
   codeBlocks,
   threadList,
+  typedLetters,
 ])
   rows.push(...(await measure()));
 

@@ -22,11 +22,14 @@ export function Editor({ ref, slot, size, ...rest }: EditorProps) {
   useLayoutEffect(() => (ref.current ? followDraft(ref.current, slot) : undefined), [ref, slot]);
   return (
     <div className={`text-large relative flex flex-col ${HEIGHTS[size]}`}>
-      <textarea
-        {...rest}
-        ref={ref}
-        className="text-highlight px-inset scroll-mask-y scroll-mask-auto field-sizing-content min-h-0 grow resize-none pt-3 pb-1 outline-none [--scroll-mask-feather:12px]"
-      />
+      {/* Outside of a form, the browser looks through the whole page at each letter, for what it could fill in. */}
+      <form className="contents">
+        <textarea
+          {...rest}
+          ref={ref}
+          className="text-highlight px-inset scroll-mask-y scroll-mask-auto field-sizing-content min-h-0 grow resize-none pt-3 pb-1 outline-none [--scroll-mask-feather:12px]"
+        />
+      </form>
       <FadingScrollbar scrollRef={ref} interactive />
     </div>
   );
