@@ -150,6 +150,17 @@ test('the button says what becomes of the message', async () => {
   await expect.element(page.getByRole('button', { name: 'Stop' })).toBeVisible();
 });
 
+test('a double click queues the message, and does not stop the agent', async () => {
+  const { sent, calls } = await showComposer({ isBusy: true });
+  await message.fill('Two');
+  await page.getByRole('button', { name: 'Queue', exact: true }).dblClick();
+  await expect.poll(sent).toEqual(['Two']);
+  const stops = () => calls.filter(({ path }) => path.endsWith('/cancel'));
+  expect(stops()).toEqual([]);
+  await page.getByRole('button', { name: 'Stop' }).click();
+  await expect.poll(stops).toHaveLength(1);
+});
+
 test('goal mode stays with a message that holds a secret, and ends when that leaves all the same', async () => {
   const { setDomain, sent, calls } = await showComposer();
   setDomain({ featureFlags: { goals: true } });

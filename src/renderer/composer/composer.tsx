@@ -37,7 +37,7 @@ interface ThreadComposerProps {
 function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
   const slot = makeComposerKey('thread', null, threadId);
   const isSubagent = useVornStore((domain) => findThreadById(domain, threadId)?.kind === 'subagent');
-  useQueuedEdits(threadId, slot);
+  useQueuedEdits(threadId, slot, isActive);
   return (
     <div className="below-toasts flex min-h-0 flex-col">
       <UsageBanner />

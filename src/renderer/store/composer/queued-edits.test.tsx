@@ -27,13 +27,18 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-function Thread() {
-  useQueuedEdits(threadId, slot);
+function Thread({ isActive = true }) {
+  useQueuedEdits(threadId, slot, isActive);
   return null;
 }
 
 /** A window with a thread in view in which one message waits, at a gateway that does as it is told. */
-async function openQueue({ locked = false, carries = {}, answer = (_: GatewayCall): unknown => undefined } = {}) {
+async function openQueue({
+  locked = false,
+  isInView = true,
+  carries = {},
+  answer = (_: GatewayCall): unknown => undefined,
+} = {}) {
   let atGateway = { ...row, ...carries, locked };
   const window = openTestWindow({
     store: useStore,
@@ -48,9 +53,10 @@ async function openQueue({ locked = false, carries = {}, answer = (_: GatewayCal
   });
   window.setDomain({ notificationConnected: true, threadFeedConnected: new Map([[threadId, true]]) });
   window.domain().bootstrapQueue(threadId, [atGateway]);
-  await render(<Thread />);
+  const { rerender } = await render(<Thread isActive={isInView} />);
   return {
     ...window,
+    show: () => rerender(<Thread />),
     changes: () => window.calls.filter(({ method }) => method === 'PATCH').map(({ body }) => body),
     edit: () => startEditingQueued(threadId, slot, row),
     write: (text: string) => window.app().setInputDraft(slot, text),
@@ -135,6 +141,14 @@ test('a window takes up the edit that another has left behind, and none that it 
   expect([composer(), changes()]).toEqual([[null, ''], []]);
   expect(app().toasts).toMatchObject([{ title: "Couldn't take that message for editing" }]);
   close();
+  await expect.poll(composer).toEqual([row.id, 'Go']);
+});
+
+test('a thread out of view takes up nothing until the user comes', async () => {
+  const { show, composer } = await openQueue({ locked: true, isInView: false });
+  await aMoment();
+  expect(composer()).toEqual([null, '']);
+  await show();
   await expect.poll(composer).toEqual([row.id, 'Go']);
 });
 

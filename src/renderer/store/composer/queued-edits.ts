@@ -115,13 +115,14 @@ export async function removeQueued(threadId: string, slot: string, id: string) {
 /**
  * Keeps what is written in the thread's composer and what waits in its queue apart: gives back what could not be saved or
  * sent while the composer held something else, takes up an edit that a window left behind when it went away, and ends one
- * whose message is gone, or was saved elsewhere.
+ * whose message is gone, or was saved elsewhere. What the user does not see (`isActive`) takes nothing up: another window
+ * may be where they are.
  */
-export function useQueuedEdits(threadId: string, slot: string) {
+export function useQueuedEdits(threadId: string, slot: string, isActive: boolean) {
   const loss = useStore((state) => state.lostEditByThread[threadId]);
   useEffect(() => {
-    if (loss) tellLoss(threadId, slot, loss);
-  }, [loss, threadId, slot]);
+    if (loss && isActive) tellLoss(threadId, slot, loss);
+  }, [loss, isActive, threadId, slot]);
 
   const isEditing = useStore((state) => threadId in state.editByThread);
   const held = useStore((state) => state.heldMessagesBySlot[slot]);
@@ -140,7 +141,7 @@ export function useQueuedEdits(threadId: string, slot: string) {
     if (edit) useStore.getState().settleQueuedEdit(edit, true);
   }, [savedElsewhere, threadId, slot]);
 
-  const isFree = useStore((state) => isComposerFree(threadId, slot, state));
+  const isFree = useStore((state) => isActive && isComposerFree(threadId, slot, state));
   const unsaved = useStore((state) =>
     Object.values(state.leavingEdits).find((edit) => edit.threadId === threadId && edit.hasFailed),
   );
