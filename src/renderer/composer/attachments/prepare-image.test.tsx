@@ -72,6 +72,12 @@ test.each([
   },
   { name: 'a WebP', image: () => draw(30, 20, 'image/webp'), size: [30, 20] },
   { name: 'a drawing', image: () => svg('width="60" height="40"'), size: [60, 40], colors: HALF_RED },
+  {
+    name: 'a vast drawing',
+    image: () => svg('width="20000" height="10000"'),
+    size: [2048, 1024],
+    colors: HALF_RED,
+  },
   { name: 'a drawing without a size', image: () => svg(''), size: [2048, 2048], colors: HALF_RED },
   {
     name: 'a drawing that fills its place',

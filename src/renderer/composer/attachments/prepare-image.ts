@@ -1,4 +1,4 @@
-import { IMAGE_MAX_DIMENSION, IMAGE_MAX_UPLOAD_BYTES } from '@vorn/gateway-api/image-limits';
+import { fitImageDimensions, IMAGE_MAX_DIMENSION, IMAGE_MAX_UPLOAD_BYTES } from '@vorn/gateway-api/image-limits';
 import { isHeic, isSvg } from '@vorn/gateway-api/mime-types';
 import { encodeImage } from '../../components/attachments/encode-image';
 
@@ -37,7 +37,8 @@ async function svgToPng(drawing: Blob): Promise<Blob> {
     await image.decode().catch((cause) => {
       throw new Error('SVG failed to rasterize', { cause });
     });
-    const source = await createImageBitmap(image);
+    const { width, height } = fitImageDimensions(image.naturalWidth, image.naturalHeight);
+    const source = await createImageBitmap(image, { resizeWidth: width, resizeHeight: height });
     return await encodeImage({ source, type: 'image/png', size: 'message', background: '#ffffff' });
   } finally {
     URL.revokeObjectURL(url);
