@@ -38,6 +38,8 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   box.addEventListener('input', write, { signal });
   box.addEventListener('compositionstart', onComposition, { signal });
   box.addEventListener('compositionend', onComposition, { signal });
+  // React would ask at each letter where the caret is, for which the whole page must be laid out.
+  box.addEventListener('selectionchange', (event) => event.stopPropagation(), { signal });
   box.value = '';
   show();
   const stop = useStore.subscribe(show);
