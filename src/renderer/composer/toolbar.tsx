@@ -28,7 +28,10 @@ export function Toolbar({ opensBelow, dictation, onAttach, onGoal, onModelMenuCl
   return (
     <div className="flex h-10 shrink-0 items-center gap-1 px-2.5 pb-1.5">
       <AddMenu {...{ opensBelow, onAttach, onGoal }} />
-      <ModelMenu slot={slot} threadId={threadId} opensBelow={opensBelow} onClosed={onModelMenuClosed} />
+      {/* The first to give way in a narrow column. */}
+      <span className="flex min-w-16 shrink-999 *:min-w-0">
+        <ModelMenu slot={slot} threadId={threadId} opensBelow={opensBelow} onClosed={onModelMenuClosed} />
+      </span>
       <span className="ml-auto flex min-w-0 items-center gap-3 pr-px">
         <DictationPill state={dictation} />
         <ConnectionStatusPill threadId={threadId} />

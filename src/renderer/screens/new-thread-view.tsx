@@ -19,9 +19,10 @@ export const NewThreadView = ({ tabId, workspaceId }: NewThreadViewProps) =>
       </div>
     </section>
   ) : (
-    // A little above the middle, where the eye looks for it.
-    <section className="absolute inset-0 flex flex-col items-center justify-center gap-8 px-2 pb-[min(6rem,12vh)]">
-      <TamselLogo size={48} className="shrink-0" />
+    // A little above the middle, where the eye looks for it. It grows downwards, so what is written stays in place.
+    <section className="absolute inset-0 flex flex-col items-center px-2 pb-[min(6rem,12vh)]">
+      <div className="shrink-999 basis-[calc(50%-125px)]" />
+      <TamselLogo size={48} className="mb-8 shrink-0" />
       <div className="flex min-h-0 w-full max-w-160 flex-col">
         <NewThreadComposer slot={makeComposerKey('newThread', tabId)} size="tall" animatePlaceholder />
       </div>

@@ -3,6 +3,7 @@ import { CircleMinus } from 'lucide-react';
 import { ProjectIcon } from '../../components/project-icon';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
 import { useStoreView } from '../../store/store-view';
+import { LineOfText } from '../line-of-text';
 import { FrameDevices } from './frame-devices';
 import { RunningJobsChip } from './running-jobs-chip';
 import { TriggersChip } from './triggers-chip';
@@ -45,7 +46,7 @@ function ProjectName({ threadId }: { threadId: string | null }) {
       ) : (
         <CircleMinus size={12} strokeWidth={2.5} className="shrink-0" />
       )}
-      <span className="truncate">{project ? projectDisplayTitle(project) : 'No project'}</span>
+      <LineOfText text={project ? projectDisplayTitle(project) : 'No project'} />
     </span>
   );
 }
