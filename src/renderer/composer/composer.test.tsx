@@ -21,12 +21,12 @@ const aMoment = () => new Promise((passed) => setTimeout(passed, 100));
 
 beforeEach(() => page.viewport(900, 700));
 
-function Page({ isBusy = false, isShown = true }) {
+function Page({ isBusy = false, isShown = true, className = '' }) {
   const state = isBusy
     ? { type: 'inferencing' as const, tokens: 0 }
     : { type: 'stopped' as const, threadStatus: 'completed' as const };
   return (
-    <main tabIndex={-1}>
+    <main tabIndex={-1} className={className}>
       <p>The ferry leaves at ten.</p>
       <a href="#elsewhere">Harbour</a>
       <input aria-label="Search" />
@@ -36,7 +36,7 @@ function Page({ isBusy = false, isShown = true }) {
 }
 
 /** A thread's composer below its page, in a window. The gateway takes its time. */
-async function showComposer({ isBusy = false, isShown = true, queued = [] as string[] } = {}) {
+async function showComposer({ isBusy = false, isShown = true, queued = [] as string[], className = '' } = {}) {
   const window = openTestWindow({
     store: useStore,
     threads: [testThread(1, 1, { status: isBusy ? 'running' : 'completed', model_id: 'ouzel-3' })],
@@ -47,7 +47,7 @@ async function showComposer({ isBusy = false, isShown = true, queued = [] as str
     threadId,
     queued.map((text, index) => queuedMessage(text, index + 1)),
   );
-  const { rerender, unmount } = await render(<Page isBusy={isBusy} isShown={isShown} />);
+  const { rerender, unmount } = await render(<Page isBusy={isBusy} isShown={isShown} className={className} />);
   onTestFinished(unmount); // before the session ends
   const requests = () => window.calls.filter(({ method }) => method !== 'GET');
   return {
@@ -183,4 +183,21 @@ test('many files leave room to write, and the latest are in view', async () => {
   for (let count = 0; count < 60; count++) useStore.getState().addTextAttachment(slot, 'A long text');
   const latest = page.getByText('Paste #60');
   for (const shown of [latest, message]) await expect.element(shown).toBeInViewport({ ratio: 1 });
+});
+
+test('a long text, many files and a long queue leave all of it in view in a small window', async () => {
+  await page.viewport(480, 440);
+  await showComposer({ isBusy: true, queued: [...'abcdefgh'], className: 'flex h-screen flex-col' });
+  for (let index = 0; index < 30; index++) useStore.getState().addTextAttachment(slot, 'Sail at ten');
+  write('Sail at ten\n'.repeat(40));
+  await message.click();
+  const parts = [page.getByText('8 Queued'), page.getByText('Paste #30'), message, page.getByText('No project')];
+  const edges = parts.flatMap((part) => {
+    const { top, bottom } = part.element().getBoundingClientRect();
+    return [top, bottom];
+  });
+  expect(edges).toEqual(edges.toSorted((a, b) => a - b));
+  expect(edges.at(0)).toBeGreaterThanOrEqual(0);
+  expect(edges.at(-1)).toBeLessThan(440);
+  await page.getByRole('button', { name: 'Queue' }).click({ trial: true });
 });
