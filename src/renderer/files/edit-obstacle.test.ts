@@ -3,15 +3,9 @@ import { expect, test } from 'vitest';
 import { editObstacle } from './edit-obstacle';
 
 const whole = {
-  variant: 'text' as const,
-  path: '/a',
-  lines: 2,
-  startLine: 1,
-  startByte: 0,
   lineTruncated: false,
   byteCappedAt: null,
   nextByteOffset: null,
-  readToken: 't',
 };
 
 test.each([

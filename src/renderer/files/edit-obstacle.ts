@@ -1,5 +1,5 @@
 import { lineEndingObstacle } from '@vorn/client-core/text/line-endings';
-import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
+import type { TextWindow } from '../store/files/outcomes';
 
 export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
 
@@ -7,7 +7,7 @@ export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
 export const EDITABLE_MAX_CHARS = 250_000;
 
 /** Returns why a text must not be edited: saving it would lose what the text does not show. Null when it may be. */
-export function editObstacle(text: Extract<FsReadResult, { variant: 'text' }>): EditObstacle | null {
+export function editObstacle(text: Omit<TextWindow, 'lines' | 'token'>): EditObstacle | null {
   const isPart = text.nextByteOffset !== null || text.byteCappedAt !== null || text.lineTruncated;
   if (isPart || text.content.length > EDITABLE_MAX_CHARS) return 'too-long';
   // The decoder puts this sign in place of invalid bytes. The rare file that really contains it can't be edited either.

@@ -1,7 +1,8 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
-import { isAbsolutePath, joinPath } from '@vorn/gateway-api/paths';
+import { isAbsolutePath, joinPath, SEPARATORS, splitPathSegments } from '@vorn/gateway-api/paths';
 import type { VProject } from '@vorn/gateway-api/projects';
+import { trimTrailing } from '@vorn/gateway-api/trim';
 import type { StoreView } from '../store/store-view';
 
 /** A path and the device that it belongs to. */
@@ -85,6 +86,21 @@ export function selectGitTargetsForThread(view: StoreView, threadId: string): Gi
     if (deviceId) add(deviceId, threadWorkdirOn(view, threadId, deviceId));
   }
   return [...targets.values()];
+}
+
+/** The folder above. Null for "/", "~", a drive, and a name alone. */
+export function parentPath(path: string): string | null {
+  const parent = splitPathSegments(path).at(-2);
+  if (parent) return parent.path;
+  return /^\/+[^/]/.test(path) ? '/' : null;
+}
+
+/** What somebody means who types a path. Null for a mere name, which looks for something. */
+export function typedPathTarget(root: string, input: string): { path: string; kind: 'file' | 'directory' } | null {
+  const typed = input.trim();
+  if (!/[/\\]/.test(typed) && typed !== '~') return null;
+  const path = isAbsolutePath(typed) ? typed : joinPath(root, typed);
+  return { path: trimTrailing(path, SEPARATORS) || '/', kind: /[/\\]$|^~$/.test(typed) ? 'directory' : 'file' };
 }
 
 function resolveIn(workdir: string | null, path: string): string {

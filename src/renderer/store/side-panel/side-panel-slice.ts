@@ -2,6 +2,7 @@ import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selector
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AppSlice, AppState } from '../app-state';
 import { droppedOnto, withoutKey } from '../collections';
+import { deviceOrHere } from '../devices/this-machine';
 import { vornStore } from '../session/running-session';
 import { type SidePanelContent, type SidePanelTabEntry, showsSame } from './side-panel-content';
 import { fractionFromPx, SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from './side-panel-width';
@@ -115,7 +116,8 @@ export const sidePanelSessionDefaults = () => ({
 const panelKey = (threadId: string) => workspaceKeyForThread(vornStore().getState(), threadId);
 
 /** Under which an open file is flagged as unsaved or in conflict. */
-export const fileTabKey = (deviceId: string | null | undefined, path: string) => `${deviceId ?? 'local'}:${path}`;
+export const fileTabKey = (deviceId: string | null | undefined, path: string) =>
+  `${deviceOrHere(deviceId) ?? 'local'}:${path}`;
 
 export const createSidePanelSlice: AppSlice<SidePanelSlice> = (set, get) => {
   const panelOf = (threadId: string) => workspacePanel(get(), panelKey(threadId));

@@ -3,6 +3,8 @@ import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
 import type { StoreApi } from 'zustand/vanilla';
 import { forgetBlobMeta } from '../../markdown/blobs/blob-meta';
 import type { AppState } from '../app-state';
+import { fileStore } from '../files/file-store';
+import { clearTreeControllers } from '../files/tree-controller';
 import { credential } from '../gateway/session-credential';
 import { fetchSession } from '../session/fetch-session';
 import { type Brick, policyBricks } from '../session/policy-bricks';
@@ -34,6 +36,8 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
     // which tell of its threads and act on them.
     resetPendingCreates();
     forgetBlobMeta();
+    fileStore().clear();
+    clearTreeControllers();
     set(({ toasts }) => ({ toasts: toasts.filter(({ outlivesSession }) => outlivesSession) }));
   }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { watchGitHead } from './local-repository';
+import { watchLocalPath } from './local-watch';
 
-test('whoever still watches a repository hears of it when others have stopped', () => {
+test('whoever still watches a file hears of it when others have stopped', () => {
   const listeners = new Set<(path: string) => void>();
   const watched: string[] = [];
   vi.stubGlobal('desktopBridge', {
@@ -13,7 +13,7 @@ test('whoever still watches a repository hears of it when others have stopped', 
     },
   });
   const [first, second] = [vi.fn(), vi.fn()];
-  const stops = [first, second].map((onChange) => watchGitHead('/r/.git/HEAD', onChange));
+  const stops = [first, second].map((onChange) => watchLocalPath('/r/.git/HEAD', onChange));
   const change = (path: string) => {
     for (const listener of [...listeners]) listener(path);
   };

@@ -1,0 +1,222 @@
+import {
+  type FetchPreference,
+  type Loaded,
+  type LoadedDoc,
+  loadMoreOf,
+  loadResource,
+  type Source,
+} from './load-resource';
+import type { FailureReason, SearchOutcome } from './outcomes';
+import type { ResourceProvider, SearchOptions } from './providers/provider';
+import { providerOf } from './providers/provider-of';
+import { docSize, type ResourceDoc } from './resource-doc';
+import { isBelow, parentRef, type ResourceRef, refKey } from './resource-ref';
+
+export interface ResourceSnapshot {
+  doc: ResourceDoc | null;
+  status: 'idle' | 'loading' | 'loadingMore';
+  /** Why the last attempt failed. `doc` is from an earlier one. */
+  failure: FailureReason | null;
+}
+
+interface Entry {
+  readonly key: string;
+  readonly ref: ResourceRef;
+  snapshot: ResourceSnapshot;
+  /** What was last asked for. */
+  prefer: FetchPreference;
+  /** While there are any, the entry is watched, and stays. */
+  subscribers: Set<() => void>;
+  /** What is under way. Once it is aborted, nothing comes of it. */
+  running: { done: Promise<void>; abort: AbortController } | null;
+  unwatch: (() => void) | null;
+  /** Counts up with every read of any entry. */
+  lastRead: number;
+}
+
+export const EMPTY_SNAPSHOT: ResourceSnapshot = Object.freeze({ doc: null, status: 'idle', failure: null });
+
+const DEFAULT_BYTE_BUDGET = 32 * 1024 * 1024;
+
+/**
+ * What this window has read of files, folders, attachments and notes. Views get the last known document at once, and
+ * the store reads it anew behind them. What no view shows is kept for as long as there is room.
+ */
+export class FileStore {
+  private readonly entries = new Map<string, Entry>();
+  private readonly byteBudget: number;
+  private reads = 0;
+
+  constructor(
+    private readonly resolve: (ref: ResourceRef) => ResourceProvider,
+    { byteBudget = DEFAULT_BYTE_BUDGET } = {},
+  ) {
+    this.byteBudget = byteBudget;
+  }
+
+  /** The same object until something changes. */
+  getSnapshot(ref: ResourceRef): ResourceSnapshot {
+    return this.entries.get(refKey(ref))?.snapshot ?? EMPTY_SNAPSHOT;
+  }
+
+  /** Calls the listener at every change. Reads nothing by itself. */
+  subscribe(ref: ResourceRef, onChange: () => void): () => void {
+    const entry = this.ensure(ref);
+    const subscriber = () => onChange(); // so that each subscription ends by itself
+    entry.subscribers.add(subscriber);
+    entry.unwatch ??= this.resolve(ref).watch?.(ref, () => this.refresh(entry)) ?? null;
+    return () => {
+      if (!entry.subscribers.delete(subscriber) || entry.subscribers.size > 0) return;
+      entry.unwatch?.();
+      entry.unwatch = null;
+    };
+  }
+
+  /** Reads the resource, or waits for the read that is under way. Never fails: the snapshot tells. */
+  async fetch(ref: ResourceRef, prefer: FetchPreference = 'content'): Promise<ResourceSnapshot> {
+    const entry = this.ensure(ref);
+    if (!entry.running) {
+      entry.prefer = prefer;
+      this.load(entry);
+    }
+    return this.settled(entry);
+  }
+
+  /** Reads on where a long text or folder ends. */
+  async loadMore(ref: ResourceRef): Promise<ResourceSnapshot> {
+    const entry = this.entries.get(refKey(ref));
+    if (!entry) return EMPTY_SNAPSHOT;
+    const { doc } = entry.snapshot;
+    const hasMore =
+      (doc?.kind === 'text' && doc.nextByteOffset !== null) || (doc?.kind === 'dir' && doc.cursor !== null);
+    if (!hasMore || entry.running) return entry.snapshot;
+    this.run(entry, 'loadingMore', (source) => loadMoreOf(source, doc));
+    return this.settled(entry);
+  }
+
+  /** What it finds is not kept. */
+  async search(ref: ResourceRef, query: string, options: SearchOptions): Promise<SearchOutcome> {
+    const { search } = this.resolve(ref);
+    return search ? search(ref, query, options) : { kind: 'failure', reason: 'unsupported' };
+  }
+
+  /**
+   * Something has changed there. What views show of it and of the folder that holds it is read anew, the rest is
+   * forgotten. `subtree`: so is all that lies below.
+   */
+  invalidate(ref: ResourceRef, { subtree = false } = {}) {
+    const parent = parentRef(ref);
+    const keys = [refKey(ref), parent && refKey(parent)];
+    for (const entry of [...this.entries.values()]) {
+      const isConcerned = keys.includes(entry.key) || (subtree && ref.scheme === 'file' && isBelow(ref, entry.ref));
+      if (isConcerned) this.refresh(entry);
+    }
+  }
+
+  /** Forgets everything. Views that are still there show nothing until they are built anew. */
+  clear() {
+    for (const entry of [...this.entries.values()]) {
+      this.stop(entry);
+      if (entry.subscribers.size > 0) this.commit(entry, EMPTY_SNAPSHOT);
+      else this.drop(entry);
+    }
+  }
+
+  private ensure(ref: ResourceRef): Entry {
+    const key = refKey(ref);
+    const known = this.entries.get(key);
+    if (known) return known;
+    const entry: Entry = {
+      key,
+      ref,
+      snapshot: EMPTY_SNAPSHOT,
+      prefer: 'content',
+      subscribers: new Set(),
+      running: null,
+      unwatch: null,
+      lastRead: ++this.reads,
+    };
+    this.entries.set(key, entry);
+    return entry;
+  }
+
+  private refresh(entry: Entry) {
+    this.stop(entry);
+    if (entry.subscribers.size > 0) this.load(entry);
+    else this.drop(entry);
+  }
+
+  private load(entry: Entry) {
+    this.run(entry, 'loading', (source) => loadResource(source, entry.prefer));
+  }
+
+  private run(entry: Entry, status: 'loading' | 'loadingMore', load: (source: Source) => Promise<Loaded>) {
+    const { promise: done, resolve: end } = Promise.withResolvers<void>();
+    const abort = new AbortController();
+    const { signal } = abort;
+    signal.addEventListener('abort', () => end());
+    entry.running = { done, abort }; // before the first commit, which could evict the entry
+    entry.lastRead = ++this.reads;
+    this.commit(entry, { ...entry.snapshot, status });
+    const { ref, snapshot } = entry;
+    void load({ provider: this.resolve(ref), ref, known: snapshot.doc, signal }).then((loaded) => {
+      if (signal.aborted) return;
+      const { doc, failure } = 'failure' in loaded ? { doc: snapshot.doc, ...loaded } : { ...loaded, failure: null };
+      this.commit(entry, { doc: doc && withObjectUrl(doc), failure, status: 'idle' });
+      entry.running = null;
+      end();
+    });
+  }
+
+  /** Waits for all that is under way, also for what takes its place. */
+  private async settled(entry: Entry): Promise<ResourceSnapshot> {
+    while (entry.running) await entry.running.done;
+    return this.getSnapshot(entry.ref);
+  }
+
+  private stop(entry: Entry) {
+    entry.running?.abort.abort();
+    entry.running = null;
+  }
+
+  private commit(entry: Entry, snapshot: ResourceSnapshot) {
+    if (snapshot.doc !== entry.snapshot.doc) revokeObjectUrl(entry.snapshot.doc);
+    entry.snapshot = snapshot;
+    for (const subscriber of [...entry.subscribers]) subscriber();
+    this.evict();
+  }
+
+  private drop(entry: Entry) {
+    revokeObjectUrl(entry.snapshot.doc);
+    this.entries.delete(entry.key);
+  }
+
+  /** Forgets what was read longest ago and is on no screen, until the rest fits. */
+  private evict() {
+    let size = 0;
+    for (const { snapshot } of this.entries.values()) size += docSize(snapshot.doc);
+    if (size <= this.byteBudget) return;
+    const idle = [...this.entries.values()].filter(({ subscribers, running }) => subscribers.size === 0 && !running);
+    for (const entry of idle.sort((a, b) => a.lastRead - b.lastRead)) {
+      if (size <= this.byteBudget) return;
+      size -= docSize(entry.snapshot.doc);
+      this.drop(entry);
+    }
+  }
+}
+
+function withObjectUrl(doc: LoadedDoc): ResourceDoc {
+  return doc.kind === 'bytes' && !('objectUrl' in doc) ? { ...doc, objectUrl: URL.createObjectURL(doc.blob) } : doc;
+}
+
+function revokeObjectUrl(doc: ResourceDoc | null) {
+  if (doc?.kind === 'bytes') URL.revokeObjectURL(doc.objectUrl);
+}
+
+let windowStore: FileStore | null = null;
+
+/** The window's one store. */
+export function fileStore(): FileStore {
+  windowStore ??= new FileStore(providerOf);
+  return windowStore;
+}

@@ -1,0 +1,20 @@
+import { statusOf } from '@vorn/gateway-api/http-error';
+import { createSessionTransport } from '../../session/session-transport';
+import type { BlobRef } from '../resource-ref';
+import type { ResourceProvider } from './provider';
+
+/** Files that the gateway keeps. They never change, so a file's id is also its token. */
+export const blobProvider: ResourceProvider<BlobRef> = {
+  async read({ id }, { ifNoneMatch, signal } = {}) {
+    if (ifNoneMatch === id) return { kind: 'unchanged', token: id };
+    try {
+      const { bytes, mimeType } = await createSessionTransport().downloadBlob(id, signal);
+      return { kind: 'bytes', blob: new Blob([bytes], { type: mimeType }), mimeType, token: id };
+    } catch (error) {
+      return statusOf(error) === 404
+        ? { kind: 'unavailable', reason: 'not-found' }
+        : { kind: 'failure', reason: 'unreachable' };
+    }
+  },
+  list: async () => ({ kind: 'unavailable', reason: 'not-a-directory' }),
+};

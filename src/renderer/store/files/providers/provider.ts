@@ -1,0 +1,29 @@
+import type { ListOutcome, ReadOutcome, SearchOutcome, StatOutcome } from '../outcomes';
+import type { ResourceRef } from '../resource-ref';
+
+/**
+ * Reads one kind of resource. Whatever goes wrong on the way is an outcome: nothing here fails. A signal only spares
+ * work that nobody waits for any more.
+ */
+export interface ResourceProvider<Ref extends ResourceRef = ResourceRef> {
+  read(ref: Ref, options?: ReadOptions): Promise<ReadOutcome>;
+  list(ref: Ref, options?: { cursor?: string; signal?: AbortSignal }): Promise<ListOutcome>;
+  stat?(ref: Ref): Promise<StatOutcome>;
+  /** Finds names that contain the query, in all folders below. */
+  search?(ref: Ref, query: string, options: SearchOptions): Promise<SearchOutcome>;
+  /** Calls the listener when the resource changes. Returns what ends that. */
+  watch?(ref: Ref, onChange: () => void): () => void;
+}
+
+export interface ReadOptions {
+  /** The token of what is known already. */
+  ifNoneMatch?: string;
+  /** Where a text goes on. */
+  byteOffset?: number;
+  signal?: AbortSignal;
+}
+
+export interface SearchOptions {
+  limit: number;
+  signal?: AbortSignal;
+}

@@ -1,0 +1,47 @@
+import type { FileFacts, FolderEntry, MemoryNoteText, TextWindow, UnavailableReason } from './outcomes';
+
+/** As far as it was read. Without a token, it was put together from different states of the file. */
+export type TextDoc = { kind: 'text' } & TextWindow;
+
+/** As far as it was listed: with a cursor, there are more entries. */
+export interface FolderDoc {
+  kind: 'dir';
+  entries: readonly FolderEntry[];
+  cursor: string | null;
+}
+
+export interface BytesDoc {
+  kind: 'bytes';
+  blob: Blob;
+  mimeType: string;
+  /** Leads to the bytes for as long as the store keeps them. */
+  objectUrl: string;
+  token: string | null;
+}
+
+/** What there is to show of a resource. */
+export type ResourceDoc =
+  | TextDoc
+  | FolderDoc
+  | BytesDoc
+  | ({ kind: 'meta'; fileType: 'file' | 'other' } & FileFacts)
+  | ({ kind: 'note' } & MemoryNoteText)
+  | { kind: 'unavailable'; reason: UnavailableReason };
+
+const BASE_COST = 128;
+const COST_OF_ENTRY = 48;
+
+/** About how many bytes a document takes. */
+export function docSize(doc: ResourceDoc | null): number {
+  switch (doc?.kind) {
+    case 'text':
+    case 'note':
+      return BASE_COST + 2 * doc.content.length;
+    case 'bytes':
+      return BASE_COST + doc.blob.size;
+    case 'dir':
+      return BASE_COST + COST_OF_ENTRY * doc.entries.length;
+    default:
+      return BASE_COST;
+  }
+}

@@ -1,0 +1,61 @@
+import { SEPARATORS } from '@vorn/gateway-api/paths';
+import { trimTrailing } from '@vorn/gateway-api/trim';
+import { deviceOrHere } from '../devices/this-machine';
+
+export interface FileRef {
+  scheme: 'file';
+  /** Null for this machine; never its own id. */
+  device: string | null;
+  /** Also of a folder. */
+  path: string;
+}
+
+export interface BlobRef {
+  scheme: 'blob';
+  id: string;
+}
+
+export interface MemoryRef {
+  scheme: 'memory';
+  path: string;
+}
+
+/** Names what a view can read. */
+export type ResourceRef = FileRef | BlobRef | MemoryRef;
+
+export const fileRef = (device: string | null | undefined, path: string): FileRef => ({
+  scheme: 'file',
+  device: deviceOrHere(device),
+  path,
+});
+export const blobRef = (id: string): BlobRef => ({ scheme: 'blob', id });
+export const memoryRef = (path: string): MemoryRef => ({ scheme: 'memory', path });
+
+/** Paths are taken as they are written: "~/a" and "/home/ada/a" have different keys. */
+export function refKey(ref: ResourceRef): string {
+  switch (ref.scheme) {
+    case 'file':
+      return `file://${ref.device ?? 'local'}/${ref.path}`;
+    case 'blob':
+      return `blob://${ref.id}`;
+    case 'memory':
+      return `memory://${ref.path}`;
+  }
+}
+
+/** The folder that holds a file. Null for what stands directly under "/", "~" or a drive. */
+export function parentRef(ref: ResourceRef): FileRef | null {
+  if (ref.scheme !== 'file') return null;
+  const path = trimTrailing(ref.path, SEPARATORS);
+  const parent = path.slice(0, Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\'), 0));
+  return parent === '' || parent === '~' || /^[A-Za-z]:$/.test(parent) ? null : { ...ref, path: parent };
+}
+
+/** Whether a file or folder lies in a folder, however deep. */
+export function isBelow(folder: FileRef, ref: ResourceRef): boolean {
+  if (ref.scheme !== 'file' || ref.device !== folder.device) return false;
+  const top = trimTrailing(folder.path, SEPARATORS);
+  return (
+    ref.path.length > top.length + 1 && ref.path.startsWith(top) && SEPARATORS.includes(ref.path[top.length] ?? '')
+  );
+}

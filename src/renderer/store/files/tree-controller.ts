@@ -1,0 +1,150 @@
+import { joinPath } from '@vorn/gateway-api/paths';
+import { useSyncExternalStore } from 'react';
+import { type FileStore, fileStore } from './file-store';
+import type { EntryKind, FailureReason, FolderEntry, UnavailableReason } from './outcomes';
+import { type FileRef, refKey } from './resource-ref';
+
+/** Paths are relative to the tree's root, which is ''. Rows of a folder name the folder. */
+export type TreeRow =
+  | { type: 'entry'; path: string; ref: FileRef; name: string; kind: EntryKind; depth: number; expanded: boolean }
+  | { type: 'loading'; path: string; depth: number }
+  | { type: 'issue'; path: string; depth: number; reason: UnavailableReason | FailureReason }
+  | { type: 'more'; path: string; depth: number; loading: boolean };
+
+type Compare = (a: FolderEntry, b: FolderEntry) => number;
+
+const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
+
+/** Folders first. */
+export const compareEntries: Compare = (a, b) =>
+  Number(b.kind === 'directory') - Number(a.kind === 'directory') || collator.compare(a.name, b.name);
+
+export const compareEntriesHiddenLast: Compare = (a, b) =>
+  Number(a.name.startsWith('.')) - Number(b.name.startsWith('.')) || compareEntries(a, b);
+
+/**
+ * A folder as the rows of a tree. Only folders that are open and visible are read and watched, and only while somebody
+ * listens. Which ones are open stays known.
+ */
+export class TreeController {
+  private readonly expanded = new Set<string>();
+  /** What ends them, by the folder's path. */
+  private readonly subscriptions = new Map<string, () => void>();
+  private readonly listeners = new Set<() => void>();
+  private latestRows: readonly TreeRow[] | null = null;
+
+  constructor(
+    private readonly store: FileStore,
+    readonly root: FileRef,
+    private readonly compare: Compare = compareEntries,
+  ) {}
+
+  isExpanded(path: string) {
+    return path === '' || this.expanded.has(path);
+  }
+
+  toggle(path: string) {
+    if (path === '') return;
+    if (!this.expanded.delete(path)) this.expanded.add(path);
+    this.follow();
+    this.notify();
+  }
+
+  retry(path: string) {
+    void this.store.fetch(this.refFor(path), 'dir');
+  }
+
+  loadMore(path: string) {
+    void this.store.loadMore(this.refFor(path));
+  }
+
+  subscribe = (onChange: () => void): (() => void) => {
+    const listener = () => onChange();
+    this.listeners.add(listener);
+    if (this.listeners.size === 1) {
+      this.latestRows = null;
+      this.follow();
+    }
+    return () => {
+      if (!this.listeners.delete(listener) || this.listeners.size > 0) return;
+      for (const stop of this.subscriptions.values()) stop();
+      this.subscriptions.clear();
+    };
+  };
+
+  /** The same list until something changes. */
+  rows = (): readonly TreeRow[] => {
+    if (!this.latestRows) {
+      const rows: TreeRow[] = [];
+      this.addRows(rows, '', 0);
+      this.latestRows = rows;
+    }
+    return this.latestRows;
+  };
+
+  private refFor(path: string): FileRef {
+    return path === '' ? this.root : { ...this.root, path: joinPath(this.root.path, path) };
+  }
+
+  /** Subscribes to the folders that are open up to the root, and to no other. */
+  private follow() {
+    if (this.listeners.size === 0) return;
+    const visible = new Set(['']);
+    // A path comes after those of the folders that hold it.
+    for (const path of [...this.expanded].sort()) {
+      if (visible.has(path.slice(0, Math.max(path.lastIndexOf('/'), 0)))) visible.add(path);
+    }
+    for (const [path, stop] of this.subscriptions) {
+      if (visible.has(path)) continue;
+      stop();
+      this.subscriptions.delete(path);
+    }
+    for (const path of visible) {
+      if (this.subscriptions.has(path)) continue;
+      const ref = this.refFor(path);
+      this.subscriptions.set(path, this.store.subscribe(ref, this.notify));
+      // Also when it is known: nobody has watched it meanwhile.
+      void this.store.fetch(ref, 'dir');
+    }
+  }
+
+  private notify = () => {
+    this.latestRows = null;
+    for (const listener of [...this.listeners]) listener();
+  };
+
+  private addRows(rows: TreeRow[], path: string, depth: number) {
+    const { doc, status, failure } = this.store.getSnapshot(this.refFor(path));
+    if (doc?.kind !== 'dir') {
+      const reason = doc ? (doc.kind === 'unavailable' ? doc.reason : 'not-a-directory') : failure;
+      const isLoading = !doc && (status !== 'idle' || !reason);
+      rows.push(isLoading || !reason ? { type: 'loading', path, depth } : { type: 'issue', path, depth, reason });
+      return;
+    }
+    for (const { name, kind } of doc.entries.toSorted(this.compare)) {
+      const entryPath = path === '' ? name : `${path}/${name}`;
+      const expanded = kind === 'directory' && this.expanded.has(entryPath);
+      rows.push({ type: 'entry', path: entryPath, ref: this.refFor(entryPath), name, kind, depth, expanded });
+      if (expanded) this.addRows(rows, entryPath, depth + 1);
+    }
+    if (doc.cursor !== null) rows.push({ type: 'more', path, depth, loading: status === 'loadingMore' });
+  }
+}
+
+const controllers = new Map<string, TreeController>();
+
+/** The same one for the same folder, so that a tree that comes back is as open as it was. */
+export function treeControllerFor(root: FileRef): TreeController {
+  const key = refKey(root);
+  const known = controllers.get(key);
+  if (known) return known;
+  const controller = new TreeController(fileStore(), root, compareEntriesHiddenLast);
+  controllers.set(key, controller);
+  return controller;
+}
+
+export function clearTreeControllers() {
+  controllers.clear();
+}
+
+export const useTreeRows = ({ subscribe, rows }: TreeController) => useSyncExternalStore(subscribe, rows);

@@ -1,0 +1,24 @@
+import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { EMPTY_SNAPSHOT, fileStore, type ResourceSnapshot } from './file-store';
+import type { FetchPreference } from './load-resource';
+import { type ResourceRef, refKey } from './resource-ref';
+
+const _nothing = () => () => {};
+
+/** Shows what is known of a resource, and reads it anew when the view comes up. Null stands for none. */
+export function useResource(ref: ResourceRef | null, prefer: FetchPreference = 'content'): ResourceSnapshot {
+  const store = fileStore();
+  const key = ref && refKey(ref);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another object with the same key is the same reference
+  const current = useMemo(() => ref, [key]);
+
+  const subscribe = useCallback(
+    (onChange: () => void) => (current ? store.subscribe(current, onChange) : () => {}),
+    [store, current],
+  );
+  const snapshot = useSyncExternalStore(subscribe, () => (current ? store.getSnapshot(current) : EMPTY_SNAPSHOT));
+  useEffect(() => {
+    if (current) void store.fetch(current, prefer);
+  }, [store, current, prefer]);
+  return snapshot;
+}
