@@ -42,9 +42,11 @@ export function ModelMenu({ slot, threadId, opensBelow, onClosed }: ModelMenuPro
             aria-label={`Model: ${name}`}
             aria-expanded={open}
             onClick={toggle}
-            className="text-normal text-muted hover:bg-surface-hover hover:text-highlight aria-expanded:bg-surface-hover aria-expanded:text-highlight duration-hover h-button flex max-w-35 min-w-0 items-center gap-0.5 rounded-full px-2.5 transition-colors"
+            className="text-normal text-muted hover:bg-surface-hover hover:text-highlight aria-expanded:bg-surface-hover aria-expanded:text-highlight duration-hover h-button flex max-w-35 min-w-0 items-center rounded-full px-2.5 transition-colors"
           >
-            <span className="min-w-0 overflow-hidden mask-r-from-[calc(100%-8px)] pr-2 whitespace-nowrap">{name}</span>
+            <span className="min-w-0 overflow-hidden mask-r-from-[calc(100%-6px)] pr-1.5 whitespace-nowrap">
+              {name}
+            </span>
             <ChevronDown size={12} className="text-dim shrink-0" />
           </button>
         </Tooltip>

@@ -79,7 +79,9 @@ export const QueuedRow = memo(function QueuedRow(props: QueuedRowProps) {
       )}
       {isInFlight && <span className="text-faint pr-1.5">⏎</span>}
       {isAtRest && (
-        <span className="absolute right-0.75 flex gap-2 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">
+        <span
+          className={`absolute right-0.75 flex gap-2 opacity-0 ${isDragged ? '' : 'group-focus-within:opacity-100 group-hover:opacity-100'}`}
+        >
           {button(Pencil, 'Edit', () => actions.edit(message))}
           {button(ArrowUp, 'Steer', () => actions.steer(id))}
           {remove}
