@@ -26,6 +26,7 @@ export default function AttachmentSamples() {
       </Line>
       <Line>
         <AttachmentCard kind="image" src="" />
+        <AttachmentCard kind="image" src="" uploadStatus={{ status: 'uploading' }} onRemove={remove} />
         <AttachmentCard kind="paste" index={1} onRemove={remove} />
         <AttachmentCard kind="file" name="report.docx" subtitle="45.8 KB" onRemove={remove} />
       </Line>
