@@ -178,6 +178,18 @@ test('goal mode stays with a message that holds a secret, and ends when that lea
   await expect.element(page.getByText('Goal mode')).not.toBeInTheDocument();
 });
 
+test('a press beside the buttons leads to the text, and leaves whoever writes where they are', async () => {
+  await showComposer();
+  await message.fill('Dear guests');
+  const toolbar = page.getByRole('button', { name: 'Attach files' }).element().closest('div') as Element;
+  box().setSelectionRange(4, 4);
+  await userEvent.click(toolbar);
+  expect([document.activeElement, box().selectionStart]).toEqual([box(), 4]);
+  box().blur();
+  await userEvent.click(toolbar);
+  expect([document.activeElement, box().selectionStart]).toEqual([box(), 11]);
+});
+
 test('many files leave room to write, and the latest are in view', async () => {
   await showComposer();
   for (let count = 0; count < 60; count++) useStore.getState().addTextAttachment(slot, 'A long text');

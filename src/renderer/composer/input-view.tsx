@@ -1,6 +1,6 @@
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isGoalLive } from '@vorn/gateway-api/goals';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
 import { isWriting } from '../keys/focused';
 import { useStore } from '../store/app-store';
 import { cancelEditingQueued } from '../store/composer/queued-edits';
@@ -88,13 +88,23 @@ export function InputView({
     }
   };
 
+  // Beside the buttons, too, the box is there to write in. Menus and dialogs that it opened lie outside of it.
+  const writeOn = (press: MouseEvent<HTMLElement>) => {
+    const { target, currentTarget } = press;
+    if (!(target instanceof Element) || !currentTarget.contains(target) || target.closest('textarea, button')) return;
+    press.preventDefault();
+    focus();
+  };
+
   return (
     <>
       {threadId !== null && <GoalStrip threadId={threadId} />}
       {isForGoal && <GoalBar onLeave={() => setIsGoalArmed(false)} />}
       {threadId !== null && <QueuedMessagesTray threadId={threadId} slot={slot} />}
       <div
+        role="none"
         {...intake.boxProps}
+        onMouseDown={writeOn}
         className={`bg-surface-raised shadow-composer rounded-card has-[textarea:focus]:border-line-strong relative flex min-h-0 flex-col border ${dictation.state === 'listening' ? 'border-line-strong' : 'border-line'}`}
       >
         <div className={`flex min-h-0 flex-col ${intake.isDraggedOver ? 'opacity-30' : ''}`}>

@@ -26,7 +26,7 @@ interface ToolbarProps extends SendOrStopProps {
 export function Toolbar({ opensBelow, dictation, onAttach, onGoal, onModelMenuClosed, ...message }: ToolbarProps) {
   const { slot, threadId } = message;
   return (
-    <div className="flex h-10 shrink-0 items-center gap-1 px-2.5 pb-1.5">
+    <div className="flex h-10 shrink-0 cursor-text items-center gap-1 px-2.5 pb-1.5">
       <AddMenu {...{ opensBelow, onAttach, onGoal }} />
       {/* The first to give way in a narrow column. */}
       <span className="flex min-w-16 shrink-999 *:min-w-0">
