@@ -256,8 +256,16 @@ export class Person {
   }
 
   /** The button says what it does: while the agent works, messages join the queue. */
+  private sendButton(): Locator {
+    return this.button('Send').or(this.button('Queue'));
+  }
+
   async send() {
-    await this.button('Send').or(this.button('Queue')).click();
+    await this.sendButton().click();
+  }
+
+  async canSend(): Promise<boolean> {
+    return (await this.sendButton().and(this.page.locator(':enabled')).count()) > 0;
   }
 
   /** Holds Space, does what is given, or speaks for a moment, and lets go. */

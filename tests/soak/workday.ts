@@ -132,8 +132,15 @@ export class Workday {
         await person.message().press('Control+End'); // something may have come back just now
         await person.page.keyboard.insertText(text);
       }
-      await person.send();
+      await this.send();
     });
+  }
+
+  /** Messages can leave only while there is a connection. */
+  private async send() {
+    const { person } = this;
+    await until('a message can be sent', async () => (await person.prompt().isVisible()) || person.canSend());
+    await person.send();
   }
 
   /** What the agent asks takes the composer's place at any moment, until it is answered. */
@@ -161,7 +168,7 @@ export class Workday {
       if (numbers.length === 0) return false;
       this.tell(`sends again "${text}"`);
       for (const number of numbers) (this.letters[number] as Letter).isLate = true;
-      await this.person.send();
+      await this.send();
       return true;
     });
   }
