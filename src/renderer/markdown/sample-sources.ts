@@ -1,7 +1,10 @@
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { sampleReferences } from '../references/sample-references';
-import { createBlobContents, useHeldBlob } from './blobs/blob-contents';
+import { FileStore } from '../store/files/file-store';
+import { createBlobProvider } from '../store/files/providers/blob-provider';
+import { blobRef } from '../store/files/resource-ref';
+import { useResourceOf } from '../store/files/use-resource';
 import type { FileLinkOpeners } from './links/file-link';
 import { type MarkdownSources, nowhere } from './sources';
 
@@ -33,7 +36,7 @@ interface SampleFile {
   byteSize?: number;
 }
 
-const files = new Map<string, SampleFile>([
+const sampleFiles = new Map<string, SampleFile>([
   [SAMPLE_BLOBS.picture, { name: 'coast.svg', mimeType: 'image/svg+xml', text: picture(1200, 400) }],
   [SAMPLE_BLOBS.tallPicture, { name: 'lighthouse.svg', mimeType: 'image/svg+xml', text: picture(400, 1200) }],
   [SAMPLE_BLOBS.brokenPicture, { name: 'holiday.heic', mimeType: 'image/heic', byteSize: 2_411_724 }],
@@ -50,7 +53,7 @@ const refusals = new Map([
 ]);
 
 function sampleFile(blobId: string): SampleFile {
-  const file = files.get(blobId);
+  const file = sampleFiles.get(blobId);
   if (file) return file;
   const refusal = { code: 'REFUSED', message: 'There is no such sample.', retryable: false };
   throw new HttpError(refusals.get(blobId) ?? 404, refusal, null);
@@ -61,10 +64,12 @@ async function fetchBlobMeta(blobId: string): Promise<BlobMeta> {
   return { blobId, name, mimeType, byteSize, url: '' };
 }
 
-const contents = createBlobContents(async (blobId) => {
-  const { text = '', mimeType } = sampleFile(blobId);
-  return { bytes: text, mimeType };
-});
+const files = new FileStore(() =>
+  createBlobProvider(async (blobId) => {
+    const { text = '', mimeType } = sampleFile(blobId);
+    return { bytes: text, mimeType };
+  }),
+);
 
 const ICON = `data:image/svg+xml,${encodeURIComponent(picture(64, 64))}`;
 
@@ -75,7 +80,7 @@ export const sampleSources: MarkdownSources = {
   ...nowhere,
   useReferences: (tokens) => new Map(tokens.map((token) => [token, sampleReference(token)])),
   fetchBlobMeta,
-  useBlobContent: (blobId) => useHeldBlob(contents, blobId),
+  useBlobContent: (blobId) => useResourceOf(files, blobId === null ? null : blobRef(blobId)),
   getFavicon: async (host) => (host.endsWith('.example') ? ICON : null),
   getLinkImage: async () => ICON,
 };

@@ -1,14 +1,7 @@
 import type { Citable } from '@vorn/client-core/integrations/references-slice';
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { createContext, useContext } from 'react';
-
-/** What the window holds of a stored file. */
-export interface BlobContent {
-  doc: { kind: 'bytes'; objectUrl: string; mimeType: string } | { kind: 'unavailable'; reason: string } | null;
-  isLoading: boolean;
-  /** The last read failed; `doc` may be from an earlier one. */
-  hasFailed: boolean;
-}
+import { EMPTY_SNAPSHOT, type ResourceSnapshot } from '../store/files/file-store';
 
 /** Where text gets what it does not hold itself. The application, the gallery and tests each have their own. */
 export interface MarkdownSources {
@@ -18,14 +11,12 @@ export interface MarkdownSources {
   warmReference(token: string): void;
   fetchBlobMeta(blobId: string): Promise<BlobMeta>;
   /** Loads the file for as long as it is used; null asks for nothing. */
-  useBlobContent(blobId: string | null): BlobContent;
+  useBlobContent(blobId: string | null): ResourceSnapshot;
   /** Both return a data URL, or null when there is no image. */
   getFavicon(host: string): Promise<string | null>;
   getLinkImage(url: string): Promise<string | null>;
 }
 
-/** While nothing was asked for. */
-export const NO_BLOB: BlobContent = { doc: null, isLoading: false, hasFailed: false };
 const NO_REFERENCES = new Map<string, Citable>();
 
 /** For texts outside of a session: there is nothing to get. */
@@ -33,7 +24,7 @@ export const nowhere: MarkdownSources = {
   useReferences: () => NO_REFERENCES,
   warmReference() {},
   fetchBlobMeta: () => Promise.reject(new Error('There are no stored files here.')),
-  useBlobContent: () => NO_BLOB,
+  useBlobContent: () => EMPTY_SNAPSHOT,
   getFavicon: async () => null,
   getLinkImage: async () => null,
 };

@@ -84,7 +84,7 @@ function Path({ content, onShow }: ContentProps & { content: FileContent }) {
 }
 
 function StoredFile({ blobId, name }: { blobId: string; name: string }) {
-  const { doc, hasFailed } = useMarkdownSources().useBlobContent(blobId);
+  const { doc, failure } = useMarkdownSources().useBlobContent(blobId);
   if (doc?.kind === 'bytes') {
     return (
       <a href={doc.objectUrl} download={name} className="underline">
@@ -92,5 +92,5 @@ function StoredFile({ blobId, name }: { blobId: string; name: string }) {
       </a>
     );
   }
-  return <p role="status">{hasFailed ? 'This file is not available.' : 'Loading …'}</p>;
+  return <p role="status">{doc || failure ? 'This file is not available.' : 'Loading …'}</p>;
 }

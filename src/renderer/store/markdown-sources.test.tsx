@@ -1,11 +1,13 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { InlineBlobEmbed } from '../markdown/blobs/inline-blob-embed';
 import { useMarkdownSources } from '../markdown/sources';
+import { useStore } from './app-store';
 import { credential } from './gateway/session-credential';
 import { SessionMarkdownSources } from './markdown-sources';
 import { endSession, startSession } from './session/running-session';
 import { SessionScope } from './session/session-scope';
+import { installSignIn } from './sign-in/install-sign-in';
 
 const BLOB = '6a1f0c52-6d0e-4c39-9a0e-0a4f3ce0b001';
 const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"/>';
@@ -37,6 +39,7 @@ function Reference({ token }: { token: string }) {
 test('text shows what the session can get, and nothing of it once that is over', async () => {
   const { fetch } = window;
   vi.stubGlobal('fetch', answer);
+  onTestFinished(installSignIn(useStore));
   credential.adopt('ada');
   startSession();
   const { container } = await render(

@@ -2,11 +2,11 @@ import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import { blobs } from '@vorn/gateway-api/blobs';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { createBlobContents, useHeldBlob } from '../markdown/blobs/blob-contents';
 import { type MarkdownSources, MarkdownSourcesContext } from '../markdown/sources';
+import { blobRef } from './files/resource-ref';
+import { useResource } from './files/use-resource';
 import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';
-import { createSessionTransport } from './session/session-transport';
 
 /** Provides what the session, the gateway and the main process know to the texts within it. */
 export function SessionMarkdownSources({ children }: { children: ReactNode }) {
@@ -16,12 +16,11 @@ export function SessionMarkdownSources({ children }: { children: ReactNode }) {
 }
 
 function sourcesOf(runtime: SessionRuntime): MarkdownSources {
-  const contents = createBlobContents(createSessionTransport(runtime).downloadBlob);
   return {
     useReferences: (tokens) => useSessionReferences(runtime.store, tokens),
     warmReference: runtime.store.getState().warmReference,
     fetchBlobMeta: (blobId) => blobs.meta(runtime.http, blobId),
-    useBlobContent: (blobId) => useHeldBlob(contents, blobId),
+    useBlobContent: (blobId) => useResource(blobId === null ? null : blobRef(blobId)),
     getFavicon: desktopBridge.getFavicon,
     getLinkImage: desktopBridge.getLinkImage,
   };

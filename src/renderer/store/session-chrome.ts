@@ -10,7 +10,7 @@ import { withoutActiveProject } from './navigation/tab-groups';
 import { threadInView } from './navigation/thread-in-view';
 import { onAccountNoticed, onAskReceived, onThreadFinished, onThreadRead } from './notices/session-notices';
 import type { SessionRuntime } from './session/session-runtime';
-import { onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
+import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
 import { createPacedCheck } from './sign-in/paced-check';
 import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGoneElsewhere } from './threads/thread-news';
@@ -52,6 +52,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     events.on('threadTransitioned', ({ threadId, status }) => onThreadTransitioned(app, threadId, status)),
     events.on('tokenProgress', ({ threadId, tokens }) => app().setThreadTokens(threadId, tokens)),
     events.on('toolArtifactSurfaced', (artifact) => onToolArtifactSurfaced(app, artifact)),
+    events.on('deviceFsTouched', onDeviceFsTouched),
     events.on('gitStateTouched', ({ threadId }) => onGitStateTouched(app, threadId)),
     events.on('sendFailed', ({ threadId, kind, error, message }) => {
       app().notifyError(kind === 'create' ? 'createThread' : 'continueThread', error, message);

@@ -10,7 +10,7 @@ export function BlobImage({ blobId }: { blobId: string }) {
   const [ref, isNear] = useNearViewport();
   const [isOpen, setIsOpen] = useState(false);
   const [isUndrawable, setIsUndrawable] = useState(false);
-  const { doc, isLoading, hasFailed } = useMarkdownSources().useBlobContent(isNear || isOpen ? blobId : null);
+  const { doc, status, failure } = useMarkdownSources().useBlobContent(isNear || isOpen ? blobId : null);
   return (
     <span ref={ref} className="flex size-10 shrink-0">
       {doc?.kind === 'bytes' && !isUndrawable ? (
@@ -23,7 +23,7 @@ export function BlobImage({ blobId }: { blobId: string }) {
         />
       ) : (
         <span className="bg-popover-bg border-line-faint text-dim rounded-large flex size-full items-center justify-center border">
-          {(hasFailed && !isLoading) || isUndrawable ? (
+          {isUndrawable || (status === 'idle' && (doc || failure)) ? (
             <OctagonX role="img" aria-label="attachment unavailable" size={16} className="text-error-ink" />
           ) : (
             <Spinner size={14} tone="current" />

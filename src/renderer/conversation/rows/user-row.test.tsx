@@ -5,6 +5,7 @@ import { FindBar } from '../../components/ui/find-in-page/find-bar';
 import { raiseBridgeEvent } from '../../gallery/bridge-stand-in';
 import { SAMPLE_BLOBS, sampleSources } from '../../markdown/sample-sources';
 import { type MarkdownSources, MarkdownSourcesContext } from '../../markdown/sources';
+import { EMPTY_SNAPSHOT } from '../../store/files/file-store';
 import { UserRow } from './user-row';
 import '../../styles/app.css';
 
@@ -126,9 +127,8 @@ test('a picture that cannot be drawn says so', async () => {
   const broken: MarkdownSources = {
     ...sampleSources,
     useBlobContent: () => ({
+      ...EMPTY_SNAPSHOT,
       doc: { kind: 'bytes', objectUrl: 'data:image/png,broken' } as never,
-      isLoading: false,
-      hasFailed: false,
     }),
   };
   await render(

@@ -1,12 +1,15 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { FileStore } from '../../store/files/file-store';
+import { createBlobProvider } from '../../store/files/providers/blob-provider';
+import { blobRef } from '../../store/files/resource-ref';
+import { useResourceOf } from '../../store/files/use-resource';
 import { FileLinkContext } from '../links/file-link';
 import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
 import { MarkdownSourcesContext } from '../sources';
-import { createBlobContents, useHeldBlob } from './blob-contents';
 import { forgetBlobMeta, useBlobMeta } from './blob-meta';
 import { InlineBlobEmbed } from './inline-blob-embed';
 import '../../styles/app.css';
@@ -14,15 +17,15 @@ import '../../styles/app.css';
 const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="400"><path d="M0 0h9v9z"/></svg>';
 
 const fetchBlobMeta = vi.fn(sampleSources.fetchBlobMeta);
-const download = vi.fn(async (_blobId: string, _signal: AbortSignal) => ({
+const download = vi.fn(async (_blobId: string, _signal?: AbortSignal) => ({
   bytes: PICTURE,
   mimeType: 'image/svg+xml',
 }));
-const contents = createBlobContents(download);
+const files = new FileStore(() => createBlobProvider(download));
 const sources = {
   ...sampleSources,
   fetchBlobMeta,
-  useBlobContent: (blobId: string | null) => useHeldBlob(contents, blobId),
+  useBlobContent: (blobId: string | null) => useResourceOf(files, blobId === null ? null : blobRef(blobId)),
 };
 
 /** Text above and below, in a scroll box as high as the window. */
@@ -62,19 +65,30 @@ beforeEach(() => page.viewport(900, 700));
 afterEach(async () => {
   await cleanup();
   forgetBlobMeta();
+  files.clear();
   vi.clearAllMocks();
 });
 
-test('asks once for a file that stands there twice, and lets go of it with the last', async () => {
+test('asks once for a file that stands there twice, and not again when it comes back', async () => {
   const { rerender } = await render(scene(0, SAMPLE_BLOBS.picture, SAMPLE_BLOBS.picture));
   await isDrawn();
-  const src = image()?.src ?? '';
+  await rerender(scene(0));
+  await rerender(scene(0, SAMPLE_BLOBS.picture));
+  await isDrawn();
   expect(fetchBlobMeta).toHaveBeenCalledOnce();
   expect(download).toHaveBeenCalledOnce();
-  await rerender(scene(0, SAMPLE_BLOBS.picture));
-  expect(await isLost(src)).toBe(false);
+});
+
+test('does not wait for an image that is out of view by now', async () => {
+  let signal: AbortSignal | undefined;
+  download.mockImplementationOnce((_, given) => {
+    signal = given;
+    return new Promise(() => {});
+  });
+  const { rerender } = await render(scene(0, SAMPLE_BLOBS.picture));
+  await vi.waitFor(() => expect(signal?.aborted).toBe(false));
   await rerender(scene(0));
-  expect(await isLost(src)).toBe(true);
+  expect(signal?.aborted).toBe(true);
 });
 
 test('loads nothing far from the view, and moves nothing when it comes and goes', async () => {
@@ -110,8 +124,6 @@ test('keeps an enlarged image while the text scrolls on', async () => {
   await new Promise((resolve) => setTimeout(resolve, 200));
   const enlarged = page.getByRole('dialog').getByRole('img').element() as HTMLImageElement;
   expect(await isLost(enlarged.src)).toBe(false);
-  await userEvent.keyboard('{Escape}');
-  await vi.waitFor(async () => expect(await isLost(enlarged.src)).toBe(true));
 });
 
 test('asks again for what could not be had', async () => {

@@ -1,3 +1,4 @@
+import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 import {
   type FetchPreference,
   type Loaded,
@@ -29,6 +30,8 @@ interface Entry {
   subscribers: Set<() => void>;
   /** What is under way. Once it is aborted, nothing comes of it. */
   running: { done: Promise<void>; abort: AbortController } | null;
+  /** It will be read anew in a moment. */
+  isDue: boolean;
   unwatch: (() => void) | null;
   /** Counts up with every read of any entry. */
   lastRead: number;
@@ -36,6 +39,7 @@ interface Entry {
 
 export const EMPTY_SNAPSHOT: ResourceSnapshot = Object.freeze({ doc: null, status: 'idle', failure: null });
 
+const BURST_MS = 100;
 const DEFAULT_BYTE_BUDGET = 32 * 1024 * 1024;
 
 /**
@@ -45,13 +49,15 @@ const DEFAULT_BYTE_BUDGET = 32 * 1024 * 1024;
 export class FileStore {
   private readonly entries = new Map<string, Entry>();
   private readonly byteBudget: number;
+  private readonly clock: Clock;
   private reads = 0;
 
   constructor(
     private readonly resolve: (ref: ResourceRef) => ResourceProvider,
-    { byteBudget = DEFAULT_BYTE_BUDGET } = {},
+    { byteBudget = DEFAULT_BYTE_BUDGET, clock = systemClock } = {},
   ) {
     this.byteBudget = byteBudget;
+    this.clock = clock;
   }
 
   /** The same object until something changes. */
@@ -69,6 +75,8 @@ export class FileStore {
       if (!entry.subscribers.delete(subscriber) || entry.subscribers.size > 0) return;
       entry.unwatch?.();
       entry.unwatch = null;
+      // Whoever scrolls past many pictures waits for none of them.
+      if (entry.running && !entry.snapshot.doc) this.refresh(entry);
     };
   }
 
@@ -105,11 +113,17 @@ export class FileStore {
    * forgotten. `subtree`: so is all that lies below.
    */
   invalidate(ref: ResourceRef, { subtree = false } = {}) {
-    const parent = parentRef(ref);
-    const keys = [refKey(ref), parent && refKey(parent)];
-    for (const entry of [...this.entries.values()]) {
-      const isConcerned = keys.includes(entry.key) || (subtree && ref.scheme === 'file' && isBelow(ref, entry.ref));
-      if (isConcerned) this.refresh(entry);
+    for (const entry of this.entriesOf(ref)) this.refresh(entry);
+    if (!subtree || ref.scheme !== 'file') return;
+    for (const entry of [...this.entries.values()]) if (isBelow(ref, entry.ref)) this.refresh(entry);
+  }
+
+  /** The same for changes that come in bursts: all of a moment lead to one read, and none cuts short the one before. */
+  invalidateSoon(ref: ResourceRef) {
+    for (const entry of this.entriesOf(ref)) {
+      if (entry.isDue) continue;
+      entry.isDue = true;
+      this.clock.after(BURST_MS, () => void this.refreshAfterRunning(entry));
     }
   }
 
@@ -120,6 +134,11 @@ export class FileStore {
       if (entry.subscribers.size > 0) this.commit(entry, EMPTY_SNAPSHOT);
       else this.drop(entry);
     }
+  }
+
+  /** What is held of the resource and of the folder around it. */
+  private entriesOf(ref: ResourceRef): Entry[] {
+    return [ref, parentRef(ref)].flatMap((one) => (one && this.entries.get(refKey(one))) ?? []);
   }
 
   private ensure(ref: ResourceRef): Entry {
@@ -133,6 +152,7 @@ export class FileStore {
       prefer: 'content',
       subscribers: new Set(),
       running: null,
+      isDue: false,
       unwatch: null,
       lastRead: ++this.reads,
     };
@@ -140,10 +160,19 @@ export class FileStore {
     return entry;
   }
 
+  private async refreshAfterRunning(entry: Entry) {
+    await entry.running?.done;
+    if (entry.isDue) this.refresh(entry); // unless that has happened meanwhile
+  }
+
   private refresh(entry: Entry) {
     this.stop(entry);
-    if (entry.subscribers.size > 0) this.load(entry);
-    else this.drop(entry);
+    if (entry.subscribers.size > 0) {
+      this.load(entry);
+      return;
+    }
+    this.drop(entry);
+    entry.snapshot = EMPTY_SNAPSHOT; // for who still waits
   }
 
   private load(entry: Entry) {
@@ -151,10 +180,13 @@ export class FileStore {
   }
 
   private run(entry: Entry, status: 'loading' | 'loadingMore', load: (source: Source) => Promise<Loaded>) {
-    const { promise: done, resolve: end } = Promise.withResolvers<void>();
     const abort = new AbortController();
     const { signal } = abort;
-    signal.addEventListener('abort', () => end());
+    let end = () => {};
+    const done = new Promise<void>((resolve) => {
+      end = resolve;
+      signal.addEventListener('abort', end);
+    });
     entry.running = { done, abort }; // before the first commit, which could evict the entry
     entry.lastRead = ++this.reads;
     this.commit(entry, { ...entry.snapshot, status });
@@ -171,12 +203,13 @@ export class FileStore {
   /** Waits for all that is under way, also for what takes its place. */
   private async settled(entry: Entry): Promise<ResourceSnapshot> {
     while (entry.running) await entry.running.done;
-    return this.getSnapshot(entry.ref);
+    return entry.snapshot;
   }
 
   private stop(entry: Entry) {
     entry.running?.abort.abort();
     entry.running = null;
+    entry.isDue = false;
   }
 
   private commit(entry: Entry, snapshot: ResourceSnapshot) {

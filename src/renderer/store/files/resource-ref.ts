@@ -1,5 +1,6 @@
 import { SEPARATORS } from '@vorn/gateway-api/paths';
 import { trimTrailing } from '@vorn/gateway-api/trim';
+import { parentPath } from '../../files/file-targets';
 import { deviceOrHere } from '../devices/this-machine';
 
 export interface FileRef {
@@ -43,12 +44,10 @@ export function refKey(ref: ResourceRef): string {
   }
 }
 
-/** The folder that holds a file. Null for what stands directly under "/", "~" or a drive. */
+/** The folder that holds a file or folder. */
 export function parentRef(ref: ResourceRef): FileRef | null {
-  if (ref.scheme !== 'file') return null;
-  const path = trimTrailing(ref.path, SEPARATORS);
-  const parent = path.slice(0, Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\'), 0));
-  return parent === '' || parent === '~' || /^[A-Za-z]:$/.test(parent) ? null : { ...ref, path: parent };
+  const path = ref.scheme === 'file' ? parentPath(ref.path) : null;
+  return ref.scheme === 'file' && path !== null ? { ...ref, path } : null;
 }
 
 /** Whether a file or folder lies in a folder, however deep. */

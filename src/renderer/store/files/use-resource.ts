@@ -1,13 +1,20 @@
 import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
-import { EMPTY_SNAPSHOT, fileStore, type ResourceSnapshot } from './file-store';
+import { EMPTY_SNAPSHOT, type FileStore, fileStore, type ResourceSnapshot } from './file-store';
 import type { FetchPreference } from './load-resource';
 import { type ResourceRef, refKey } from './resource-ref';
 
 const _nothing = () => () => {};
 
 /** Shows what is known of a resource, and reads it anew when the view comes up. Null stands for none. */
-export function useResource(ref: ResourceRef | null, prefer: FetchPreference = 'content'): ResourceSnapshot {
-  const store = fileStore();
+export const useResource = (ref: ResourceRef | null, prefer?: FetchPreference) =>
+  useResourceOf(fileStore(), ref, prefer);
+
+/** For another store than the window's. */
+export function useResourceOf(
+  store: FileStore,
+  ref: ResourceRef | null,
+  prefer: FetchPreference = 'content',
+): ResourceSnapshot {
   const key = ref && refKey(ref);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another object with the same key is the same reference
   const current = useMemo(() => ref, [key]);

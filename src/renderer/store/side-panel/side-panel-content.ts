@@ -1,6 +1,7 @@
 import { basename } from '@vorn/gateway-api/paths';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
 import { memoryNoteTitle } from '../../tools/memory-paths';
+import { deviceOrHere } from '../devices/this-machine';
 
 /** What a tab of the side panel shows. */
 export type SidePanelContent =
@@ -39,7 +40,8 @@ export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
     case 'memoryNote':
       return { content: { kind: target.surface, path: target.path }, label: memoryNoteTitle(target.path) };
     default: {
-      const { surface: kind, path, deviceId } = target;
+      const { surface: kind, path } = target;
+      const deviceId = deviceOrHere(target.deviceId);
       return { content: { kind, path, ...(deviceId && { deviceId }) }, label: basename(path) || path };
     }
   }

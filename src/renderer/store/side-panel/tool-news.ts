@@ -1,7 +1,9 @@
 import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
-import { selectGitTargetsForThread } from '../../files/file-targets';
+import { resolveFileTargetForDevice, selectGitTargetsForThread } from '../../files/file-targets';
 import type { GetAppState } from '../app-state';
+import { fileStore } from '../files/file-store';
+import { fileRef } from '../files/resource-ref';
 import { storeView } from '../store-view';
 import { openTabForTarget } from './side-panel-content';
 
@@ -14,6 +16,12 @@ export function onToolArtifactSurfaced(
   const { openSidePanelTab, setSidePanelOpen, currentThreadId } = getAppState();
   openSidePanelTab(threadId, content, label, { background: !live });
   if (live && threadId === currentThreadId) setSidePanelOpen(threadId, true);
+}
+
+/** Lets views of the file, and of its folder, show what a tool has written. A history tells of hundreds of old edits. */
+export function onDeviceFsTouched({ threadId, deviceId, path }: VornStoreEvents['deviceFsTouched']) {
+  const target = resolveFileTargetForDevice(storeView(), threadId, deviceId, path);
+  fileStore().invalidateSoon(fileRef(target.deviceId, target.path));
 }
 
 /** Lets the views of the thread's repositories load again. */

@@ -1,14 +1,15 @@
 import { statusOf } from '@vorn/gateway-api/http-error';
-import { createSessionTransport } from '../../session/session-transport';
 import type { BlobRef } from '../resource-ref';
 import type { ResourceProvider } from './provider';
 
+type Download = (blobId: string, signal?: AbortSignal) => Promise<{ bytes: BlobPart; mimeType: string }>;
+
 /** Files that the gateway keeps. They never change, so a file's id is also its token. */
-export const blobProvider: ResourceProvider<BlobRef> = {
+export const createBlobProvider = (download: Download): ResourceProvider<BlobRef> => ({
   async read({ id }, { ifNoneMatch, signal } = {}) {
     if (ifNoneMatch === id) return { kind: 'unchanged', token: id };
     try {
-      const { bytes, mimeType } = await createSessionTransport().downloadBlob(id, signal);
+      const { bytes, mimeType } = await download(id, signal);
       return { kind: 'bytes', blob: new Blob([bytes], { type: mimeType }), mimeType, token: id };
     } catch (error) {
       return statusOf(error) === 404
@@ -17,4 +18,4 @@ export const blobProvider: ResourceProvider<BlobRef> = {
     }
   },
   list: async () => ({ kind: 'unavailable', reason: 'not-a-directory' }),
-};
+});

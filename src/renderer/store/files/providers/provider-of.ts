@@ -1,8 +1,11 @@
+import { createSessionTransport } from '../../session/session-transport';
 import type { ResourceRef } from '../resource-ref';
-import { blobProvider } from './blob-provider';
+import { createBlobProvider } from './blob-provider';
 import { deviceProvider, localDeviceProvider } from './device-provider';
 import { memoryProvider } from './memory-provider';
 import type { ResourceProvider } from './provider';
+
+const blobProvider = createBlobProvider((blobId, signal) => createSessionTransport().downloadBlob(blobId, signal));
 
 /** Each provider gets references of its own scheme alone. */
 export function providerOf(ref: ResourceRef): ResourceProvider {
