@@ -1,7 +1,6 @@
 import type { RefObject } from 'react';
 import { isNothingFocused } from '../../keys/focused';
 import { useWindowKeys } from '../../keys/use-window-keys';
-import { useStore } from '../../store/app-store';
 import { type ComposerPlace, steerTopQueuedMessage } from '../../store/composer/send-message';
 import { focusAtEnd } from './use-editor-focus';
 
@@ -15,16 +14,10 @@ export function useTypingCapture(
     'typing',
     ({ key, ctrlKey, metaKey, altKey, shiftKey }) => {
       if (ctrlKey || metaKey || altKey || !isNothingFocused() || !editor.current?.checkVisibility()) return false;
-      if (key === 'Enter')
-        return !shiftKey && threadId !== null && isEmpty(slot) && steerTopQueuedMessage(threadId, slot);
+      if (key === 'Enter') return !shiftKey && threadId !== null && steerTopQueuedMessage(threadId, slot);
       if ([...key].length === 1) focusAtEnd(editor.current);
       return false; // the letter itself goes to what has the focus by now
     },
     { enabled },
   );
-}
-
-function isEmpty(slot: string) {
-  const { inputDraft, attachedFiles } = useStore.getState();
-  return !inputDraft(slot).trim() && attachedFiles(slot).length === 0;
 }

@@ -1,6 +1,8 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import { areSame } from '../../components/ui/are-same';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
+import type { AttachedFile } from './attached-file';
 import { composerWith, type Written, writtenIn } from './failed-sends';
 
 /** A queued message that is being edited in its thread's composer. */
@@ -8,8 +10,8 @@ export interface QueuedEdit {
   id: string;
   /** As it was when editing began. */
   text: string;
-  /** The attachments that came from the message, in order. */
-  fileIds: readonly string[];
+  /** The attachments that came from the message, in order. Null: others may have taken their place at the gateway. */
+  fileIds: readonly string[] | null;
   /** The gateway has confirmed that the message waits for it. Should it be free again, somebody else has let it go. */
   isLocked?: boolean;
 }
@@ -53,6 +55,14 @@ export interface QueueEditorSlice {
 export function hasInHand({ editByThread, leavingEdits }: AppState, threadId: string, messageId: string): boolean {
   return editByThread[threadId]?.id === messageId || messageId in leavingEdits;
 }
+
+/** Whether these are still the attachments that came from the message. */
+export const hasItsFiles = ({ fileIds }: QueuedEdit, files: readonly AttachedFile[]) =>
+  fileIds !== null &&
+  areSame(
+    files.map(({ id }) => id),
+    fileIds,
+  );
 
 export const queueEditorSessionDefaults = () => ({ editByThread: {}, leavingEdits: {}, lostEditByThread: {} });
 

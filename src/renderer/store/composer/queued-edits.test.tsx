@@ -118,6 +118,24 @@ test('an edit that could not be saved comes back once the composer is free', asy
   await expect.poll(composer).toEqual([null, 'Go now']);
 });
 
+test('a message that the user removes takes its unsaved edit along', async () => {
+  const { app, edit, write, composer } = await openQueue({
+    answer({ body }) {
+      if (Object(body).prompt) throw refusal(403);
+    },
+  });
+  await edit();
+  write('Go now');
+  const isSaved = sendWritten({ slot, threadId });
+  write('Something new');
+  await isSaved;
+  await removeQueued(threadId, slot, row.id);
+  write('');
+  await aMoment();
+  expect(composer()).toEqual([null, '']);
+  expect(app().lostQueuedEdit(threadId)).toBeNull();
+});
+
 test.each([false, true])('a refused lock is asked for once (locked by nobody: %s)', async (locked) => {
   const { changes, edit, composer } = await openQueue({
     locked,
@@ -227,6 +245,25 @@ test.each([
   const saved = changes().at(-1);
   expect(saved).toMatchObject({ prompt: 'Go now', lock: false, ...(files && { files }) });
   expect(Object.keys(Object(saved)).includes('files')).toBe(files !== undefined);
+});
+
+test('a file that was added in a save under way can still be taken away', async () => {
+  const saved = awaitedAnswer();
+  const { app, edit, write, changes } = await openQueue({
+    answer: ({ body }) => (Object(body).prompt === 'With notes' ? saved.promise : undefined),
+  });
+  await edit();
+  write('With notes');
+  app().addTextAttachment(slot, 'Long notes');
+  const isSaved = sendWritten({ slot, threadId });
+  await aMoment();
+  const isBegun = edit();
+  await expect.poll(() => app().attachedFiles(slot)).toHaveLength(1);
+  saved.resolve({ ...row, ...later, text: 'With notes' });
+  await Promise.all([isSaved, isBegun]);
+  for (const { id } of app().attachedFiles(slot)) app().removeAttachedFile(slot, id);
+  await sendWritten({ slot, threadId });
+  expect(changes().at(-1)).toMatchObject({ prompt: 'With notes', files: [] });
 });
 
 test.each([true, false])('unsent text leaves before a queued message is taken up (refused: %s)', async (isRefused) => {

@@ -2,7 +2,6 @@ import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useEffect } from 'react';
-import { areSame } from '../../components/ui/are-same';
 import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
 import { storeView, useStoreView } from '../store-view';
@@ -10,7 +9,7 @@ import type { AttachedFile } from './attached-file';
 import { composerWith, writtenIn } from './failed-sends';
 import { releaseFiles } from './image-uploads';
 import { takeInHand } from './message-in-hand';
-import { hasInHand, type LeavingEdit, type QueuedEdit, type QueuedEditLoss } from './queue-editor-slice';
+import { hasInHand, hasItsFiles, type LeavingEdit, type QueuedEdit, type QueuedEditLoss } from './queue-editor-slice';
 import { fetchPreviews, filesFromQueued } from './queued-files';
 import { selectCanSend, sendWritten } from './send-message';
 
@@ -71,17 +70,15 @@ async function emptyComposer(threadId: string, slot: string): Promise<boolean> {
 const contentOf = (row: QueuedMessageInfo) =>
   JSON.stringify([row.text, ...filesFromQueued(row).map((file) => ({ ...file, id: '' }))]);
 
-const idsOf = (files: readonly { id: string }[]) => files.map(({ id }) => id);
-
-function isUntouched({ text, fileIds }: QueuedEdit, slot: string): boolean {
-  const written = writtenIn(useStore.getState(), slot);
-  return written.text === text && areSame(idsOf(written.files), fileIds);
+function isUntouched(edit: QueuedEdit, slot: string): boolean {
+  const { text, files } = writtenIn(useStore.getState(), slot);
+  return text === edit.text && hasItsFiles(edit, files);
 }
 
 function showEdit(threadId: string, slot: string, row: QueuedMessageInfo, isLocked = false) {
   const { id, text } = row;
   const files = filesFromQueued(row);
-  const edit = { id, text, fileIds: idsOf(files), isLocked };
+  const edit = { id, text, fileIds: files.map((file) => file.id), isLocked };
   useStore.getState().beginQueuedEdit(threadId, edit, { text, files });
   fetchPreviews(slot);
 }
@@ -105,10 +102,14 @@ function dropEdit(threadId: string, slot: string): LeavingEdit | null {
 /** Empties the composer when the message is being edited there. */
 export async function removeQueued(threadId: string, slot: string, id: string) {
   const { removeQueuedMessage, unlockQueuedMessage } = vornStore().getState();
-  const edit = useStore.getState().editingQueuedId(threadId) === id ? dropEdit(threadId, slot) : null;
+  if (useStore.getState().editingQueuedId(threadId) === id) dropEdit(threadId, slot);
   await removeQueuedMessage(threadId, id);
+  const edit = useStore.getState().leavingEdits[id];
   if (!edit) return;
-  if (findQueued(threadId, id)) await unlockQueuedMessage(threadId, id);
+  if (findQueued(threadId, id)) {
+    if (edit.written) return; // which has yet to be saved, or to come back
+    await unlockQueuedMessage(threadId, id);
+  }
   useStore.getState().settleQueuedEdit(edit, true);
 }
 
@@ -187,7 +188,9 @@ function bringBack(slot: string, { threadId, written, hasFailed, ...edit }: Leav
   // Once it is saved, the pictures that it had are released.
   const asLoading = (file: AttachedFile) => (file.kind === 'image' && !hasFailed ? { ...file, previewUrl: '' } : file);
   const { text, files } = written ?? { text: edit.text, files: [] };
-  useStore.getState().beginQueuedEdit(threadId, { ...edit, isLocked: false }, { text, files: files.map(asLoading) });
+  const fileIds = hasFailed || hasItsFiles(edit, files) ? edit.fileIds : null;
+  const again = { ...edit, fileIds, isLocked: false };
+  useStore.getState().beginQueuedEdit(threadId, again, { text, files: files.map(asLoading) });
   fetchPreviews(slot);
 }
 

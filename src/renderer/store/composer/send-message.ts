@@ -1,7 +1,6 @@
 import { selectQueuedMessages } from '@vorn/client-core/sending/message-queue-slice';
 import { makeComposerKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
 import { isGoalLive } from '@vorn/gateway-api/goals';
-import { areSame } from '../../components/ui/are-same';
 import { useStore } from '../app-store';
 import { withoutKey } from '../collections';
 import { selectConnectionStatus } from '../gateway/connection-status-slice';
@@ -9,7 +8,7 @@ import { currentRuntime, vornStore } from '../session/running-session';
 import type { SessionRuntime } from '../session/session-runtime';
 import { type StoreView, storeView } from '../store-view';
 import { selectUIThreadStateFor } from '../threads/ui-thread-state';
-import type { AttachedFile } from './attached-file';
+import { isReady } from './attached-file';
 import { selectComposerModelId } from './composer-model';
 import { buildServerFile } from './composer-payload';
 import {
@@ -21,7 +20,7 @@ import {
   writtenIn,
 } from './failed-sends';
 import { releaseFiles } from './image-uploads';
-import type { LeavingEdit } from './queue-editor-slice';
+import { hasItsFiles, type LeavingEdit } from './queue-editor-slice';
 import { refusedByQuota } from './quota-gate';
 import { containsSecret } from './secrets/contains-secret';
 
@@ -53,11 +52,6 @@ let sentMessages = 0;
 const isEmpty = ({ inputDrafts, attachedFilesBySlot }: StoreView['app'], slot: string) =>
   !(attachedFilesBySlot[slot]?.length || /\S/.test(inputDrafts[slot] ?? ''));
 
-function isReady(file: AttachedFile): boolean {
-  if (file.kind === 'image') return file.status === 'uploaded';
-  return file.kind === 'paste' || file.path !== ''; // which the machine has yet to tell
-}
-
 export const selectCanSend =
   (slot: string) =>
   (view: StoreView): boolean =>
@@ -72,7 +66,7 @@ export const selectCanSend =
  */
 export async function sendWritten(place: ComposerPlace, { asGoal = false } = {}): Promise<boolean> {
   const { slot, threadId } = place;
-  if (threadId && isEmpty(useStore.getState(), slot)) steerTopQueuedMessage(threadId, slot);
+  if (threadId) steerTopQueuedMessage(threadId, slot);
   if (!selectCanSend(slot)(storeView())) return false;
   return send(takeOut(place, asGoal));
 }
@@ -99,12 +93,13 @@ export async function sendSuspect(place: ComposerPlace): Promise<boolean> {
 export const dropSuspect = (slot: string) =>
   useStore.setState(({ suspectBySlot }) => ({ suspectBySlot: withoutKey(suspectBySlot, slot) }));
 
-/** Hands the first waiting message to the agent's running turn. Returns whether it did. */
+/** From an empty composer, hands the first message that waits to the agent's running turn. Returns whether it did. */
 export function steerTopQueuedMessage(threadId: string, slot: string): boolean {
+  const app = useStore.getState();
   // A second Enter is not meant for the queue while the first is at work.
-  if (lastChecks.has(slot) || useStore.getState().editingQueuedId(threadId)) return false;
+  if (!isEmpty(app, slot) || lastChecks.has(slot) || app.editingQueuedId(threadId)) return false;
   const { getState } = vornStore();
-  const first = selectQueuedMessages(getState(), threadId).find(({ state }) => state === 'queued');
+  const first = selectQueuedMessages(getState(), threadId).find(({ state, locked }) => state === 'queued' && !locked);
   if (first) void getState().steerQueuedMessage(threadId, first.id);
   return first !== undefined;
 }
@@ -219,11 +214,7 @@ async function saveEdit(edit: LeavingEdit, { text, files }: SentMessage): Promis
   const { leavingEdits, settleQueuedEdit } = useStore.getState();
   if (leavingEdits[edit.id] !== edit) return false; // it is being edited anew
   // Naming the files would delete those that the composer can't show.
-  const isSame = areSame(
-    files.map(({ id }) => id),
-    edit.fileIds,
-  );
-  const changed = isSame ? undefined : files.map(buildServerFile);
+  const changed = hasItsFiles(edit, files) ? undefined : files.map(buildServerFile);
   const isSaved = await vornStore().getState().editQueuedMessage(edit.threadId, edit.id, text, changed);
   settleQueuedEdit(edit, isSaved);
   return isSaved;
