@@ -239,6 +239,16 @@ export class Person {
     return this.transcript().locator('img[src^="blob:"]');
   }
 
+  /** What the agent is doing. */
+  activity(): Promise<string> {
+    return this.page.getByRole('status', { name: 'Activity' }).innerText();
+  }
+
+  /** Those that went along with the person's messages, once they are drawn. */
+  sentPictures(): Locator {
+    return this.transcript().getByRole('article', { name: 'You' }).locator('img');
+  }
+
   /** Waits until the agent has done all that it was to do in the thread in view, also on a busy machine. */
   async waitForAgent() {
     await this.page.getByRole('status', { name: 'Activity' }).getByText('completed').waitFor({ timeout: 90_000 });
@@ -297,13 +307,49 @@ export class Person {
     await (await asked).setFiles(paths);
   }
 
+  /** Drops files of this machine on the message. */
+  async drop(...files: string[]) {
+    const box = await this.message().boundingBox();
+    if (!box) throw new Error('There is no message in view.');
+    const session = await this.page.context().newCDPSession(this.page);
+    const data = { items: [], files, dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      await session.send('Input.dispatchDragEvent', { type, x: box.x + 20, y: box.y + 10, data });
+    }
+    await session.detach();
+  }
+
+  /** What goes with the message. */
+  attachments(): Locator {
+    return this.page.getByRole('list', { name: 'Attachments' }).getByRole('listitem');
+  }
+
+  /** Goes from control to control, on or back, until one with this name has the focus. */
+  async tabTo(name: string, key: 'Tab' | 'Shift+Tab' = 'Tab') {
+    const focused = this.page.locator(':focus');
+    const wanted = focused.and(this.button(name).or(this.field(name)));
+    for (let step = 0; step < 40; step++) {
+      await this.page.keyboard.press(key);
+      if ((await wanted.count()) > 0) return;
+    }
+    throw new Error(`No key leads to "${name}".`);
+  }
+
   /** The messages that wait until the agent takes them up. */
   queue(): Locator {
     return this.page.getByRole('list', { name: 'Queue' });
   }
 
-  async editQueuedMessage() {
-    await this.queue().getByRole('button', { name: 'Edit' }).click();
+  /** Says more while the agent is busy. */
+  async queueUp(text: string) {
+    await this.say(text);
+    await this.queue().getByText(text, { exact: true }).waitFor();
+  }
+
+  /** The one with this text, if there are several. */
+  async editQueuedMessage(text = '') {
+    const row = this.queue().getByRole('listitem').filter({ hasText: text });
+    await row.getByRole('button', { name: 'Edit' }).click();
     await this.editedMessage().waitFor();
   }
 
@@ -491,10 +537,14 @@ export class Person {
     await error.waitFor({ state: 'hidden' });
   }
 
-  async wantSystemNotifications() {
+  async visitSettings(act = async () => {}) {
     await this.button('Settings').click();
-    await this.page.getByLabel('Tell me through the system').check();
+    await act();
     await this.button('Back to app').first().click();
+  }
+
+  async wantSystemNotifications() {
+    await this.visitSettings(() => this.page.getByLabel('Tell me through the system').check());
   }
 
   async beginReport(text: string) {
