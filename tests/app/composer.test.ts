@@ -148,12 +148,12 @@ test('everything can be done by keys, and Escape in a menu stops no agent', asyn
   await here.queueUp('one');
   await here.queueUp('two');
 
-  const asked = here.page.waitForEvent('filechooser');
-  await here.tabTo('Add');
-  await keyboard.press('Enter');
-  await here.tabTo('Attach files');
-  await keyboard.press('Enter');
-  await (await asked).setFiles(notes);
+  await here.chooseFiles([notes], async () => {
+    await here.tabTo('Add');
+    await keyboard.press('Enter');
+    await here.tabTo('Attach files');
+    await keyboard.press('Enter');
+  });
   await here.attachments().waitFor();
   await keyboard.type('three');
 

@@ -298,13 +298,25 @@ export class Person {
   }
 
   /** Chooses files of this machine to go with the message. */
-  async attach(...paths: string[]) {
-    const asked = this.page.waitForEvent('filechooser');
+  async attach(...files: string[]) {
     const plain = this.button('Attach files');
     const menu = this.button('Add'); // where there is more to add than files
-    await plain.or(menu).click();
-    if (await menu.isVisible()) await plain.click();
-    await (await asked).setFiles(paths);
+    await this.chooseFiles(files, async () => {
+      await plain.or(menu).click();
+      if (await menu.isVisible()) await plain.click();
+    });
+  }
+
+  /** Answers the dialog that something opens. */
+  async chooseFiles(files: string[], open: () => Promise<unknown>) {
+    const session = await this.page.context().newCDPSession(this.page);
+    const asked = new Promise<{ backendNodeId?: number }>((found) => session.once('Page.fileChooserOpened', found));
+    await session.send('Page.enable');
+    await session.send('Page.setInterceptFileChooserDialog', { enabled: true });
+    await open();
+    // Playwright's own way makes files that have no place on this machine.
+    await session.send('DOM.setFileInputFiles', { backendNodeId: (await asked).backendNodeId, files });
+    await session.detach();
   }
 
   /** Drops files of this machine on the message. */

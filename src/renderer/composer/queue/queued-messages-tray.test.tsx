@@ -136,6 +136,14 @@ test('all can be done by keys, and the focus stays near', async () => {
   expect(useStore.getState().chatComposerFocusGeneration).toBe(focusRequests + 1);
 });
 
+test('whoever is about to remove a message still is when its edit has been saved', async () => {
+  const { domain } = await showTray({ messages: [queuedMessage('One', 1, { locked: true })] });
+  (button('One', 'Remove').element() as HTMLElement).focus();
+  domain().ingestQueuedMessage(threadId, queuedMessage('One, edited', 1, { id: one?.id }));
+  await expect.element(button('One, edited', 'Edit')).toBeInTheDocument();
+  await expect.element(button('One, edited', 'Remove')).toHaveFocus();
+});
+
 test('a row is dragged past the empty place of another, and not above what the agent takes first', async () => {
   const steered = queuedMessage('Now', 0, { state: 'steered', steered_at: '2026-03-01T10:00:00.000Z' });
   const { take, changes } = await showTray({ messages: [steered, one, two, three] });

@@ -31,6 +31,9 @@ export function useTrayFocus(list: RefObject<HTMLElement | null>) {
     const near = [...all.slice(place), ...all.slice(0, place).reverse()];
     const find = (selector: string) =>
       near.map((row) => row.querySelector<HTMLElement>(selector)).find((button) => button !== null);
+    const own = all.find(({ dataset }) => dataset.message === id);
+    const redrawn = own?.querySelector<HTMLElement>(`[aria-label="${name}"]`); // a row that was locked has other buttons
+    if (redrawn) return redrawn.focus();
     const next = find(`[aria-label="${isPressed ? name : 'Reorder'}"]`) ?? find('button');
     if (next) next.focus();
     else useStore.getState().requestChatComposerFocus();
