@@ -11,7 +11,7 @@ import { monthlyDollars } from './usage';
 const HOUR_MS = 3_600_000;
 
 /** Lets the gateway's owner bring about what the service does now and then. */
-export function serveOccasions({ http, clock }: Gateway, accounts: Accounts, settings: Settings, costs: Costs) {
+export function serveOccasions({ http, users, clock }: Gateway, accounts: Accounts, settings: Settings, costs: Costs) {
   http.onOwner('POST /_occasions', ({ body }) => {
     const isUnseen = body.get('unseenAnnouncement', isFlag) ?? false;
     const promoHours = body.get('promoHours', isNumber);
@@ -30,6 +30,8 @@ export function serveOccasions({ http, clock }: Gateway, accounts: Accounts, set
         const model = models.find((model) => model.tier === tier) ?? models[0];
         const dollars = usedUp?.includes(tier) ? monthlyDollars[accounts.get(id).plan][tier] : 0;
         costs.pretend(id, model, dollars, new Date(clock.now()).toISOString());
+        if (!usedUp?.includes(tier)) continue;
+        users.append(id, { type: 'account.quota_exhausted', payload: { tier }, provenance: { actor: 'system' } });
       }
     }
   });

@@ -1,5 +1,5 @@
 import { ModelOptionSchema } from '@vorn/gateway-api/models';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openTestWindow } from '../test-window';
 import { refusedByQuota } from './quota-gate';
 
@@ -51,7 +51,14 @@ test('usage is read again before anything is refused, and only then', async () =
   expect(calls).toHaveLength(before + 1);
 });
 
-test('what was known counts while usage can’t be read', async () => {
-  await openWindow(usage(100, 10), new Error('unreachable'));
-  expect(await refusedByQuota('standard')).toMatchObject({ title: 'Standard usage exhausted' });
+test.each([
+  ['fails', new Error('unreachable')],
+  ['takes too long', new Promise(() => {})],
+])('what was known counts while reading usage %s', async (_, answer) => {
+  await openWindow(usage(100, 10), answer);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const refusal = refusedByQuota('standard');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await refusal).toMatchObject({ title: 'Standard usage exhausted' });
 });

@@ -23,6 +23,9 @@ export function deriveQuotaGate(usageQuota: UsageQuota | null, bypassQuota: bool
   return { standardBlocked, premiumBlocked, bothBlocked: standardBlocked && premiumBlocked };
 }
 
+/** The message is nowhere to be seen meanwhile. */
+const LONGEST_READ_MS = 5000;
+
 interface Refusal {
   title: string;
   description: string;
@@ -33,7 +36,7 @@ export async function refusedByQuota(modelId: string | null): Promise<Refusal | 
   const { getState } = vornStore();
   if (!refusalIn(getState(), modelId)) return null;
   // Usage is only read now and then, and a new period may have begun since.
-  await getState().fetchUsage();
+  await Promise.race([getState().fetchUsage(), new Promise((passed) => setTimeout(passed, LONGEST_READ_MS))]);
   return refusalIn(getState(), modelId);
 }
 
