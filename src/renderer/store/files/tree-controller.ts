@@ -1,15 +1,25 @@
+import { isSameData } from '@vorn/client-core/store/same-data';
 import { joinPath } from '@vorn/gateway-api/paths';
 import { useSyncExternalStore } from 'react';
 import { type FileStore, fileStore } from './file-store';
-import type { EntryKind, FailureReason, FolderEntry, UnavailableReason } from './outcomes';
+import type { FailureReason, FolderEntry, UnavailableReason } from './outcomes';
+import type { FolderDoc } from './resource-doc';
 import { type FileRef, refKey } from './resource-ref';
 
 /** Paths are relative to the tree's root, which is ''. Rows of a folder name the folder. */
 export type TreeRow =
-  | { type: 'entry'; path: string; ref: FileRef; name: string; kind: EntryKind; depth: number; expanded: boolean }
+  | EntryRow
   | { type: 'loading'; path: string; depth: number }
   | { type: 'issue'; path: string; depth: number; reason: UnavailableReason | FailureReason }
   | { type: 'more'; path: string; depth: number; loading: boolean };
+
+interface EntryRow extends FolderEntry {
+  type: 'entry';
+  path: string;
+  ref: FileRef;
+  depth: number;
+  expanded: boolean;
+}
 
 type Compare = (a: FolderEntry, b: FolderEntry) => number;
 
@@ -31,7 +41,10 @@ export class TreeController {
   /** What ends them, by the folder's path. */
   private readonly subscriptions = new Map<string, () => void>();
   private readonly listeners = new Set<() => void>();
-  private latestRows: readonly TreeRow[] | null = null;
+  /** The sorted entries of each folder. A row stays the same object while nothing about it changes. */
+  private readonly levels = new Map<string, { doc: FolderDoc; rows: EntryRow[] }>();
+  private latestRows: readonly TreeRow[] = [];
+  private isOutdated = true;
 
   constructor(
     private readonly store: FileStore,
@@ -62,7 +75,7 @@ export class TreeController {
     const listener = () => onChange();
     this.listeners.add(listener);
     if (this.listeners.size === 1) {
-      this.latestRows = null;
+      this.isOutdated = true;
       this.follow();
     }
     return () => {
@@ -74,11 +87,13 @@ export class TreeController {
 
   /** The same list until something changes. */
   rows = (): readonly TreeRow[] => {
-    if (!this.latestRows) {
-      const rows: TreeRow[] = [];
-      this.addRows(rows, '', 0);
-      this.latestRows = rows;
-    }
+    if (!this.isOutdated) return this.latestRows;
+    this.isOutdated = false;
+    const rows: TreeRow[] = [];
+    this.addRows(rows, '', 0);
+    const before = this.latestRows;
+    const isSame = rows.length === before.length && rows.every((row, index) => isSameData(row, before[index]));
+    if (!isSame) this.latestRows = rows;
     return this.latestRows;
   };
 
@@ -98,6 +113,7 @@ export class TreeController {
       if (visible.has(path)) continue;
       stop();
       this.subscriptions.delete(path);
+      this.levels.delete(path);
     }
     for (const path of visible) {
       if (this.subscriptions.has(path)) continue;
@@ -109,7 +125,7 @@ export class TreeController {
   }
 
   private notify = () => {
-    this.latestRows = null;
+    this.isOutdated = true;
     for (const listener of [...this.listeners]) listener();
   };
 
@@ -121,13 +137,29 @@ export class TreeController {
       rows.push(isLoading || !reason ? { type: 'loading', path, depth } : { type: 'issue', path, depth, reason });
       return;
     }
-    for (const { name, kind } of doc.entries.toSorted(this.compare)) {
-      const entryPath = path === '' ? name : `${path}/${name}`;
-      const expanded = kind === 'directory' && this.expanded.has(entryPath);
-      rows.push({ type: 'entry', path: entryPath, ref: this.refFor(entryPath), name, kind, depth, expanded });
-      if (expanded) this.addRows(rows, entryPath, depth + 1);
+    const level = this.levelRows(path, depth, doc);
+    for (const [index, known] of level.entries()) {
+      const expanded = known.kind === 'directory' && this.expanded.has(known.path);
+      const row = known.expanded === expanded ? known : { ...known, expanded };
+      level[index] = row;
+      rows.push(row);
+      if (expanded) this.addRows(rows, row.path, depth + 1);
     }
     if (doc.cursor !== null) rows.push({ type: 'more', path, depth, loading: status === 'loadingMore' });
+  }
+
+  private levelRows(folder: string, depth: number, doc: FolderDoc): EntryRow[] {
+    const known = this.levels.get(folder);
+    if (known?.doc === doc) return known.rows;
+    const before = new Map(known?.rows.map((row) => [row.name, row]));
+    const rows = doc.entries.toSorted(this.compare).map(({ name, kind }): EntryRow => {
+      const row = before.get(name);
+      if (row?.kind === kind) return row;
+      const path = folder === '' ? name : `${folder}/${name}`;
+      return { type: 'entry', path, ref: this.refFor(path), name, kind, depth, expanded: false };
+    });
+    this.levels.set(folder, { doc, rows });
+    return rows;
   }
 }
 

@@ -1,0 +1,36 @@
+import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { useStore } from '../store/app-store';
+import { openTestWindow } from '../store/test-window';
+import { useGitChangesRefresh } from './use-git-changes-refresh';
+
+const targets = ['/a', '/b'].map((workdir) => ({ deviceId: 'd', workdir }));
+
+function Changes() {
+  useGitChangesRefresh(targets);
+  return null;
+}
+
+test('changes are read at once, after a tool has touched them, and when the user is back', async () => {
+  const { app, setApp, setDomain } = openTestWindow({ store: useStore });
+  const refreshGitChanges = vi.fn(async () => {});
+  setDomain({ refreshGitChanges });
+  const read = () => refreshGitChanges.mock.calls.splice(0).map(([target]: unknown[]) => target);
+  const { unmount } = await render(<Changes />);
+  expect(read()).toEqual(targets);
+  app().bumpGitRefresh(
+    [
+      { deviceId: 'd', workdir: '/b' },
+      { deviceId: 'e', workdir: '/a' },
+    ].map(gitTargetKey),
+  );
+  setApp({ leftSidebarWidth: 300 });
+  expect(read()).toEqual([targets[1]]);
+  dispatchEvent(new Event('focus'));
+  expect(read()).toEqual(targets);
+  await unmount();
+  dispatchEvent(new Event('focus'));
+  app().bumpGitRefresh(targets.map(gitTargetKey));
+  expect(read()).toEqual([]);
+});

@@ -1,0 +1,29 @@
+import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { useEffect } from 'react';
+import { useStore } from '../store/app-store';
+import { useSessionStore } from '../store/session/session-scope';
+import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
+
+/**
+ * Reads the changes of the repositories while the caller is there: at once, when a tool may have changed one, and when
+ * the user comes back from another program. Another list of targets begins anew.
+ */
+export function useGitChangesRefresh(targets: readonly GitTarget[]) {
+  const { getState } = useSessionStore();
+  useEffect(() => {
+    const refresh = (some: readonly GitTarget[]) => {
+      for (const target of some) void getState().refreshGitChanges(target, { auto: true });
+    };
+    const refreshAll = () => refresh(targets);
+    refreshAll();
+    const stop = useStore.subscribe((state, before) => {
+      if (state.gitRefreshSeqByTarget === before.gitRefreshSeqByTarget) return;
+      refresh(targets.filter((target) => selectGitRefreshSeq(state, target) !== selectGitRefreshSeq(before, target)));
+    });
+    addEventListener('focus', refreshAll);
+    return () => {
+      stop();
+      removeEventListener('focus', refreshAll);
+    };
+  }, [targets, getState]);
+}
