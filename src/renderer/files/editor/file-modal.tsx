@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import { Button } from '../../components/ui/controls/button';
+import { Modal } from '../../components/ui/dialogs/modal';
+
+interface FileModalProps {
+  titleId: string;
+  title: string;
+  filename: string;
+  /** Goes on from the file's name. */
+  children: string;
+  /** The main one last. */
+  buttons: ReactNode;
+  onCancel(): void;
+  onConfirm(): void;
+}
+
+/** Says what stands between a file and its editor, and offers the ways out. */
+export function FileModal({ titleId, title, filename, children, buttons, onCancel, onConfirm }: FileModalProps) {
+  return (
+    <Modal width={400} labelledBy={titleId} onClose={onCancel} onConfirm={onConfirm}>
+      <h3 id={titleId} className="text-highlight text-largest font-medium">
+        {title}
+      </h3>
+      <p className="text-dim text-normal pt-1.5 text-pretty wrap-anywhere">
+        <strong className="text-highlight font-medium">{filename}</strong>
+        {children}
+      </p>
+      <div className="flex justify-end gap-2 pt-5">{buttons}</div>
+    </Modal>
+  );
+}
+
+interface ViewingButtonsProps {
+  path: string;
+  local: boolean;
+  onCancel(): void;
+}
+
+/** For a file that can only be read here. */
+export function ViewingButtons({ path, local, onCancel }: ViewingButtonsProps) {
+  const reveal = () => {
+    void desktopBridge.showItemInFolder(path);
+    onCancel();
+  };
+  return (
+    <>
+      {local && <Button onClick={reveal}>Show in Finder</Button>}
+      <Button variant="primary" onClick={onCancel}>
+        Continue viewing
+      </Button>
+    </>
+  );
+}
