@@ -4,7 +4,7 @@ import type { TextWindow } from '../store/files/outcomes';
 export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
 
 /** Editing more than this makes the window slow. */
-export const EDITABLE_MAX_CHARS = 250_000;
+export const EDITABLE_MAX_CHARS = 200_000;
 
 /** Returns why a text must not be edited: saving it would lose what the text does not show. Null when it may be. */
 export function editObstacle(text: Omit<TextWindow, 'lines' | 'token'>): EditObstacle | null {

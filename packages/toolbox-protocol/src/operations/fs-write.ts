@@ -28,6 +28,7 @@ export const FsWriteResultSchema = FsWriteResultV1Schema.transform((wire) => {
     readToken: wire.read_token,
   };
 });
+export type FsWriteResult = z.infer<typeof FsWriteResultSchema>;
 
 export function fsWriteVersions(): OperationVersion[] {
   return [

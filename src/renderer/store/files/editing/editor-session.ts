@@ -1,0 +1,383 @@
+import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
+import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
+import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
+import { editObstacle } from '../../../files/edit-obstacle';
+import { logHttpError } from '../../gateway/log-http-error';
+import { READ_WINDOW_LINES } from '../media-types';
+import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
+import { commonHead, commonTail, diffTexts } from './diff-texts';
+import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
+
+/** What views show of an open file. */
+export interface EditorSnapshot {
+  /** Its lines end with LF alone. */
+  buffer: string;
+  /** Whether the disk holds the same. */
+  saveState: 'synced' | 'dirty' | 'saving';
+  /** With `missing` and autosave, the text stays as it is all the same. */
+  editable: boolean;
+  /** What somebody else has written was left out, and the next save replaces it. */
+  conflicted: boolean;
+  /** The file is gone from the disk. */
+  missing: boolean;
+  /** The file has become something that what was typed can't be joined with. */
+  stranded: boolean;
+}
+
+/** The file on its device. */
+export interface EditedFile {
+  /** `known`: of the text that need not be sent again. */
+  read(known: string | null): Promise<FsReadResult>;
+  /** `expected`: of the text that this one replaces. */
+  write(content: string, expected: string | null): Promise<FsWriteResult>;
+}
+
+interface SessionOptions {
+  file: EditedFile;
+  seedText: string;
+  autoSave: boolean;
+  /** Hears whether there is something to lose. */
+  onFlags: (unsaved: boolean, conflicted: boolean) => void;
+  /** The person has asked for it. */
+  onSaveFailed: () => void;
+}
+
+/** A text that the disk holds, or may hold. */
+interface Version {
+  text: string;
+  /** What has been typed since. */
+  typed: Changes;
+}
+
+const SAVE_DEBOUNCE_MS = 800;
+const SAVE_MAX_ATTEMPTS = 5;
+const RETRY_MIN_MS = 2000;
+const RETRY_MAX_MS = 15_000;
+const CLOSE_RETRIES = 5;
+/** Writes whose answers got lost, of which the last may still arrive. */
+const MOST_UNANSWERED = 5;
+
+/**
+ * The text of one file while it is edited, for all views that show it. The person and others write at the same time:
+ * what the disk holds and what was typed are joined by place.
+ */
+export class EditorSession {
+  private buffer: string;
+  private disk: Version;
+  private token: string | null = null;
+  private lineEnding: ReturnType<typeof detectLineEnding>;
+  /** What the disk holds can be edited and saved back. */
+  private isDiskEditable: boolean;
+  /** What the disk holds now can't be joined with what was typed. */
+  private isUnmergeable = false;
+  private isMissing = false;
+  private isConflicted = false;
+  /** Nobody knows what the disk holds: a write must read first. */
+  private isInDoubt = true;
+  private unanswered: Version[] = [];
+
+  private autoSave: boolean;
+  private isSaving = false;
+  private hasFailed = false;
+  private retryDelayMs = 0;
+  private timer: ReturnType<typeof setTimeout> | null = null;
+  /** After closing, how often a save may still fail. */
+  private closeRetries: number | null = null;
+  private hasEnded = false;
+
+  private readonly history = new UndoHistory();
+  private readonly listeners = new Set<() => void>();
+  private snapshot: EditorSnapshot;
+  private reported = { unsaved: false, conflicted: false };
+
+  /**
+   * Reads and writes take turns: a read that began before a write and was answered after it would bring the old text
+   * back.
+   */
+  private turn: Promise<unknown> = Promise.resolve();
+  private nextRead: Promise<boolean> | null = null;
+  private nextSave: Promise<boolean> | null = null;
+
+  constructor(private readonly options: SessionOptions) {
+    const { seedText, autoSave } = options;
+    this.autoSave = autoSave;
+    this.lineEnding = detectLineEnding(seedText);
+    this.isDiskEditable = isEditable(seedText);
+    this.buffer = normalizeLineEndings(seedText);
+    this.disk = { text: this.buffer, typed: [] };
+    this.snapshot = this.describe();
+  }
+
+  /** The listener hears of every change. Returns what removes it. */
+  subscribe = (listener: () => void): (() => void) => {
+    const own = () => listener();
+    this.listeners.add(own);
+    return () => this.listeners.delete(own);
+  };
+
+  /** The same record until something changes. */
+  getSnapshot = (): EditorSnapshot => this.snapshot;
+
+  /** `text` is the whole new text. */
+  edit(text: string, selection: EditSelection | null = null) {
+    if (!this.mayEdit() || text === this.buffer) return;
+    const changes = typedChanges(this.buffer, text, selection);
+    this.history.record(changes, this.buffer, selection);
+    this.type(changes, text);
+  }
+
+  /** Returns what to select. */
+  undo = (): TextSelection | null => this.stepInHistory('undo');
+  redo = (): TextSelection | null => this.stepInHistory('redo');
+
+  setAutoSave(autoSave: boolean) {
+    if (autoSave === this.autoSave) return;
+    this.autoSave = autoSave;
+    if (autoSave) this.saveLater();
+    else this.stopTimer();
+    this.commit();
+  }
+
+  /** Reads the file, and joins what others have written with what was typed. False: it could not be read. */
+  sync(): Promise<boolean> {
+    this.nextRead ??= this.takeTurn(() => {
+      this.nextRead = null;
+      return this.read();
+    });
+    return this.nextRead;
+  }
+
+  /** The person wants it saved, also a file that is gone. They are told when it fails. */
+  async flush(): Promise<void> {
+    if (!(await this.saveNow()) && this.hasFailed) this.options.onSaveFailed();
+  }
+
+  /** False: the disk doesn't hold what was typed. */
+  private saveNow(): Promise<boolean> {
+    this.stopTimer();
+    this.nextSave ??= this.takeTurn(() => {
+      this.nextSave = null;
+      return this.save();
+    });
+    return this.nextSave;
+  }
+
+  /** Somebody else has found the file gone. */
+  fileMissing() {
+    if (this.isMissing || this.closeRetries !== null) return;
+    this.isMissing = true;
+    this.isUnmergeable = false;
+    this.stopTimer();
+    this.commit();
+  }
+
+  /** Whether there is something that a save by itself has yet to bring to the disk. */
+  get isAutoSaving(): boolean {
+    return this.autoSave && this.isDirty && !this.isMissing && !this.isUnmergeable && !this.hasEnded;
+  }
+
+  /** No view needs it any more. With autosave, what was typed is still saved; otherwise it is dropped. */
+  async close(): Promise<void> {
+    if (this.closeRetries !== null) return;
+    this.report(false, false);
+    this.closeRetries = CLOSE_RETRIES;
+    while (this.isAutoSaving && !(await this.saveNow()) && this.closeRetries) {
+      this.closeRetries -= 1;
+      await new Promise((resolve) => setTimeout(resolve, this.retryDelayMs));
+    }
+    if (this.closeRetries !== null) this.end();
+  }
+
+  /** A view needs it again before all was saved. */
+  reopen() {
+    this.closeRetries = null;
+    this.saveLater();
+    this.commit();
+  }
+
+  /** From here on nothing is sent, and nothing that arrives counts. */
+  end() {
+    this.hasEnded = true;
+    this.stopTimer();
+  }
+
+  private get isDirty() {
+    return this.buffer !== this.disk.text;
+  }
+
+  private mayEdit() {
+    return this.snapshot.editable && !(this.isMissing && this.autoSave) && !this.hasEnded;
+  }
+
+  private stepInHistory(direction: 'undo' | 'redo'): TextSelection | null {
+    const step = this.mayEdit() ? this.history[direction](this.buffer) : null;
+    if (!step) return null;
+    this.type(step.changes, applyChanges(this.buffer, step.changes));
+    return step.selection;
+  }
+
+  private type(changes: Changes, text: string) {
+    for (const version of [this.disk, ...this.unanswered]) version.typed = composeChanges(version.typed, changes);
+    this.buffer = text;
+    this.saveLater();
+    this.commit();
+  }
+
+  private saveLater(delayMs = SAVE_DEBOUNCE_MS) {
+    this.stopTimer();
+    if (!this.isAutoSaving || this.closeRetries !== null) return;
+    this.timer = setTimeout(() => void this.saveNow(), delayMs);
+  }
+
+  private stopTimer() {
+    if (this.timer !== null) clearTimeout(this.timer);
+    this.timer = null;
+  }
+
+  private takeTurn(act: () => Promise<boolean>): Promise<boolean> {
+    const turn = this.turn.then(act);
+    this.turn = turn;
+    return turn;
+  }
+
+  private async save(): Promise<boolean> {
+    if (this.hasEnded || this.isUnmergeable) return false;
+    if (!this.isDirty && !this.isMissing) return true;
+    this.isSaving = true;
+    this.commit();
+    const isSaved = await this.write().catch((error) => {
+      logHttpError('editor', error);
+      return false;
+    });
+    this.isSaving = false;
+    this.hasFailed = !isSaved;
+    this.retryDelayMs = isSaved ? 0 : Math.min(Math.max(2 * this.retryDelayMs, RETRY_MIN_MS), RETRY_MAX_MS);
+    this.saveLater(isSaved ? undefined : this.retryDelayMs);
+    this.commit();
+    return isSaved;
+  }
+
+  private async write(): Promise<boolean> {
+    const isRestoring = this.isMissing;
+    for (let attempt = 0; attempt < SAVE_MAX_ATTEMPTS; attempt++) {
+      if (this.isInDoubt && !(await this.read())) return false;
+      if (this.hasEnded || this.isUnmergeable || (this.isMissing && !isRestoring)) return false;
+      if (!this.isDirty && !this.isMissing) return true;
+      const sent: Version = { text: this.buffer, typed: [] };
+      this.unanswered = [...this.unanswered, sent].slice(-MOST_UNANSWERED);
+      this.isInDoubt = true;
+      const result = await this.options.file.write(restoreLineEndings(sent.text, this.lineEnding), this.token);
+      if (this.hasEnded) return false;
+      if (result.variant === 'written') {
+        this.isInDoubt = false;
+        this.token = result.readToken;
+        this.disk = sent;
+        this.unanswered = [];
+        this.isDiskEditable = isEditable(sent.text);
+        this.isMissing = false;
+        this.isConflicted = false;
+        return true;
+      }
+      this.unanswered = this.unanswered.filter((version) => version !== sent);
+    }
+    return false;
+  }
+
+  private async read(): Promise<boolean> {
+    if (this.hasEnded) return false;
+    try {
+      const result = await this.options.file.read(this.token);
+      if (this.hasEnded) return false;
+      this.take(result);
+    } catch (error) {
+      logHttpError('editor', error);
+      return false;
+    }
+    this.isInDoubt = false;
+    if (this.hasFailed) this.saveLater(); // the device is back
+    this.commit();
+    return true;
+  }
+
+  private take(result: FsReadResult) {
+    this.isMissing = result.variant === 'not_found';
+    this.isUnmergeable = false;
+    if (result.variant === 'not_found' || result.variant === 'unchanged') return;
+    const isText = result.variant === 'text' && result.readToken !== null;
+    const isWhole = isText && editObstacle(result) === null;
+    if (!isWhole && this.isDirty) {
+      this.isUnmergeable = true;
+      return;
+    }
+    this.isDiskEditable = isWhole;
+    this.token = result.variant === 'not_a_file' ? null : result.readToken;
+    if (result.variant !== 'text') return;
+    this.lineEnding = detectLineEnding(result.content);
+    this.join(normalizeLineEndings(result.content));
+  }
+
+  private join(text: string) {
+    const versions = [this.disk, ...this.unanswered].map((version) => ({
+      version,
+      outside: diffTexts(version.text, text),
+    }));
+    // A write whose answer got lost may have been carried out. Then the least has changed since.
+    const { version, outside } = versions.reduce((best, one) =>
+      sizeOf(one.outside) < sizeOf(best.outside) ? one : best,
+    );
+    const merged = mergeChanges(version.typed, outside, () => version.text);
+    this.history.follow(merged.loser, this.buffer);
+    this.buffer = applyChanges(this.buffer, merged.loser);
+    this.disk = { text, typed: merged.winner };
+    this.unanswered = [];
+    this.isConflicted ||= merged.isConflicted;
+    this.saveLater();
+  }
+
+  private commit() {
+    if (!this.isDirty) this.isConflicted = this.isUnmergeable = this.hasFailed = false;
+    const next = this.describe();
+    const isSame = Object.entries(next).every(
+      ([field, value]) => this.snapshot[field as keyof EditorSnapshot] === value,
+    );
+    if (!isSame) this.snapshot = next;
+    const unsaved = this.isDirty && (!this.autoSave || this.isMissing || this.isUnmergeable || this.hasFailed);
+    if (this.closeRetries === null) this.report(unsaved, unsaved && this.isConflicted);
+    if (!isSame) for (const listener of [...this.listeners]) listener();
+  }
+
+  private describe(): EditorSnapshot {
+    return {
+      buffer: this.buffer,
+      saveState: this.isSaving ? 'saving' : this.isDirty ? 'dirty' : 'synced',
+      // What was typed beyond the limits while a save ran must still be saved.
+      editable: !this.isUnmergeable && (this.isDiskEditable || this.isDirty),
+      conflicted: this.isConflicted,
+      missing: this.isMissing,
+      stranded: this.isUnmergeable,
+    };
+  }
+
+  private report(unsaved: boolean, conflicted: boolean) {
+    if (unsaved === this.reported.unsaved && conflicted === this.reported.conflicted) return;
+    this.reported = { unsaved, conflicted };
+    this.options.onFlags(unsaved, conflicted);
+  }
+}
+
+function isEditable(content: string): boolean {
+  let lines = 1;
+  for (let at = content.indexOf('\n'); at >= 0; at = content.indexOf('\n', at + 1)) lines += 1;
+  const whole = { content, nextByteOffset: null, byteCappedAt: null, lineTruncated: false };
+  return lines <= READ_WINDOW_LINES && editObstacle(whole) === null;
+}
+
+/** The selection tells which of several equal letters came or went. */
+function typedChanges(before: string, after: string, selection: EditSelection | null): Changes {
+  const cursor = selection ? Math.min(selection.before.start, selection.after.start) : Infinity;
+  const start = Math.min(commonHead(before, after), cursor);
+  const end = commonTail(before, after, start);
+  return [{ from: start, to: before.length - end, text: after.slice(start, after.length - end) }];
+}
+
+const sizeOf = (changes: Changes) => changes.reduce((size, { from, to, text }) => size + to - from + text.length, 0);

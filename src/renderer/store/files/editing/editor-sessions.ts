@@ -1,0 +1,113 @@
+import { fsRead, fsWrite } from '@vorn/toolbox-protocol/files';
+import { useCallback, useSyncExternalStore } from 'react';
+import { currentRuntime } from '../../session/running-session';
+import { boundAppStore } from '../../store-view';
+import { READ_WINDOW_LINES } from '../media-types';
+import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
+
+interface OpenSession {
+  deviceId: string;
+  session: EditorSession;
+}
+
+/** By the key of the file's tab. */
+const sessions = new Map<string, OpenSession>();
+/** Those that no view needs any more, but that have something to save. */
+const closing = new Map<string, OpenSession>();
+const listeners = new Map<string, Set<() => void>>();
+
+/**
+ * All views of a file share its session. `key` is that of the file's tab; `deviceId` is never null. A new session begins
+ * with `seedText`, and reads the file before it saves.
+ */
+export function acquireSession(
+  key: string,
+  deviceId: string,
+  path: string,
+  seedText: string,
+  autoSave: boolean,
+): EditorSession {
+  const open = sessions.get(key);
+  if (open?.deviceId === deviceId) return open.session;
+  if (open) closeSession(key);
+  const left = closing.get(key);
+  if (left?.deviceId === deviceId) {
+    closing.delete(key);
+    left.session.reopen();
+    register(key, left);
+    return left.session;
+  }
+  const session = new EditorSession({
+    file: fileOnDevice(deviceId, path),
+    seedText,
+    autoSave,
+    onFlags(unsaved, conflicted) {
+      const app = boundAppStore().getState();
+      app.setFileUnsaved(key, unsaved);
+      app.setFileConflicted(key, conflicted);
+    },
+    onSaveFailed: () => boundAppStore().getState().addToast({ type: 'error', title: "Couldn't save the file." }),
+  });
+  register(key, { deviceId, session });
+  return session;
+}
+
+export const getSession = (key: string): EditorSession | null => sessions.get(key)?.session ?? null;
+
+/** With autosave, what was typed is still saved; otherwise it is dropped. */
+export function closeSession(key: string) {
+  const open = sessions.get(key);
+  if (!open) return;
+  sessions.delete(key);
+  closing.set(key, open);
+  void open.session.close().then(() => closing.get(key) === open && closing.delete(key));
+  notify(key);
+}
+
+/** The user leaves: nothing is sent for them any more. */
+export function closeAllSessions() {
+  const keys = [...sessions.keys()];
+  for (const { session } of [...sessions.values(), ...closing.values()]) session.end();
+  sessions.clear();
+  closing.clear();
+  for (const key of keys) notify(key);
+}
+
+/** The listener hears when the file's session opens, closes or changes. Returns what removes it. */
+export function followSession(key: string, listener: () => void): () => void {
+  const own = () => listener();
+  const ofKey = listeners.get(key) ?? new Set();
+  listeners.set(key, ofKey.add(own));
+  return () => {
+    ofKey.delete(own);
+    if (ofKey.size === 0 && listeners.get(key) === ofKey) listeners.delete(key);
+  };
+}
+
+/** What the file's session shows, whoever has opened it. Null while there is none. */
+export function useEditorSnapshot(key: string): EditorSnapshot | null {
+  const subscribe = useCallback((onChange: () => void) => followSession(key, onChange), [key]);
+  return useSyncExternalStore(subscribe, () => getSession(key)?.getSnapshot() ?? null);
+}
+
+function register(key: string, open: OpenSession) {
+  sessions.set(key, open);
+  open.session.subscribe(() => sessions.get(key) === open && notify(key));
+  notify(key);
+}
+
+function notify(key: string) {
+  for (const listener of [...(listeners.get(key) ?? [])]) listener();
+}
+
+function fileOnDevice(deviceId: string, path: string): EditedFile {
+  // A session outlives a sign-in that has run out, and waits for the same person.
+  const whileSignedIn = <Result>(act: () => Promise<Result>): Promise<Result> =>
+    currentRuntime() ? act() : Promise.reject(new Error('Nobody is signed in'));
+  return {
+    read: (known) =>
+      whileSignedIn(() => fsRead(deviceId, { path, maxLines: READ_WINDOW_LINES, knownReadToken: known ?? undefined })),
+    write: (content, expected) =>
+      whileSignedIn(() => fsWrite(deviceId, { path, content, expectedReadToken: expected ?? undefined })),
+  };
+}
