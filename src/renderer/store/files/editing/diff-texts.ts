@@ -1,4 +1,4 @@
-import type { Changes } from './changes';
+import { type Changes, movedOffset } from './changes';
 
 /** Returns what makes `after` of `before`. */
 export function diffTexts(before: string, after: string): Changes {
@@ -22,3 +22,7 @@ export function commonTail(a: string, b: string, head = 0): number {
   while (length < most && a.charCodeAt(a.length - 1 - length) === b.charCodeAt(b.length - 1 - length)) length += 1;
   return length;
 }
+
+/** Returns where a cursor belongs when others have changed the text around it. */
+export const translateCursor = (before: string, after: string, offset: number) =>
+  movedOffset(diffTexts(before, after), offset);
