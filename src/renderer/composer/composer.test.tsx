@@ -77,6 +77,27 @@ test.each([
   expect(draft()).toBe(after.replace('|', 'x'));
 });
 
+test('text that others write is undone and done again like what was typed', async () => {
+  await showComposer();
+  await message.click();
+  await keyboard('Dear guests');
+  const said = 'Dear guests, <b>hello</b> &amp;\n\n  welcome\u00a0!';
+  write(said);
+  await keyboard('{Control>}z{/Control}');
+  expect(draft()).toBe('Dear guests');
+  await keyboard('{Control>}{Shift>}z{/Shift}{/Control}');
+  expect(draft()).toBe(said);
+
+  // What comes while the composer is hidden can't be undone, and what was typed before no longer either.
+  const main = box().closest('main') as HTMLElement;
+  main.hidden = true;
+  write(`Sail at ten\n\n${said}`);
+  main.hidden = false;
+  await message.click();
+  await keyboard('{Control>}zz{Shift>}zz{/Shift}{/Control}');
+  expect(draft()).toBe(`Sail at ten\n\n${said}`);
+});
+
 test('an input method ends its composition before other text comes in', async () => {
   await showComposer();
   await message.fill('Hello ');

@@ -56,17 +56,46 @@ export function moveToEnd(box: HTMLTextAreaElement) {
 
 const asInBox = (text: string) => text.replace(/\r\n?/g, '\n');
 
+interface Change {
+  start: number;
+  end: number;
+  /** What stands there instead. */
+  text: string;
+}
+
 /** Changes only what differs, which the caret, and what an input method has just added, survive. */
 function replaceChanged(box: HTMLTextAreaElement, before: string, after: string) {
   const theirs = changeBetween(before, after);
   const own = changeBetween(before, box.value);
-  const shift = own.text.length - (own.end - own.start);
-  const place = (index: number) => (index <= own.start ? index : Math.max(index + shift, own.start));
-  box.setRangeText(theirs.text, place(theirs.start), place(theirs.end), 'preserve');
+  const change = { ...theirs, start: placeAfter(own, theirs.start), end: placeAfter(own, theirs.end) };
+  if (box === document.activeElement && edit(box, change)) return;
+  box.setRangeText(change.text, change.start, change.end, 'preserve');
+  // Undoing what was typed before would now bring back the wrong text. Taken out of the page, a field forgets it.
+  box.parentNode?.insertBefore(box, box.nextSibling);
 }
 
-/** What stands in place of a part of the text. What was put before it counts as such: text comes back in front. */
-function changeBetween(before: string, after: string) {
+/** As if the user had done it: it can be undone, and so can all that was typed before. Returns false for a hidden field. */
+function edit(box: HTMLTextAreaElement, change: Change): boolean {
+  const { start, end, text } = change;
+  if (start === end && !text) return true;
+  const { selectionStart, selectionEnd, scrollTop, scrollHeight, clientHeight } = box;
+  box.setSelectionRange(start, end);
+  // A text area takes no elements, but "insertText" would take a second for some hundred lines.
+  const html = text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+  const isDone = document.execCommand(html ? 'insertHTML' : 'delete', false, html);
+  box.setSelectionRange(placeAfter(change, selectionStart), placeAfter(change, selectionEnd));
+  const isAbove = start < selectionStart;
+  box.scrollTop = isAbove ? box.scrollHeight - box.clientHeight - (scrollHeight - clientHeight - scrollTop) : scrollTop;
+  return isDone;
+}
+
+/** Where a place in a text is after the change. */
+function placeAfter({ start, end, text }: Change, place: number) {
+  return place <= start ? place : Math.max(place + text.length - (end - start), start);
+}
+
+/** What was put before a text counts as such: text comes back in front. */
+function changeBetween(before: string, after: string): Change {
   const shorter = Math.min(before.length, after.length);
   let same = 0;
   while (same < shorter && before.at(-1 - same) === after.at(-1 - same)) same++;
