@@ -121,7 +121,7 @@ export function InputView({
             onPaste={intake.onPaste}
           />
           <Toolbar
-            {...{ slot, threadId, isAgentBusy, isEditingQueued }}
+            {...{ slot, threadId, isActive, isAgentBusy, isEditingQueued }}
             opensBelow={size === 'tall'}
             dictation={dictation.state}
             onAttach={intake.pickFiles}

@@ -20,7 +20,7 @@ export function FrameDevices({ threadId, bgClassName }: FrameDevicesProps) {
   const session = useSessionStore();
   const devices = useVornStore((state) => state.devices);
   const currentDeviceId = useVornStore((state) => state.currentDeviceId);
-  const isConnected = useConnectionStatus(threadId) === 'connected';
+  const isConnected = useConnectionStatus(null) === 'connected'; // news of devices comes without the thread
   const { participantIds, joinSeqs, activeDeviceIds } = useThreadDevices(threadId);
 
   const current = devices.find(({ deviceId }) => deviceId === currentDeviceId);
