@@ -1,66 +1,16 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { openGateway, send } from '@vorn/gateway/test-client';
-import { systemClock } from '@vorn/gateway-api/clock';
-import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
-import { ToolboxInvoker, type ToolboxNativeModule } from '@vorn/main/toolbox/invoker';
-import { operationKeys, runOperation } from '@vorn/toolbox/engine';
-import { git as commandLine, makeFolder } from '@vorn/toolbox/fixtures';
-import { GatewayLink } from '@vorn/toolbox/gateway-link';
+import { send } from '@vorn/gateway/test-client';
+import { operationKeys } from '@vorn/toolbox/engine';
+import { git as commandLine } from '@vorn/toolbox/fixtures';
 import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
-import { deviceOpsPlatform, installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
+import { deviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { fsDelete, fsList, fsMkdir, fsRead, fsRename, fsSearch, fsStat, fsWrite } from '@vorn/toolbox-protocol/files';
 import { git } from '@vorn/toolbox-protocol/git';
 import { catalogue } from '@vorn/toolbox-protocol/operations/catalogue';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
-import { describe, expect, onTestFinished, test } from 'vitest';
-import { signIn } from './sign-in';
-
-/** Runs in this process what the module runs in its worker. */
-const toolboxModule: ToolboxNativeModule = {
-  initLogging() {},
-  Invocation: class {
-    readonly #controller = new AbortController();
-    async run(requestLine: string) {
-      const context = { signal: this.#controller.signal, output() {}, gatewayUrl: null };
-      return JSON.stringify(await runOperation(JSON.parse(requestLine), context));
-    }
-    cancel() {
-      this.#controller.abort();
-    }
-  },
-};
-
-/** A device with a folder, and the client's way to it: its reads go to this machine's toolbox or through the gateway. */
-async function openDevice(reads: 'this machine' | 'the gateway', files: Record<string, string | Buffer> = {}) {
-  const [url, workdir] = [await openGateway(), await makeFolder(files)];
-  const { client, config } = await signIn(url);
-  const { deviceId } = client;
-  await new Promise<void>((resolve) => {
-    const link = new GatewayLink({
-      firstRetryMs: 1000,
-      silenceMs: 30_000,
-      answerMs: 10_000,
-      report: ({ type }) => type === 'state.registered' && resolve(),
-      log() {},
-    });
-    link.configure(`${url.replace('http', 'ws')}/ws/tools`, client.token);
-    onTestFinished(() => link.close());
-  });
-  await client.call('PATCH', `/api/devices/${deviceId}`, { default_workdir: workdir });
-
-  const rest = new RestClient(createFetchPlatform(config));
-  const invoker = new ToolboxInvoker({ clock: systemClock, loadModule: async () => toolboxModule, onLog() {} });
-  installDeviceOpsPlatform({
-    json: (...call) => rest.json(...call),
-    rest: config,
-    localInvoke: {
-      route: () => ({ deviceId: reads === 'this machine' ? deviceId : null, workdir }),
-      invoke: (request) => invoker.invoke(request),
-    },
-  });
-  return { url, deviceId, workdir };
-}
+import { describe, expect, test } from 'vitest';
+import { openDevice } from './open-device';
 
 describe.each(['this machine', 'the gateway'] as const)('through %s', (reads) => {
   test('a file is written, found, read, moved and deleted', async () => {

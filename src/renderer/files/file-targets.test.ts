@@ -6,9 +6,11 @@ import { storeView } from '../store/store-view';
 import { openTestWindow } from '../store/test-window';
 import {
   deviceHomeTarget,
+  parentPath,
   resolveFileOpenTarget,
   resolveFileTargetForDevice,
   selectGitTargetsForThread,
+  typedPathTarget,
 } from './file-targets';
 
 const [HERE, LAPTOP, WORKER] = [11, 12, 13].map(idOf) as [string, string, string];
@@ -103,4 +105,32 @@ test.each([
   openThread(thread);
   const expected = targets.map(([deviceId, workdir]) => ({ deviceId, workdir }));
   expect(selectGitTargetsForThread(storeView(), THREAD)).toEqual(expected);
+});
+
+test.each([
+  ['/a/b/c', '/a/b'],
+  ['/a/b/', '/a'],
+  ['/a', '/'],
+  ['~/x', '~'],
+  ['C:\\x', 'C:'],
+  ['~', null],
+  ['C:', null],
+  ['/', null],
+  ['a', null],
+])('the folder above %s is %s', (path, parent) => {
+  expect(parentPath(path)).toBe(parent);
+});
+
+test.each([
+  ['src/', { path: '/r/src', kind: 'directory' }],
+  [' a/b.txt ', { path: '/r/a/b.txt', kind: 'file' }],
+  ['./x/', { path: '/r/x', kind: 'directory' }],
+  ['../x', { path: '/r/../x', kind: 'file' }],
+  ['~', { path: '~', kind: 'directory' }],
+  ['~/x', { path: '~/x', kind: 'file' }],
+  ['/', { path: '/', kind: 'directory' }],
+  ['foo', null],
+  ['', null],
+])('who types "%s" in /r means %o', (typed, target) => {
+  expect(typedPathTarget('/r', typed)).toEqual(target);
 });

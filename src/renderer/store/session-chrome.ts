@@ -1,8 +1,10 @@
 import { textsIn } from '@vorn/client-core/prompts/pending-prompt';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import type { VDevice } from '@vorn/gateway-api/devices';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from './app-state';
 import { withLeftOverAnswer, withoutLeftOverAnswer } from './composer/failed-sends';
+import { fileStore } from './files/file-store';
 import { subscribeToPowerResume } from './gateway/connectivity';
 import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
@@ -72,10 +74,17 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       else endSignIn(setApp);
     }),
     events.on('sessionRevoked', () => app().logout()),
+    store.subscribe(({ devices }, before) => {
+      if (devices === before.devices) return;
+      const isBack = (device: VDevice) =>
+        device.isOnline && before.devices.some(({ deviceId, isOnline }) => deviceId === device.deviceId && !isOnline);
+      if (devices.some(isBack)) fileStore().retryFailed();
+    }),
     () => removeEventListener('focus', readThreadInView),
     () => app().forgetCancelledEdits(),
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();
+      if (state.networkOnline && !before.networkOnline) fileStore().retryFailed();
     }),
     store.subscribe((state, before) => untickThreadsGoneElsewhere(app, state, before)),
     store.subscribe(({ projects }, before) => {

@@ -60,6 +60,20 @@ test('what is known stays in view while it is read again, and when that fails', 
   ]);
 });
 
+test('what could not be read is read again once its device is back', async () => {
+  const { store, show, setOffline, asked, textOf } = openStore({ '/x': 'X', '/y': 'Y', '/z': 'Z' });
+  for (const path of ['/x', '/y']) show(path);
+  await store.fetch(at('/y'));
+  setOffline(true);
+  await Promise.all([store.fetch(at('/x')), store.fetch(at('/z'))]);
+  setOffline(false);
+  asked();
+  store.retryFailed();
+  await settle();
+  expect(asked()).toEqual(['read /x']);
+  expect(textOf('/x')).toEqual(['X', 'idle']);
+});
+
 test('an answer from before a change counts for nothing', async () => {
   const { store, show, files, hold, textOf } = openStore({ '/a/x': 'old', '/a/y': 'old' });
   const { texts } = show('/a/x');

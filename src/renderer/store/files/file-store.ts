@@ -127,6 +127,14 @@ export class FileStore {
     }
   }
 
+  /** Reads again what views could not get. For when a device, or the network, is back. */
+  retryFailed() {
+    for (const entry of [...this.entries.values()]) {
+      const { failure, status } = entry.snapshot;
+      if (entry.subscribers.size > 0 && failure !== null && status === 'idle') this.load(entry);
+    }
+  }
+
   /** Forgets everything. Views that are still there show nothing until they are built anew. */
   clear() {
     for (const entry of [...this.entries.values()]) {
