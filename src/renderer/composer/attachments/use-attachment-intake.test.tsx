@@ -25,6 +25,7 @@ function Box() {
 
 const notes = new File(['x'], 'notes.txt');
 const plan = new File(['%'], 'plan.pdf');
+const picture = new File(['x'], 'image.png', { type: 'image/png' });
 const attached = () =>
   useStore
     .getState()
@@ -41,7 +42,10 @@ beforeEach(async () => {
 
 function carry(...things: (File | string)[]) {
   const data = new DataTransfer();
-  for (const thing of things) typeof thing === 'string' ? data.setData('text/plain', thing) : data.items.add(thing);
+  for (const thing of things) {
+    if (typeof thing !== 'string') data.items.add(thing);
+    else data.setData(thing.startsWith('<') ? 'text/html' : 'text/plain', thing);
+  }
   return data;
 }
 
@@ -76,9 +80,15 @@ test.each([
   { what: 'a long text', pasted: ['x'.repeat(1000)], isTaken: true, result: [1000] },
   {
     what: 'a picture with its address',
-    pasted: ['https://example.org/a.png', new File(['x'], 'image.png', { type: 'image/png' })],
+    pasted: ['https://example.org/a.png', '<img src="https://example.org/a.png">', picture],
     isTaken: true,
     result: [expect.stringMatching(/^pasted-image-\d+\.jpg$/)],
+  },
+  {
+    what: 'a table with its picture',
+    pasted: ['Ferry\t10:00', '<table><td>Ferry<td>10:00</table>', picture],
+    isTaken: false,
+    result: [],
   },
 ])('$what is pasted', ({ pasted, isTaken, result }) => {
   const event = new ClipboardEvent('paste', { clipboardData: carry(...pasted), bubbles: true, cancelable: true });

@@ -34,7 +34,8 @@ export function useAttachmentIntake(slot: string, { onAttached }: { onAttached()
     const { items } = event.clipboardData;
     const image = [...items].find(({ type }) => type.startsWith('image/'))?.getAsFile();
     const text = event.clipboardData.getData('text/plain');
-    if (image) addFiles(slot, [new File([image], `pasted-image-${Date.now()}.jpg`, { type: image.type })]);
+    if (image && !isPictureOfText(event.clipboardData))
+      addFiles(slot, [new File([image], `pasted-image-${Date.now()}.jpg`, { type: image.type })]);
     else if (text.length >= PASTE_TEXT_THRESHOLD) useStore.getState().addTextAttachment(slot, text);
     else return;
     event.preventDefault();
@@ -59,6 +60,12 @@ export function useAttachmentIntake(slot: string, { onAttached }: { onAttached()
       />
     ),
   };
+}
+
+/** Spreadsheets and word processors add a picture to the text that is copied from them. */
+function isPictureOfText(data: DataTransfer) {
+  const { body } = new DOMParser().parseFromString(data.getData('text/html'), 'text/html');
+  return [body.textContent, data.getData('text/plain')].every((text) => text.trim());
 }
 
 const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
