@@ -8,9 +8,10 @@ import type { AppState } from '../app-state';
 import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
 import { cancelEditingQueued, removeQueued, startEditingQueued, useQueuedEdits } from './queued-edits';
-import { sendWritten } from './send-message';
+import { containsSecret } from './secrets/contains-secret';
+import { sendSuspect, sendWritten } from './send-message';
 
-vi.mock('./secrets/contains-secret', () => ({ containsSecret: async () => false }));
+vi.mock('./secrets/contains-secret', () => ({ containsSecret: vi.fn(async () => false) }));
 
 const threadId = idOf(1);
 const slot = `thread:${threadId}`;
@@ -245,6 +246,19 @@ test.each([
   const saved = changes().at(-1);
   expect(saved).toMatchObject({ prompt: 'Go now', lock: false, ...(files && { files }) });
   expect(Object.keys(Object(saved)).includes('files')).toBe(files !== undefined);
+});
+
+test('an edit with a secret is saved on the word of a user who has written on', async () => {
+  const { edit, write, composer, changes } = await openQueue();
+  vi.mocked(containsSecret).mockResolvedValueOnce(true);
+  await edit();
+  write('my key');
+  const isSaved = sendWritten({ slot, threadId });
+  write('S');
+  expect(await isSaved).toBe(false);
+  expect(await sendSuspect({ slot, threadId })).toBe(true);
+  expect(changes().at(-1)).toEqual({ prompt: 'my key', lock: false });
+  expect(composer()).toEqual([null, 'S']);
 });
 
 test('a file that was added in a save under way can still be taken away', async () => {

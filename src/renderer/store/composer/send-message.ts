@@ -79,14 +79,20 @@ export async function sendSuspect(place: ComposerPlace): Promise<boolean> {
   if (!suspect) return false;
   dropSuspect(slot);
   const { editId, asGoal } = suspect;
+  const again = { ...place, ...suspect, before: app, runtime: currentRuntime() };
   if (editId !== null) {
-    // If other text stands in its place, it comes back later, and is asked about again.
-    return threadId !== null && app.editingQueuedId(threadId) === editId && send(takeOut(place, asGoal), true);
+    if (threadId !== null && app.editingQueuedId(threadId) === editId) return send(takeOut(place, asGoal), true);
+    // Other text stands in its place.
+    const waiting = app.leavingEdits[editId];
+    if (!waiting?.hasFailed) return false;
+    const edit = { ...waiting, hasFailed: false };
+    useStore.setState({ leavingEdits: { ...app.leavingEdits, [editId]: edit } });
+    return send({ ...again, edit }, true);
   }
   const others = withoutFailedMessage(app, slot, suspect);
   if (!others) return sendWritten(place, { asGoal });
   useStore.setState(others);
-  return send({ ...place, ...suspect, before: app, runtime: currentRuntime(), edit: null }, true);
+  return send({ ...again, edit: null }, true);
 }
 
 /** The user doesn't send it: it stays in the composer. */
