@@ -59,6 +59,16 @@ test('the latest ten threads stay as they were left, and a hidden one takes no k
   expect([first, second, third].map((field) => field?.isConnected)).toEqual([true, false, true]);
 });
 
+test('whoever clicks the thread that is open, or was open beneath Home, can write at once', async () => {
+  await showWindow();
+  const row = page.getByRole('navigation', { name: 'Sidebar' }).getByText('Thread 1', { exact: true });
+  for (const leave of [() => {}, () => useStore.getState().openAppView({ type: 'home' })]) {
+    leave();
+    await row.click();
+    await expect.element(message).toHaveFocus();
+  }
+});
+
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {
   const { app } = await showWindow();
   await userEvent.keyboard('{Control>}{Alt>}{Shift>}b{/Shift}{/Alt}{/Control}');

@@ -10,9 +10,11 @@ export function turnTo(set: SetAppState, get: GetAppState, change: Partial<AppSt
   afterPageTransition(set, get);
 }
 
+/** Goes to the selected tab, or leaves the user there. */
 export function leaveView(set: SetAppState, get: GetAppState) {
-  const { appView, launchHomePending } = get();
+  const { appView, launchHomePending, requestChatComposerFocus } = get();
   if (appView || launchHomePending) set({ appView: null, launchHomePending: false });
+  requestChatComposerFocus();
 }
 
 export function afterPageTransition(set: SetAppState, get: GetAppState) {
