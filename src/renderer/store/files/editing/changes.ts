@@ -20,6 +20,13 @@ export function applyChanges(text: string, changes: Changes): string {
   return changed + text.slice(done);
 }
 
+/** Returns what becomes of a part of the text, in which all the changes lie. */
+export const changedPart = (text: string, from: number, to: number, changes: Changes) =>
+  applyChanges(
+    text.slice(from, to),
+    changes.map((splice) => moved(splice, -from)),
+  );
+
 /** Returns what leads back to `text`. */
 export function invertChanges(changes: Changes, text: string): Changes {
   let shift = 0;
@@ -115,16 +122,15 @@ export function mergeChanges(winner: Changes, loser: Changes, base: () => string
         endWon = takeWhileWithin(winner, w);
         endLost = takeWhileWithin(loser, l);
       }
-      const text = base().slice(from, to);
-      const wonText = applyWithin(text, from, winner.slice(w, endWon));
-      const lostText = applyWithin(text, from, loser.slice(l, endLost));
+      const wonText = changedPart(base(), from, to, winner.slice(w, endWon));
+      const lostText = changedPart(base(), from, to, loser.slice(l, endLost));
       if (wonText !== lostText) {
         const start = from + shift.loser;
         merged.winner.push({ from: start, to: start + lostText.length, text: wonText });
         merged.isConflicted = true;
       }
-      shift.winner += wonText.length - text.length;
-      shift.loser += lostText.length - text.length;
+      shift.winner += wonText.length - (to - from);
+      shift.loser += lostText.length - (to - from);
       w = endWon;
       l = endLost;
     } else if (won && (!lost || isFirst(won, lost))) {
@@ -142,12 +148,6 @@ export function mergeChanges(winner: Changes, loser: Changes, base: () => string
 }
 
 const moved = ({ from, to, text }: Splice, by: number): Splice => ({ from: from + by, to: to + by, text });
-
-const applyWithin = (text: string, start: number, changes: Changes) =>
-  applyChanges(
-    text,
-    changes.map((splice) => moved(splice, -start)),
-  );
 
 /** Letters that both have changed, or the same insertion by both. */
 function doMeet(a: Splice, b: Splice): boolean {

@@ -1,28 +1,170 @@
-import { type Changes, movedOffset } from './changes';
+import { type Changes, changedPart, type Splice } from './changes';
+import { listDifferences } from './list-differences';
 
-/** Returns what makes `after` of `before`. */
+/** Letters that make a word together. Some scripts have no spaces between words, so there each letter counts. */
+const IN_WORD =
+  /[[\p{L}\p{M}\p{N}_]--[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Thai}\p{scx=Laoo}\p{scx=Khmr}\p{scx=Mymr}]]/v;
+const isInWord = (letter: string | undefined) => letter !== undefined && IN_WORD.test(letter);
+const WORDS = new RegExp(`${IN_WORD.source}+|[^\\S\\n]+|.`, 'gsv');
+
+/** In so many letters, single words are looked for. Where more has changed, it takes too long. */
+const MOST_BY_WORD = 20_000;
+
+/** Returns what makes `after` of `before`: whole lines, or whole words in lines of which something stays. */
 export function diffTexts(before: string, after: string): Changes {
-  const start = commonHead(before, after);
-  const end = commonTail(before, after, start);
-  const splice = { from: start, to: before.length - end, text: after.slice(start, after.length - end) };
-  return splice.from === splice.to && splice.text === '' ? [] : [splice];
+  if (before === after) return [];
+  const start = before.slice(0, commonHead(before, after)).lastIndexOf('\n') + 1;
+  const end = commonLinesAtEnd(before, after, start);
+  const lines = splitLines(before.slice(start, before.length - end));
+  const newLines = splitLines(after.slice(start, after.length - end));
+  const changes: Splice[] = [];
+  let left = MOST_BY_WORD;
+  const addDifference = (from: number, old: string, text: string) => {
+    const { head, tail } = commonWords(old, text);
+    const rest = old.slice(head, old.length - tail);
+    const newRest = text.slice(head, text.length - tail);
+    if (rest !== '' && newRest !== '') left -= rest.length + newRest.length;
+    if (rest !== '' && newRest !== '' && left >= 0) addWords(from + head, rest, newRest, changes);
+    else if (rest !== newRest) addSplice({ from: from + head, to: from + head + rest.length, text: newRest }, changes);
+  };
+
+  let at = start;
+  let line = 0;
+  for (const { from, to, otherFrom, otherTo } of listDifferences(lines, newLines)) {
+    at += lengthOf(lines, line, from);
+    line = to;
+    for (const [old, text] of inPairs(lines.slice(from, to), newLines.slice(otherFrom, otherTo))) {
+      addDifference(at, old, text);
+      at += old.length;
+    }
+  }
+  return changes;
+}
+
+/** Nobody else's words can then come between what belongs together. */
+function addSplice(splice: Splice, changes: Splice[]) {
+  const latest = changes.at(-1);
+  if (latest?.to !== splice.from) {
+    changes.push(splice);
+    return;
+  }
+  latest.to = splice.to;
+  latest.text += splice.text;
+}
+
+/** Returns which of the old lines have become which of the new ones, as pieces of text. */
+function inPairs(lines: readonly string[], newLines: readonly string[]): [string, string][] {
+  const lineByLine = (from: number, to: number, otherFrom: number) =>
+    lines.slice(from, to).map((line, i): [string, string] => [line, newLines[otherFrom + i] ?? '']);
+  if (lines.length === newLines.length) return lineByLine(0, lines.length, 0);
+  // Lines that were put into a block stay the same but for their indent.
+  const trimmed = (text: string) => text.trim();
+  const pairs: [string, string][] = [];
+  let done = 0;
+  let otherDone = 0;
+  for (const { from, to, otherFrom, otherTo } of listDifferences(lines.map(trimmed), newLines.map(trimmed))) {
+    pairs.push(...lineByLine(done, from, otherDone));
+    pairs.push([lines.slice(from, to).join(''), newLines.slice(otherFrom, otherTo).join('')]);
+    done = to;
+    otherDone = otherTo;
+  }
+  return [...pairs, ...lineByLine(done, lines.length, otherDone)];
+}
+
+/** Returns the same changes, but of whole words: who writes on in a word changes all of it. */
+export function inWholeWords(changes: Changes, text: string): Changes {
+  const whole: { from: number; to: number; parts: Splice[] }[] = [];
+  for (const change of changes) {
+    let { from, to } = change;
+    const parts = [change];
+    const [first, last] = change.text === '' ? [text[to], text[from - 1]] : [change.text[0], change.text.at(-1)];
+    while (isInWord(first) && isInWord(text[from - 1])) from -= 1;
+    while (isInWord(last) && isInWord(text[to])) to += 1;
+    for (let latest = whole.at(-1); latest && latest.to > from; latest = whole.at(-1)) {
+      whole.pop();
+      parts.unshift(...latest.parts);
+      from = Math.min(from, latest.from);
+      to = Math.max(to, latest.to);
+    }
+    whole.push({ from, to, parts });
+  }
+  return whole.map(({ from, to, parts }) => ({ from, to, text: changedPart(text, from, to, parts) }));
+}
+
+/** How many letters stand in words that only one of the texts has, wherever they stand. */
+export function wordsApart(text: string, other: string): number {
+  const surplus = (items: Iterable<readonly [string, number]>) => {
+    const counts = new Map<string, number>();
+    for (const [item, count] of items) counts.set(item, (counts.get(item) ?? 0) + count);
+    return [...counts].filter(([, count]) => count !== 0);
+  };
+  const counted = (count: number) => (item: string) => [item, count] as const;
+  const lines = surplus([...splitLines(text).map(counted(1)), ...splitLines(other).map(counted(-1))]);
+  const words = surplus(lines.flatMap(([line, count]) => (line.match(WORDS) ?? []).map(counted(count))));
+  return words.reduce((sum, [word, count]) => sum + word.trim().length * Math.abs(count), 0);
 }
 
 /** How many letters two texts begin with alike. */
-export function commonHead(a: string, b: string, most = Math.min(a.length, b.length)): number {
+export function commonHead(a: string, b: string): number {
+  const most = Math.min(a.length, b.length);
   let length = 0;
   while (length < most && a.charCodeAt(length) === b.charCodeAt(length)) length += 1;
   return length;
 }
 
 /** How many letters two texts end with alike, behind a head of that length. */
-export function commonTail(a: string, b: string, head = 0): number {
+export function commonTail(a: string, b: string, head: number): number {
   const most = Math.min(a.length, b.length) - head;
   let length = 0;
   while (length < most && a.charCodeAt(a.length - 1 - length) === b.charCodeAt(b.length - 1 - length)) length += 1;
   return length;
 }
 
-/** Returns where a cursor belongs when others have changed the text around it. */
-export const translateCursor = (before: string, after: string, offset: number) =>
-  movedOffset(diffTexts(before, after), offset);
+function commonLinesAtEnd(a: string, b: string, head: number): number {
+  const length = commonTail(a, b, head);
+  const isAtLine = (text: string) => length === text.length || text[text.length - length - 1] === '\n';
+  if (isAtLine(a) && isAtLine(b)) return length;
+  const lineEnd = a.indexOf('\n', a.length - length);
+  return lineEnd < 0 ? 0 : a.length - lineEnd - 1;
+}
+
+/** Each with its line feed. */
+function splitLines(text: string): string[] {
+  const lines: string[] = [];
+  for (let from = 0, to = 0; from < text.length; from = to) {
+    to = text.indexOf('\n', from) + 1 || text.length;
+    lines.push(text.slice(from, to));
+  }
+  return lines;
+}
+
+/** How many letters of whole words two texts begin and end with alike. */
+function commonWords(a: string, b: string) {
+  let head = commonHead(a, b);
+  while (head > 0 && isInWord(a[head - 1]) && (isInWord(a[head]) || isInWord(b[head]))) head -= 1;
+  let tail = commonTail(a, b, head);
+  const isWordCut = () => isInWord(a[a.length - tail - 1]) || isInWord(b[b.length - tail - 1]);
+  while (tail > 0 && isInWord(a[a.length - tail]) && isWordCut()) tail -= 1;
+  return { head, tail };
+}
+
+/** Adds the words that differ between two pieces of text, of which the first begins at `at`. */
+function addWords(at: number, before: string, after: string, changes: Splice[]) {
+  const words = before.match(WORDS) ?? [];
+  const newWords = after.match(WORDS) ?? [];
+  let start = at;
+  let word = 0;
+  for (const { from, to, otherFrom, otherTo } of listDifferences(words, newWords)) {
+    start += lengthOf(words, word, from);
+    const end = start + lengthOf(words, from, to);
+    addSplice({ from: start, to: end, text: newWords.slice(otherFrom, otherTo).join('') }, changes);
+    start = end;
+    word = to;
+  }
+}
+
+function lengthOf(items: readonly string[], from: number, to: number): number {
+  let length = 0;
+  for (let i = from; i < to; i++) length += (items[i] as string).length;
+  return length;
+}

@@ -5,7 +5,8 @@ import { editObstacle } from '../../../files/edit-obstacle';
 import { logHttpError } from '../../gateway/log-http-error';
 import { READ_WINDOW_LINES } from '../media-types';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
-import { commonHead, commonTail, diffTexts } from './diff-texts';
+import { commonHead, commonTail, diffTexts, inWholeWords, wordsApart } from './diff-texts';
+import { noteChanges } from './translate-cursor';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
 /** What views show of an open file. */
@@ -317,21 +318,31 @@ export class EditorSession {
   }
 
   private join(text: string) {
-    const versions = [this.disk, ...this.unanswered].map((version) => ({
-      version,
-      outside: diffTexts(version.text, text),
-    }));
-    // A write whose answer got lost may have been carried out. Then the least has changed since.
-    const { version, outside } = versions.reduce((best, one) =>
-      sizeOf(one.outside) < sizeOf(best.outside) ? one : best,
-    );
-    const merged = mergeChanges(version.typed, outside, () => version.text);
+    const version = this.versionBehind(text);
+    const outside = diffTexts(version.text, text);
+    const merged = mergeChanges(inWholeWords(version.typed, version.text), outside, () => version.text);
     this.history.follow(merged.loser, this.buffer);
-    this.buffer = applyChanges(this.buffer, merged.loser);
+    const buffer = applyChanges(this.buffer, merged.loser);
+    noteChanges(this.buffer, buffer, merged.loser);
+    this.buffer = buffer;
     this.disk = { text, typed: merged.winner };
     this.unanswered = [];
     this.isConflicted ||= merged.isConflicted;
     this.saveLater();
+  }
+
+  /** A write whose answer got lost may have been carried out before others wrote. Then its words are there. */
+  private versionBehind(text: string): Version {
+    if (this.unanswered.length === 0) return this.disk;
+    let best = this.disk;
+    let least = wordsApart(best.text, text);
+    for (const sent of this.unanswered) {
+      const apart = wordsApart(sent.text, text);
+      if (apart >= least) continue;
+      best = sent;
+      least = apart;
+    }
+    return best;
   }
 
   private commit() {
@@ -379,5 +390,3 @@ function typedChanges(before: string, after: string, selection: EditSelection | 
   const end = commonTail(before, after, start);
   return [{ from: start, to: before.length - end, text: after.slice(start, after.length - end) }];
 }
-
-const sizeOf = (changes: Changes) => changes.reduce((size, { from, to, text }) => size + to - from + text.length, 0);

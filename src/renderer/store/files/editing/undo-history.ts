@@ -76,9 +76,9 @@ function followed(steps: readonly Step[], outside: Changes, text: string): Step[
   let textHere = () => text;
   for (const step of steps.toReversed()) {
     const here = step.here && movedSelection(others, step.here);
-    const merged = mergeChanges(others, step.changes, textHere);
+    const merged = mergeChanges(others, besideInsertions(step.changes, others), textHere);
     const before = textHere;
-    textHere = () => applyChanges(before(), step.changes);
+    textHere = once(() => applyChanges(before(), step.changes));
     others = merged.winner;
     const there = step.there && movedSelection(others, step.there);
     if (merged.loser.length > 0) kept.push({ changes: merged.loser, there, here });
@@ -90,6 +90,25 @@ const movedSelection = (changes: Changes, { start, end }: TextSelection): TextSe
   start: movedOffset(changes, start),
   end: movedOffset(changes, end),
 });
+
+/** What others have put into a text that is taken back stays: its letters go on both sides of it. */
+function besideInsertions(changes: Changes, others: Changes): Changes {
+  const places = others.flatMap(({ from, to }) => (from === to ? [from] : []));
+  return changes.flatMap((splice) => {
+    if (splice.text !== '') return [splice];
+    const cuts = [splice.from, ...places.filter((place) => place > splice.from && place < splice.to), splice.to];
+    return cuts.slice(1).map((to, i) => ({ from: cuts[i] ?? to, to, text: '' }));
+  });
+}
+
+/** Most of the texts are never needed. */
+function once<Value>(make: () => Value): () => Value {
+  let made: { value: Value } | null = null;
+  return () => {
+    made ??= { value: make() };
+    return made.value;
+  };
+}
 
 const changesNothing = (changes: Changes, text: string) =>
   changes.every(({ from, to, text: put }) => text.slice(from, to) === put);
