@@ -1,0 +1,34 @@
+import { useId } from 'react';
+import { modHotkey } from '../../../keys/mod-hotkey';
+import { Button } from '../controls/button';
+import { Modal } from './modal';
+
+interface ConfirmModalProps {
+  title: string;
+  /** What the action leads to. */
+  body: string;
+  confirmLabel: string;
+  onConfirm(): void;
+  onCancel(): void;
+}
+
+/** Asks before something is lost. Its owner shows it, and unmounts it on either answer. */
+export function ConfirmModal({ title, body, confirmLabel, onConfirm, onCancel }: ConfirmModalProps) {
+  const titleId = useId();
+  return (
+    <Modal width={400} labelledBy={titleId} onClose={onCancel} onConfirm={onConfirm}>
+      <h3 id={titleId} className="text-highlight text-largest font-medium">
+        {title}
+      </h3>
+      <p className="text-dim text-normal pt-1.5 pb-4">{body}</p>
+      <div className="flex justify-end gap-2">
+        <Button hotkey="esc" onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button variant="danger" hotkey={modHotkey('Enter')} onClick={onConfirm}>
+          {confirmLabel}
+        </Button>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,16 @@
+import type { FailureReason, UnavailableReason } from '../../store/files/outcomes';
+
+type IssueReason = UnavailableReason | FailureReason;
+
+const COPY = new Map<IssueReason, string>([
+  ['offline', 'Device offline'],
+  ['unsupported', 'Device needs an update'],
+  ['permission-denied', 'Permission denied'],
+  ['not-found', 'Folder is gone'],
+]);
+
+/** Why a folder shows nothing. */
+export const issueCopy = (reason: IssueReason) => COPY.get(reason) ?? "Couldn't load this folder";
+
+/** Whether asking again may help. A device that comes back is asked by itself. */
+export const canRetry = (reason: IssueReason) => reason === 'unreachable' || reason === 'error';
