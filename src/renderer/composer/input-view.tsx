@@ -121,7 +121,7 @@ export function InputView({
             onPaste={intake.onPaste}
           />
           <Toolbar
-            {...{ slot, threadId, isActive, isAgentBusy, isEditingQueued }}
+            {...{ slot, threadId, isAgentBusy, isEditingQueued }}
             opensBelow={size === 'tall'}
             dictation={dictation.state}
             onAttach={intake.pickFiles}

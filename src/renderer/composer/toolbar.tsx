@@ -13,8 +13,6 @@ import { ConnectionStatusPill } from './frame/connection-status-pill';
 import { ModelMenu } from './models/model-menu';
 
 interface ToolbarProps extends SendOrStopProps {
-  /** The user sees it. */
-  isActive: boolean;
   /** Its menus. */
   opensBelow: boolean;
   dictation: Parameters<typeof DictationPill>[0]['state'];
@@ -25,15 +23,7 @@ interface ToolbarProps extends SendOrStopProps {
 }
 
 /** Below the text: what goes with the message, and how it leaves. */
-export function Toolbar({
-  isActive,
-  opensBelow,
-  dictation,
-  onAttach,
-  onGoal,
-  onModelMenuClosed,
-  ...message
-}: ToolbarProps) {
+export function Toolbar({ opensBelow, dictation, onAttach, onGoal, onModelMenuClosed, ...message }: ToolbarProps) {
   const { slot, threadId } = message;
   return (
     <div className="flex h-10 shrink-0 cursor-text items-center gap-1 px-2.5 pb-1.5">
@@ -44,7 +34,7 @@ export function Toolbar({
       </span>
       <span className="ml-auto flex min-w-0 items-center gap-3 pr-px">
         <DictationPill state={dictation} />
-        <ConnectionStatusPill threadId={threadId} isInView={isActive} />
+        <ConnectionStatusPill threadId={threadId} />
         <SendOrStop {...message} />
       </span>
     </div>

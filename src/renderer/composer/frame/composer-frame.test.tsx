@@ -166,19 +166,6 @@ describe('as time passes', () => {
     expect(seen).toEqual(['connected', 'connected', 'connecting', 'connected', 'connected']);
   });
 
-  test('a thread that was out of view, and so not connected, shows no loss when it comes back', async () => {
-    const { setDomain } = openThread();
-    const { result, rerender, act } = await renderHook((isInView: unknown) =>
-      useStableConnectionStatus(THREAD, isInView === true),
-    );
-    await act(() => setDomain({ threadFeedConnected: new Map() }));
-    await act(() => vi.advanceTimersByTime(60_000));
-    await rerender(true);
-    expect(result.current).toBe('connected');
-    await act(() => vi.advanceTimersByTime(3100));
-    expect(result.current).toBe('connecting');
-  });
-
   test('a countdown is never behind', async () => {
     const deadline = Date.now() + 2 * 3_600_000 + 90_000;
     const { result, act } = await renderHook(() => formatTimeUntil(deadline, useTimeUntil(deadline)));

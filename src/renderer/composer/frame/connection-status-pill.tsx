@@ -7,8 +7,8 @@ const LOOKS = {
 };
 
 /** In the composer's toolbar, while nothing can be sent. */
-export function ConnectionStatusPill({ threadId, isInView }: { threadId: string | null; isInView: boolean }) {
-  const status = useStableConnectionStatus(threadId, isInView);
+export function ConnectionStatusPill({ threadId }: { threadId: string | null }) {
+  const status = useStableConnectionStatus(threadId);
   if (status === 'connected') return null;
   const { Icon, label } = LOOKS[status];
   return (

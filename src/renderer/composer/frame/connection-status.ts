@@ -9,17 +9,14 @@ export function useConnectionStatus(threadId: string | null): ConnectionStatus {
   return useStoreView((view) => selectConnectionStatus(view, threadId));
 }
 
-/**
- * For display: a short loss never shows, and the end of a long one shows at once. Threads out of view are not connected,
- * which is no loss when they come back.
- */
-export function useStableConnectionStatus(threadId: string | null, isInView = true): ConnectionStatus {
+/** For display: a short loss never shows, and the end of a long one shows at once. */
+export function useStableConnectionStatus(threadId: string | null): ConnectionStatus {
   const status = useConnectionStatus(threadId);
   const [lasting, setLasting] = useState<ConnectionStatus>('connected');
   useEffect(() => {
-    if (status === 'connected' || !isInView) return setLasting('connected');
+    if (status === 'connected') return setLasting(status);
     const timer = setTimeout(() => setLasting(status), DEBOUNCE_MS);
     return () => clearTimeout(timer);
-  }, [status, isInView]);
+  }, [status]);
   return status === 'connected' ? status : lasting;
 }

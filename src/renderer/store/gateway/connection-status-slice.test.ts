@@ -6,6 +6,7 @@ test.each([
   ['offline', { networkOnline: false, notificationConnected: true, threadId: null }],
   ['connecting', { networkOnline: true, notificationConnected: false, threadId: null }],
   ['connecting', { networkOnline: true, notificationConnected: true, threadId: 'cut off' }],
+  ['connected', { networkOnline: true, notificationConnected: true, threadId: 'being opened' }],
   ['connected', { networkOnline: true, notificationConnected: true, threadId: 'followed' }],
   ['connected', { networkOnline: true, notificationConnected: true, threadId: null }],
 ])('%s: %j', (status, { networkOnline, notificationConnected, threadId }) => {

@@ -1,4 +1,3 @@
-import { selectThreadFeedConnected } from '@vorn/client-core/feed/messages-slice';
 import type { AppSlice } from '../app-state';
 import type { StoreView } from '../store-view';
 
@@ -11,9 +10,12 @@ export interface ConnectionStatusSlice {
 
 export const createConnectionStatusSlice: AppSlice<ConnectionStatusSlice> = () => ({ networkOnline: true });
 
-/** Messages can be sent only while connected. Those to a thread also need its feed. */
+/**
+ * Messages can be sent only while connected. Those to a thread also need its feed. One that is only being opened counts as
+ * there: whoever comes back to a thread and presses Enter at once has sent.
+ */
 export function selectConnectionStatus({ app, domain }: StoreView, threadId: string | null): ConnectionStatus {
   if (!app.networkOnline) return 'offline';
   if (!domain.notificationConnected) return 'connecting';
-  return threadId && !selectThreadFeedConnected(domain, threadId) ? 'connecting' : 'connected';
+  return threadId && domain.threadFeedConnected.get(threadId) === false ? 'connecting' : 'connected';
 }
