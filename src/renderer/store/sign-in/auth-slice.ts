@@ -1,5 +1,6 @@
 import { ErrorCode } from '@vorn/gateway-api/http-error';
 import type { AppSlice } from '../app-state';
+import { closeAllSessions } from '../files/editing/editor-sessions';
 import { credential } from '../gateway/session-credential';
 import { restoreNavState } from '../navigation/restore';
 import { isWindowLocked, policyBricks } from '../session/policy-bricks';
@@ -38,6 +39,7 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
     if (isStateOfAnother(get(), accepted)) {
       endSession();
       set(sessionStateDefaults());
+      closeAllSessions();
     }
     credential.adopt(token);
     // The tabs that wait for the user may show threads that are gone by now: a new session restores them anew.

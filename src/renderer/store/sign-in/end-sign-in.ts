@@ -1,9 +1,12 @@
 import type { SetAppState } from '../app-state';
+import { closeAllSessions, finishSaving } from '../files/editing/editor-sessions';
 import { credential } from '../gateway/session-credential';
 import { policyBricks } from '../session/policy-bricks';
 import { endSession } from '../session/running-session';
 import { sessionStateDefaults } from './session-defaults';
 import { syncToolboxConfig } from './toolbox-config';
+
+const LAST_SAVES_MS = 2000;
 
 let signOut = new AbortController();
 
@@ -16,6 +19,13 @@ export function endSignIn(set: SetAppState) {
   endSession();
   syncToolboxConfig();
   set({ isAuthenticated: false, isSignInInDoubt: false });
+}
+
+/** What was typed last is saved before they leave, unless that takes too long. */
+export function afterLastSaves(leave: () => void) {
+  const saving = finishSaving(LAST_SAVES_MS);
+  if (saving === null) leave();
+  else void saving.then(leave);
 }
 
 /** The user has ended it: nothing of theirs stays. */
@@ -31,4 +41,5 @@ export function forgetUser(set: SetAppState) {
   policyBricks.getState().clear();
   endSession();
   set(sessionStateDefaults());
+  closeAllSessions();
 }

@@ -2,7 +2,7 @@ import type { ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { StoreApi } from 'zustand/vanilla';
 import type { AppState } from '../app-state';
 import { getEnvironment } from '../gateway/environment';
-import { clearSession, forgetUser } from './end-sign-in';
+import { afterLastSaves, clearSession, forgetUser } from './end-sign-in';
 import { readStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
@@ -24,7 +24,7 @@ export function followOtherWindows(store: StoreApi<AppState>): () => void {
   const opened = new BroadcastChannel(CHANNEL);
   channel = opened;
   opened.onmessage = ({ data: environment }) => {
-    if (environment === getEnvironment()) void leave(store);
+    if (environment === getEnvironment()) afterLastSaves(() => void leave(store));
   };
   return () => {
     opened.close();

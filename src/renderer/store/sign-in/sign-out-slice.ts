@@ -1,7 +1,7 @@
 import type { ServerEnvironment } from '@vorn/gateway-api/environments';
 import type { AppSlice } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
-import { clearSession } from './end-sign-in';
+import { afterLastSaves, clearSession } from './end-sign-in';
 import { signOutOtherWindows } from './other-windows';
 import { clearStorageRemains } from './storage-remains';
 import { deleteStoredToken } from './stored-token';
@@ -30,17 +30,21 @@ export const createSignOutSlice: AppSlice<SignOutSlice> = (set, get) => {
 
   return {
     logout() {
-      clearSession(set);
-      syncToolboxConfig();
-      void forgetStoredSignIn();
+      afterLastSaves(() => {
+        clearSession(set);
+        syncToolboxConfig();
+        void forgetStoredSignIn();
+      });
     },
     setEnvironment(environment) {
       if (environment === get().environment) return;
       void desktopBridge.cancelPkceLogin().catch((error) => logHttpError('cancelPkceLogin', error));
-      clearSession(set);
-      void forgetStoredSignIn(); // which the other gateway must never see
-      set({ environment });
-      syncToolboxConfig();
+      afterLastSaves(() => {
+        clearSession(set);
+        void forgetStoredSignIn(); // which the other gateway must never see
+        set({ environment });
+        syncToolboxConfig();
+      });
     },
   };
 };

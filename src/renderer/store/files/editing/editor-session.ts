@@ -2,8 +2,8 @@ import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vor
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
 import { editObstacle } from '../../../files/edit-obstacle';
-import { logHttpError } from '../../gateway/log-http-error';
 import { READ_WINDOW_LINES } from '../media-types';
+import { deviceFailure } from '../providers/device-answers';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
 import { commonHead, commonTail, diffTexts, inWholeWords, wordsApart } from './diff-texts';
 import { noteChanges } from './translate-cursor';
@@ -172,9 +172,18 @@ export class EditorSession {
     this.commit();
   }
 
-  /** Whether there is something that a save by itself has yet to bring to the disk. */
-  get isAutoSaving(): boolean {
-    return this.autoSave && this.isDirty && !this.isMissing && !this.isUnmergeable && !this.hasEnded;
+  /** Something is being saved, or will be without anybody asking for it. */
+  get isSavePending(): boolean {
+    return !this.hasEnded && (this.isSaving || this.nextSave !== null || this.isAutoSaving);
+  }
+
+  /** Ends all pending saves. False: one has failed. */
+  async finishSaving(): Promise<boolean> {
+    while (this.isSavePending) {
+      const isSaved = await (this.isAutoSaving ? this.saveNow() : this.turn);
+      if (!isSaved) return false;
+    }
+    return true;
   }
 
   /** No view needs it any more. With autosave, what was typed is still saved; otherwise it is dropped. */
@@ -182,7 +191,7 @@ export class EditorSession {
     if (this.closeRetries !== null) return;
     this.report(false, false);
     this.closeRetries = CLOSE_RETRIES;
-    while (this.isAutoSaving && !(await this.saveNow()) && this.closeRetries) {
+    while (!(await this.finishSaving()) && this.closeRetries) {
       this.closeRetries -= 1;
       await new Promise((resolve) => setTimeout(resolve, this.retryDelayMs));
     }
@@ -206,6 +215,10 @@ export class EditorSession {
     return this.buffer !== this.disk.text;
   }
 
+  private get isAutoSaving() {
+    return this.autoSave && this.isDirty && !this.isMissing && !this.isUnmergeable;
+  }
+
   private mayEdit() {
     return this.snapshot.editable && !(this.isMissing && this.autoSave) && !this.hasEnded;
   }
@@ -226,7 +239,7 @@ export class EditorSession {
 
   private saveLater(delayMs = SAVE_DEBOUNCE_MS) {
     this.stopTimer();
-    if (!this.isAutoSaving || this.closeRetries !== null) return;
+    if (!this.isAutoSaving || this.closeRetries !== null || this.hasEnded) return;
     this.timer = setTimeout(() => void this.saveNow(), delayMs);
   }
 
@@ -236,7 +249,7 @@ export class EditorSession {
   }
 
   private takeTurn(act: () => Promise<boolean>): Promise<boolean> {
-    const turn = this.turn.then(act);
+    const turn = this.turn.then(act, act);
     this.turn = turn;
     return turn;
   }
@@ -247,7 +260,7 @@ export class EditorSession {
     this.isSaving = true;
     this.commit();
     const isSaved = await this.write().catch((error) => {
-      logHttpError('editor', error);
+      deviceFailure(error);
       return false;
     });
     this.isSaving = false;
@@ -291,7 +304,7 @@ export class EditorSession {
       if (this.hasEnded) return false;
       this.take(result);
     } catch (error) {
-      logHttpError('editor', error);
+      deviceFailure(error);
       return false;
     }
     this.isInDoubt = false;
@@ -353,7 +366,7 @@ export class EditorSession {
     );
     if (!isSame) this.snapshot = next;
     const unsaved = this.isDirty && (!this.autoSave || this.isMissing || this.isUnmergeable || this.hasFailed);
-    if (this.closeRetries === null) this.report(unsaved, unsaved && this.isConflicted);
+    if (this.closeRetries === null && !this.hasEnded) this.report(unsaved, unsaved && this.isConflicted);
     if (!isSame) for (const listener of [...this.listeners]) listener();
   }
 

@@ -1,3 +1,4 @@
+import { abortError } from '@vorn/gateway-api/abort';
 import { fsRead, fsWrite } from '@vorn/toolbox-protocol/files';
 import { useCallback, useSyncExternalStore } from 'react';
 import { currentRuntime } from '../../session/running-session';
@@ -48,7 +49,8 @@ export function acquireSession(
     },
     onSaveFailed: () => boundAppStore().getState().addToast({ type: 'error', title: "Couldn't save the file." }),
   });
-  register(key, { deviceId, session });
+  if (currentRuntime()) register(key, { deviceId, session });
+  else session.end(); // a view that is about to go with its user must leave nothing to the next one
   return session;
 }
 
@@ -62,6 +64,14 @@ export function closeSession(key: string) {
   closing.set(key, open);
   void open.session.close().then(() => closing.get(key) === open && closing.delete(key));
   notify(key);
+}
+
+/** Ends all pending saves, if that takes no longer than so long. Null: there are none. */
+export function finishSaving(mostMs: number): Promise<void> | null {
+  const pending = [...sessions.values(), ...closing.values()].filter(({ session }) => session.isSavePending);
+  if (pending.length === 0 || !currentRuntime()) return null;
+  const saved = Promise.all(pending.map(({ session }) => session.finishSaving()));
+  return Promise.race([saved, new Promise((resolve) => setTimeout(resolve, mostMs))]).then(() => {});
 }
 
 /** The user leaves: nothing is sent for them any more. */
@@ -103,7 +113,7 @@ function notify(key: string) {
 function fileOnDevice(deviceId: string, path: string): EditedFile {
   // A session outlives a sign-in that has run out, and waits for the same person.
   const whileSignedIn = <Result>(act: () => Promise<Result>): Promise<Result> =>
-    currentRuntime() ? act() : Promise.reject(new Error('Nobody is signed in'));
+    currentRuntime() ? act() : Promise.reject(abortError());
   return {
     read: (known) =>
       whileSignedIn(() => fsRead(deviceId, { path, maxLines: READ_WINDOW_LINES, knownReadToken: known ?? undefined })),

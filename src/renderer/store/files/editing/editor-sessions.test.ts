@@ -1,0 +1,88 @@
+import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
+import { afterEach, expect, test } from 'vitest';
+import { installDeviceOps } from '../../devices/device-ops';
+import { openWindowOnMachine, settled } from '../../sign-in/test-machine';
+import { acquireSession, closeAllSessions, closeSession, followSession, getSession } from './editor-sessions';
+
+const KEY = 'd:/a';
+const READ = 'POST /api/devices/d/fs/fs.read';
+const WRITE = 'POST /api/devices/d/fs/fs.write';
+
+afterEach(closeAllSessions);
+
+/** Ada is signed in and edits a file on one of her devices. */
+async function openFile({ autoSave = true } = {}) {
+  const window = openWindowOnMachine();
+  const { app, machine } = window;
+  installDeviceOps(() => ({ deviceId: null, workdir: null }));
+  const text = { path: '/a', content: 'Dear Grace', lines: 1, start_byte: 0, line_truncated: false, start_line: 1 };
+  const token = { byte_capped_at: null, next_byte_offset: null, read_token: 't1' };
+  machine.answers.set(READ, () => Response.json({ variant: 'text', ...text, ...token }));
+  machine.answers.set(WRITE, () =>
+    Response.json({ variant: 'written', path: '/a', bytes: 1, lines: 1, read_token: 't2' }),
+  );
+  machine.storedToken = 'ada@local';
+  await app().checkAuth();
+  const session = acquireSession(KEY, 'd', '/a', 'Dear Grace', autoSave);
+  session.edit('Dear Grace,');
+  const writes = () => machine.calls.filter((call) => call.startsWith(WRITE));
+  return { ...window, session, writes };
+}
+
+test.each(['logout', 'setEnvironment'] as const)('before a %s, what was typed last is saved', async (leave) => {
+  const { app, machine, writes } = await openFile();
+  let wasToolboxThere = false;
+  machine.meanwhile = (call) => {
+    if (call.startsWith(WRITE)) wasToolboxThere = machine.toolbox?.token === 'ada@local';
+  };
+  app()[leave]('dev');
+  await settled();
+  expect([writes(), wasToolboxThere]).toEqual([[`${WRITE} as ada@local`], true]);
+  expect([app().isAuthenticated, machine.toolbox?.token, getSession(KEY)]).toEqual([false, null, null]);
+});
+
+test('who signs out waits two seconds at most for a device, and nothing is sent to it later', async () => {
+  const { app, machine, session, writes } = await openFile();
+  let answer = () => {};
+  machine.meanwhile = (call) => {
+    if (call.startsWith(READ)) return new Promise<void>((resolve) => (answer = resolve));
+  };
+  app().logout();
+  await expect.poll(() => app().isAuthenticated, { timeout: 4000 }).toBe(false);
+  answer();
+  session.edit('Dear Grace, hello');
+  acquireSession(KEY, 'd', '/a', '', true).edit('of a view that still shows');
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect([writes(), getSession(KEY), app().unsavedFileKeys]).toEqual([[], null, {}]);
+});
+
+test.each([
+  ['ada', 'Dear Grace,'],
+  ['grace', undefined],
+])('after a sign-in that ran out, %s finds in the file: %s', async (person, text) => {
+  const { app, machine, writes } = await openFile({ autoSave: false });
+  machine.refusedTokens.add('ada@local');
+  await refreshAuth();
+  expect(app().isAuthenticated).toBe(false);
+
+  machine.person = person;
+  machine.meanwhile = (call) => call === 'pkceLogin' && machine.refusedTokens.clear();
+  await app().login(() => {});
+  expect([app().isAuthenticated, getSession(KEY)?.getSnapshot().buffer]).toEqual([true, text]);
+  expect([app().unsavedFileKeys, writes()]).toEqual([text ? { [KEY]: true } : {}, []]);
+});
+
+test('a file that is closed and opened again before it was saved has all that was typed', async () => {
+  const { session } = await openFile();
+  const heard: (string | undefined)[] = [];
+  const stop = followSession(KEY, () => heard.push(getSession(KEY)?.getSnapshot().buffer));
+  closeSession(KEY);
+  expect(getSession(KEY)).toBeNull();
+  expect(acquireSession(KEY, 'd', '/a', 'Dear Grace', true)).toBe(session);
+  expect(heard).toEqual([undefined, 'Dear Grace,']);
+  stop();
+
+  closeSession(KEY);
+  await settled();
+  expect(acquireSession(KEY, 'd', '/a', 'new', true)).not.toBe(session);
+});
