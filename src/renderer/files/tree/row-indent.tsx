@@ -1,15 +1,14 @@
+const LEVEL_PX = 16;
+
 /** One guide for each level, under the chevron of its folder. They show while the pointer is over a `group/tree`. */
 export function RowIndent({ depth }: { depth: number }) {
   if (depth === 0) return null;
   return (
-    <span aria-hidden="true" className="-mr-1.5 flex h-full shrink-0">
-      {Array.from({ length: depth }, (_, level) => (
-        <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: a level is its place
-          key={level}
-          className="border-line h-full w-4 translate-x-2 border-l opacity-0 transition-opacity duration-150 group-hover/tree:opacity-75"
-        />
-      ))}
-    </span>
+    <span
+      aria-hidden="true"
+      style={{ width: depth * LEVEL_PX, backgroundSize: LEVEL_PX }}
+      // One element, however deep: a tree has thousands of rows.
+      className="-mr-1.5 h-full shrink-0 bg-[linear-gradient(to_right,transparent_8px,var(--color-line)_8px_9px,transparent_9px)] opacity-0 transition-opacity duration-150 group-hover/tree:opacity-75"
+    />
   );
 }

@@ -1,0 +1,74 @@
+import { basename, joinPath, SEPARATORS } from '@vorn/gateway-api/paths';
+import { fsDelete, fsMkdir, fsRename } from '@vorn/toolbox-protocol/files';
+import { useStore } from '../../store/app-store';
+import { fileStore } from '../../store/files/file-store';
+import type { FileRef } from '../../store/files/resource-ref';
+import { logHttpError } from '../../store/gateway/log-http-error';
+import { readableName } from '../readable-name';
+
+// Each tells by a toast what went wrong, and returns whether it was done. `device` is the one that writes: it has an id
+// also where the tree's files are this machine's, which have none.
+
+interface Entry {
+  ref: FileRef;
+  isFolder: boolean;
+  /** The folder that holds it. */
+  folder: FileRef;
+}
+
+const SEPARATOR_RE = new RegExp(`[${SEPARATORS.replace('\\', '\\\\')}]`);
+const isNoName = (name: string) => name === '' || name === '.' || name === '..';
+
+export async function renameEntry(device: string, { ref, isFolder, folder }: Entry, name: string): Promise<boolean> {
+  const fail = failureOf("Couldn't rename");
+  if (isNoName(name) || SEPARATOR_RE.test(name)) return fail('Invalid name');
+  const old = readableName(basename(ref.path));
+  try {
+    const { variant } = await fsRename(device, { source: ref.path, destination: joinPath(folder.path, name) });
+    if (variant === 'destination_exists') return fail(`${readableName(name)} already exists`);
+    await readAgain(ref, folder, isFolder);
+    return variant === 'renamed' || fail(old);
+  } catch (error) {
+    return fail(old, error);
+  }
+}
+
+/** The name may lead through several folders, which are then made as well. */
+export async function createFolder(device: string, folder: FileRef, name: string): Promise<boolean> {
+  const fail = failureOf("Couldn't create folder");
+  if (name.split(SEPARATOR_RE).some(isNoName)) return fail('Invalid name');
+  const path = joinPath(folder.path, name);
+  try {
+    const { variant } = await fsMkdir(device, { path });
+    if (variant === 'already_exists') return fail(`${readableName(name)} already exists`);
+    await readAgain({ ...folder, path }, folder);
+    void fileStore().fetch({ ...folder, path }, 'dir'); // it is about to be opened
+    return true;
+  } catch (error) {
+    return fail(readableName(basename(path)), error);
+  }
+}
+
+export async function deleteEntry(device: string, { ref, isFolder, folder }: Entry): Promise<boolean> {
+  const fail = failureOf("Couldn't delete");
+  const name = readableName(basename(ref.path));
+  try {
+    const { variant } = await fsDelete(device, { path: ref.path, recursive: true });
+    if (variant !== 'deleted' && variant !== 'not_found') return fail(name);
+    await readAgain(ref, folder, isFolder);
+    return true;
+  } catch (error) {
+    return fail(name, error);
+  }
+}
+
+async function readAgain(changed: FileRef, folder: FileRef, subtree = false) {
+  fileStore().invalidate(changed, { subtree });
+  await fileStore().fetch(folder, 'dir'); // a failure shows in the tree
+}
+
+const failureOf = (title: string) => (description: string, error?: unknown) => {
+  if (error) logHttpError('files', error);
+  useStore.getState().addToast({ type: 'error', title, description });
+  return false;
+};

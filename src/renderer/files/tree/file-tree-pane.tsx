@@ -1,0 +1,221 @@
+import { basename, joinPath } from '@vorn/gateway-api/paths';
+import { type MouseEvent, useMemo, useRef, useState } from 'react';
+import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
+import { ContextMenu, useContextMenu } from '../../components/ui/menus/context-menu';
+import { useDeferredLoading } from '../../components/ui/motion/loading';
+import { useStore } from '../../store/app-store';
+import { type FileRef, fileRef } from '../../store/files/resource-ref';
+import { treeControllerFor, useTreeRows } from '../../store/files/tree-controller';
+import { useVornStore } from '../../store/session/session-scope';
+import type { FileContent } from '../../store/side-panel/side-panel-content';
+import { parentPath } from '../file-targets';
+import { readableName } from '../readable-name';
+import { createFolder, deleteEntry, renameEntry } from './change-files';
+import type { Naming } from './name-row';
+import { type EntryRow, parentDirOf, treeMenu } from './tree-menu';
+import { cutIntoTreeParts, NewFolderRow, ROW_PX, rowKey, TreePart } from './tree-part';
+import { useDetectedEditors } from './use-detected-editors';
+import { useStillRows } from './use-still-rows';
+
+const DIR_DOUBLE_CLICK_MS = 250;
+
+interface FileTreePaneProps {
+  threadId: string;
+  /** The tab that shows what is opened, unless `onOpen` is given. */
+  tabId: string;
+  rootPath: string;
+  /** Null for this machine. */
+  deviceId: string | null;
+  showParent?: boolean;
+  onOpen?(content: FileContent, label: string): void;
+}
+
+/** A folder as a tree. Scrolls by itself, so its place must have a height. */
+export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent = true, onOpen }: FileTreePaneProps) {
+  const ownId = useVornStore((state) => state.currentDeviceId);
+  const root = fileRef(deviceId, rootPath);
+  const controller = treeControllerFor(root);
+  const allRows = useTreeRows(controller);
+  const isLate = useDeferredLoading(allRows.some(({ type }) => type === 'loading'));
+  // Most folders are there at once, and move what is below them only once.
+  const rows = useMemo(() => (isLate ? allRows : allRows.filter(({ type }) => type !== 'loading')), [allRows, isLate]);
+  const keys = useMemo(() => rows.map(rowKey), [rows]);
+  const parts = useMemo(() => cutIntoTreeParts(rows), [rows]);
+
+  const scroller = useRef<HTMLDivElement>(null);
+  const { passFocusTo, ...focusArea } = useStillRows(scroller, keys, ROW_PX);
+  const lastClick = useRef<{ path: string; time: number } | null>(null);
+  const [namings, setNamings] = useState<readonly Naming[]>([]);
+  const [pendingDelete, setPendingDelete] = useState<EntryRow | null>(null);
+  const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
+  const [markedPath, setMarkedPath] = useState<string | null>(null);
+
+  const isLocal = root.device === null;
+  const writer = root.device ?? ownId;
+  const editors = useDetectedEditors(isLocal);
+
+  const refOf = (path: string): FileRef => (path === '' ? root : { ...root, path: joinPath(rootPath, path) });
+  const entryOf = ({ path, kind }: EntryRow) => ({
+    ref: refOf(path),
+    isFolder: kind === 'directory',
+    folder: refOf(parentDirOf(path)),
+  });
+  const contentOf = (kind: 'file' | 'directory', path: string): [FileContent, string] => [
+    { kind, path, ...(root.device !== null && { deviceId: root.device }) },
+    basename(path) || path,
+  ];
+
+  const open = (kind: 'file' | 'directory', path: string) => {
+    const [content, label] = contentOf(kind, path);
+    if (onOpen) onOpen(content, label);
+    else useStore.getState().navigateSidePanelTab(threadId, tabId, content, label);
+  };
+
+  const clickRow = (row: EntryRow, { detail, timeStamp, target }: MouseEvent) => {
+    if (row.kind === 'other') return;
+    if (row.kind === 'file') return open('file', refOf(row.path).path);
+    const isOnFold = (target as Element).closest('[data-fold]') !== null;
+    const isByPointer = detail > 0;
+    const click = isByPointer && !isOnFold ? { path: row.path, time: timeStamp } : null;
+    const { current: last } = lastClick;
+    const isDouble = click && last?.path === click.path && click.time - last.time < DIR_DOUBLE_CLICK_MS;
+    lastClick.current = isDouble ? null : click;
+    if (isDouble) open('directory', refOf(row.path).path);
+    else controller.toggle(row.path);
+  };
+
+  const beginNaming = (naming: Omit<Naming, 'end'>) => {
+    const begun: Naming = { ...naming, end: () => setNamings((all) => all.filter((one) => one !== begun)) };
+    setNamings((all) => [...all.filter(({ path, isNew }) => path !== begun.path || isNew !== begun.isNew), begun]);
+  };
+
+  const actions = {
+    openInBackground({ kind, path }: EntryRow) {
+      if (kind === 'other') return;
+      const [content, label] = contentOf(kind, refOf(path).path);
+      useStore.getState().openSidePanelTab(threadId, content, label, { background: true });
+    },
+    newFile(folder: string) {
+      const place = { dir: refOf(folder).path, ...(root.device !== null && { deviceId: root.device }) };
+      const draft = { kind: 'draft', draftId: crypto.randomUUID(), ...place } as const;
+      useStore.getState().openSidePanelTab(threadId, draft, 'Untitled');
+    },
+    newFolder(row: EntryRow | null) {
+      if (writer === null) return;
+      const isInside = row?.kind === 'directory';
+      const path = isInside ? row.path : parentDirOf(row?.path ?? '');
+      if (isInside && !row.expanded) controller.toggle(path);
+      const save = async (typed: string) => {
+        const name = typed.trim();
+        const isDone = await createFolder(writer, refOf(path), name);
+        if (isDone) passFocusTo(`entry:${path === '' ? name : `${path}/${name}`}`);
+        return isDone;
+      };
+      beginNaming({
+        path,
+        isNew: true,
+        depth: isInside ? row.depth + 1 : (row?.depth ?? 0),
+        name: '',
+        selected: 0,
+        save,
+      });
+    },
+    rename(row: EntryRow) {
+      if (writer === null) return;
+      const { path, name, kind, depth } = row;
+      const dot = kind === 'file' ? name.lastIndexOf('.') : -1;
+      const save = async (typed: string) => {
+        const isDone = await renameEntry(writer, entryOf(row), typed);
+        if (isDone) passFocusTo(`entry:${path.slice(0, path.length - name.length)}${typed}`);
+        return isDone;
+      };
+      beginNaming({ path, isNew: false, depth, name, selected: dot > 0 ? dot : name.length, save });
+    },
+    remove: setPendingDelete,
+  };
+
+  const rowAt = ({ target }: MouseEvent): EntryRow | null => {
+    const key = (target as Element).closest<HTMLElement>('button[data-row]')?.dataset.row;
+    const row = key === undefined ? undefined : rows.find((one) => rowKey(one) === key);
+    return row?.type === 'entry' ? row : null;
+  };
+  const openMenu = (event: MouseEvent) => {
+    if ((event.target as Element).closest('input')) return; // which has a menu of its own
+    const row = rowAt(event);
+    const items = treeMenu(row, refOf(row?.path ?? '').path, { isLocal, canWrite: writer !== null, editors }, actions);
+    if (items.length === 0) return;
+    setMarkedPath(row?.path ?? null);
+    showContextMenu(event, items);
+  };
+
+  const above = showParent ? parentPath(rootPath) : null;
+  const atRoot = namings.find(({ path }) => path === '');
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a menu for the folder itself */}
+      <div
+        ref={scroller}
+        onContextMenu={openMenu}
+        {...focusArea}
+        className="group/tree flex h-full flex-col overflow-y-auto px-2 py-1 [overflow-anchor:none]"
+      >
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: its rows are buttons */}
+        <div
+          role="tree"
+          aria-label={readableName(basename(rootPath) || rootPath)}
+          onClick={(event) => {
+            const row = rowAt(event);
+            if (row) clickRow(row, event);
+          }}
+        >
+          {above !== null && (
+            <button
+              type="button"
+              role="treeitem"
+              aria-label="Parent directory"
+              onClick={() => open('directory', above)}
+              className="text-dim hover:text-highlight hover:bg-surface-hover h-tree-row rounded-medium text-normal flex w-full items-center gap-1.5 px-2 text-left -outline-offset-2"
+            >
+              <span className="w-4" />
+              ..
+            </button>
+          )}
+          {atRoot && <NewFolderRow naming={atRoot} />}
+          {parts.map((part, index) => {
+            const [first] = part;
+            const hasEntry = (path: string) => part.some((row) => row.type === 'entry' && row.path === path);
+            return (
+              <TreePart
+                key={index > 0 && first ? rowKey(first) : 'top'}
+                rows={part}
+                namings={namings.filter(({ path }) => hasEntry(path))}
+                markedPath={contextMenu && markedPath !== null && hasEntry(markedPath) ? markedPath : null}
+                controller={controller}
+              />
+            );
+          })}
+        </div>
+        {allRows.length === 0 && (
+          <p className="text-muted text-normal flex grow items-center justify-center py-8">Empty folder.</p>
+        )}
+      </div>
+      {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
+      {pendingDelete && (
+        <ConfirmModal
+          title={`Delete ${readableName(pendingDelete.name)}?`}
+          body={
+            pendingDelete.kind === 'directory'
+              ? 'The folder and everything inside it will be permanently deleted.'
+              : 'The file will be permanently deleted.'
+          }
+          confirmLabel="Delete"
+          onCancel={() => setPendingDelete(null)}
+          onConfirm={() => {
+            setPendingDelete(null);
+            if (writer !== null) void deleteEntry(writer, entryOf(pendingDelete));
+          }}
+        />
+      )}
+    </>
+  );
+}

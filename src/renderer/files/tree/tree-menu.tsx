@@ -1,0 +1,79 @@
+import type { DetectedEditor } from '@vorn/shared/bridge';
+import { CodeXml, ExternalLink, FilePlus, FolderOpen, FolderPlus, Image, Pencil, Trash2 } from 'lucide-react';
+import type { ContextMenuItem } from '../../components/ui/menus/context-menu';
+import { isRasterImagePath } from '../../store/files/media-types';
+import type { TreeRow } from '../../store/files/tree-controller';
+
+export type EntryRow = TreeRow & { type: 'entry' };
+
+export interface TreeActions {
+  openInBackground(row: EntryRow): void;
+  newFile(folder: string): void;
+  newFolder(row: EntryRow | null): void;
+  rename(row: EntryRow): void;
+  remove(row: EntryRow): void;
+}
+
+interface TreeRights {
+  /** Its files are this machine's. */
+  isLocal: boolean;
+  canWrite: boolean;
+  editors: readonly DetectedEditor[];
+}
+
+const ICON_PX = 15;
+
+/** The path of the folder that holds an entry, from the root on. */
+export const parentDirOf = (path: string) => path.slice(0, Math.max(path.lastIndexOf('/'), 0));
+
+/** Of an entry, or of the tree itself. */
+export function treeMenu(
+  row: EntryRow | null,
+  path: string,
+  { isLocal, canWrite, editors }: TreeRights,
+  actions: TreeActions,
+): ContextMenuItem[] {
+  const items: ContextMenuItem[] = [];
+  const isKnown = row !== null && row.kind !== 'other';
+  if (isKnown) {
+    items.push({
+      label: 'Open in new tab',
+      icon: <ExternalLink size={ICON_PX} />,
+      onClick: () => actions.openInBackground(row),
+    });
+  }
+  if (isLocal && row?.kind === 'file') items.push(...openElsewhere(path, editors));
+  if (isLocal) {
+    items.push({
+      label: 'Show in folder',
+      icon: <FolderOpen size={ICON_PX} />,
+      onClick: () => void desktopBridge.showItemInFolder(path),
+    });
+  }
+  if (!canWrite) return items;
+  const folder = row?.kind === 'directory' ? row.path : parentDirOf(row?.path ?? '');
+  items.push(
+    { label: 'New file', icon: <FilePlus size={ICON_PX} />, onClick: () => actions.newFile(folder) },
+    { label: 'New folder', icon: <FolderPlus size={ICON_PX} />, onClick: () => actions.newFolder(row) },
+  );
+  if (isKnown) {
+    items.push(
+      { label: 'Rename', icon: <Pencil size={ICON_PX} />, onClick: () => actions.rename(row) },
+      { divider: true },
+      { label: 'Delete', icon: <Trash2 size={ICON_PX} />, danger: true, onClick: () => actions.remove(row) },
+    );
+  }
+  return items;
+}
+
+function openElsewhere(path: string, editors: readonly DetectedEditor[]): ContextMenuItem[] {
+  if (isRasterImagePath(path)) {
+    const label = desktopBridge.platform === 'darwin' ? 'Open in Preview' : 'Open in image viewer';
+    return [{ label, icon: <Image size={ICON_PX} />, onClick: () => void desktopBridge.openInPreview(path) }];
+  }
+  return editors.map(({ id, name }) => ({
+    label: `Open in ${name}`,
+    icon: <CodeXml size={ICON_PX} />,
+    onClick: () => void desktopBridge.openInEditor(id, path),
+  }));
+}

@@ -1,0 +1,183 @@
+import { CircleSlash } from 'lucide-react';
+import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { areSame } from '../../components/ui/are-same';
+import { Spinner } from '../../components/ui/controls/spinner';
+import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
+import { cutAt } from '../../components/ui/row-parts';
+import type { TreeController, TreeRow } from '../../store/files/tree-controller';
+import { readableName } from '../readable-name';
+import { FileTypeIcon } from './file-type-icon';
+import { canRetry, issueCopy } from './issue-copy';
+import { NameRow, type Naming } from './name-row';
+import { RowIndent } from './row-indent';
+
+export const ROW_PX = 30;
+const PART_ROWS = 32;
+
+/** They begin at certain names: few rows change their part, whatever comes in above or below. */
+export const cutIntoTreeParts = (rows: readonly TreeRow[]) =>
+  cutAt(rows, (row) => row.type === 'entry' && hashOf(row.path) % PART_ROWS === 0);
+
+function hashOf(path: string) {
+  let hash = 0;
+  for (let index = 0; index < path.length; index++) hash = (Math.imul(hash, 31) + path.charCodeAt(index)) >>> 0;
+  return hash;
+}
+
+/** Rows carry it as `data-row`. */
+export const rowKey = ({ type, path }: TreeRow) => `${type}:${path}`;
+
+interface TreePartProps {
+  rows: readonly TreeRow[];
+  /** Those that are at one of its rows. */
+  namings: readonly Naming[];
+  /** The row whose menu is open. */
+  markedPath: string | null;
+  controller: TreeController;
+}
+
+/**
+ * Some rows of a tree. Those out of view have their room at once, and are drawn when the window has time: a folder may
+ * hold thousands.
+ */
+export const TreePart = memo(
+  function TreePart({ rows, namings, markedPath, controller }: TreePartProps) {
+    const [isDrawn, setIsDrawn] = useState(false);
+    const part = useRef<HTMLDivElement>(null);
+    useLayoutEffect(() => {
+      if (isDrawn || !part.current) return;
+      const { top, bottom } = part.current.getBoundingClientRect();
+      if (top < innerHeight && bottom > 0) {
+        setIsDrawn(true);
+        return;
+      }
+      const idle = requestIdleCallback(() => flushSync(() => setIsDrawn(true)), { timeout: 1000 });
+      return () => cancelIdleCallback(idle);
+    }, [isDrawn]);
+
+    const height = (rows.length + namings.filter(({ isNew }) => isNew).length) * ROW_PX;
+    return (
+      <div ref={part} style={{ height }} className="[content-visibility:auto]">
+        {isDrawn &&
+          rows.map((row) => {
+            const own = row.type === 'entry' ? namings.filter(({ path }) => path === row.path) : [];
+            const renaming = own.find(({ isNew }) => !isNew);
+            const newFolder = own.find(({ isNew }) => isNew);
+            return [
+              renaming && row.type === 'entry' ? (
+                <NameRow key={rowKey(row)} naming={renaming}>
+                  <EntrySign row={row} />
+                </NameRow>
+              ) : (
+                <Row key={rowKey(row)} row={row} isMarked={row.path === markedPath} controller={controller} />
+              ),
+              newFolder && <NewFolderRow key={`new:${row.path}`} naming={newFolder} />,
+            ];
+          })}
+      </div>
+    );
+  },
+  (before, after) =>
+    before.controller === after.controller &&
+    before.markedPath === after.markedPath &&
+    areSame(before.rows, after.rows) &&
+    areSame(before.namings, after.namings),
+);
+
+export const NewFolderRow = ({ naming }: { naming: Naming }) => (
+  <NameRow naming={naming}>
+    <AnimatedChevron open={false} />
+  </NameRow>
+);
+
+interface RowProps {
+  row: TreeRow;
+  isMarked: boolean;
+  controller: TreeController;
+}
+
+/** What clicks on an entry do, the tree knows. */
+const Row = memo(function Row({ row, isMarked, controller }: RowProps) {
+  const { path, depth } = row;
+  switch (row.type) {
+    case 'entry':
+      return (
+        <button
+          type="button"
+          role="treeitem"
+          aria-level={depth + 1}
+          aria-expanded={row.kind === 'directory' ? row.expanded : undefined}
+          aria-disabled={row.kind === 'other' || undefined} // it has a menu all the same
+          data-row={rowKey(row)}
+          className={`${ROW_LOOK} text-left -outline-offset-2 ${isMarked ? 'bg-surface-hover text-highlight' : 'text-primary'} not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight aria-disabled:text-muted aria-disabled:opacity-60`}
+        >
+          <RowIndent depth={depth} />
+          <span data-fold="" className="text-dim flex h-full w-4 shrink-0 items-center justify-center">
+            <EntrySign row={row} />
+          </span>
+          <span className="overflow-hidden text-ellipsis whitespace-pre">{readableName(row.name)}</span>
+        </button>
+      );
+    case 'loading':
+      return (
+        <Note row={row} sign={<Spinner size={12} />}>
+          Loading…
+        </Note>
+      );
+    case 'issue':
+      return (
+        <Note row={row} sign={<CircleSlash size={14} />}>
+          {issueCopy(row.reason)}
+          {canRetry(row.reason) && (
+            <button
+              type="button"
+              onClick={() => controller.retry(path)}
+              className="text-highlight decoration-line-strong underline underline-offset-3"
+            >
+              Retry
+            </button>
+          )}
+        </Note>
+      );
+    case 'more':
+      return (
+        <Note row={row}>
+          <button
+            type="button"
+            aria-disabled={row.loading} // and keeps the focus
+            onClick={() => controller.loadMore(path)}
+            className="hover:text-highlight aria-disabled:text-dim"
+          >
+            {row.loading ? 'Loading…' : 'Show more…'}
+          </button>
+        </Note>
+      );
+  }
+});
+
+const ROW_LOOK = 'h-tree-row rounded-medium text-normal flex w-full items-center gap-1.5 px-2';
+
+function EntrySign({ row }: { row: TreeRow & { type: 'entry' } }) {
+  return row.kind === 'directory' ? <AnimatedChevron open={row.expanded} /> : <FileTypeIcon name={row.name} />;
+}
+
+interface NoteProps {
+  row: TreeRow;
+  sign?: ReactNode;
+  children: ReactNode;
+}
+
+const Note = ({ row, sign, children }: NoteProps) => (
+  <div
+    role="treeitem"
+    tabIndex={-1}
+    aria-level={row.depth + 1}
+    data-row={rowKey(row)}
+    className={`${ROW_LOOK} text-dim`}
+  >
+    <RowIndent depth={row.depth} />
+    <span className="flex w-4 shrink-0 justify-center">{sign}</span>
+    {children}
+  </div>
+);

@@ -1,0 +1,59 @@
+import { type FocusEvent, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+
+/**
+ * Keeps what people look at in its place when rows come in or go above it, and the focus in the tree when its row goes.
+ * Rows are all `rowPx` high and carry their keys as `data-row`.
+ */
+export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: readonly string[], rowPx: number) {
+  const known = useRef<readonly string[]>(keys);
+  const focused = useRef<string | null>(null);
+
+  useLayoutEffect(() => {
+    const { current: before } = known;
+    const { current: element } = scroller;
+    known.current = keys;
+    if (!element || before === keys) return;
+    const held =
+      keyOf(element.querySelector('[data-row]:focus-visible, [data-row] :focus-visible')) ??
+      keyOf(element.querySelector('[data-row]:hover')) ??
+      (element.scrollTop > 0 ? before[Math.floor(element.scrollTop / rowPx)] : undefined);
+    const [from, to] = held === undefined ? [-1, -1] : [before.indexOf(held), keys.indexOf(held)];
+    if (from >= 0 && to >= 0 && from !== to) element.scrollTop += (to - from) * rowPx;
+    if (focused.current !== null) focused.current = nearestLeft(before, keys, focused.current);
+  }, [keys, rowPx, scroller]);
+
+  // After every change: a row also goes when a field takes its place.
+  useEffect(() => {
+    if (focused.current === null || document.activeElement !== document.body) return;
+    const frame = requestAnimationFrame(() => {
+      if (focused.current === null || document.activeElement !== document.body) return;
+      const row = scroller.current?.querySelector<HTMLElement>(`[data-row="${CSS.escape(focused.current)}"]`);
+      (row?.querySelector('button') ?? row)?.focus({ preventScroll: true });
+    });
+    return () => cancelAnimationFrame(frame);
+  });
+
+  return {
+    onFocus: ({ target }: FocusEvent) => {
+      focused.current = keyOf(target) ?? null;
+    },
+    /** Not called when the row itself goes. */
+    onBlur: () => {
+      focused.current = null;
+    },
+    /** Where the focus goes whose row has just gone. */
+    passFocusTo(key: string) {
+      if (focused.current !== null && document.activeElement === document.body) focused.current = key;
+    },
+  };
+}
+
+const keyOf = (element: Element | null) => element?.closest<HTMLElement>('[data-row]')?.dataset.row;
+
+/** The key itself if it is still there, else the next one that is, else the last before it. */
+function nearestLeft(before: readonly string[], keys: readonly string[], key: string): string | null {
+  const left = new Set(keys);
+  if (left.has(key)) return key;
+  const at = before.indexOf(key);
+  return [...before.slice(at + 1), ...before.slice(0, Math.max(at, 0)).reverse()].find((one) => left.has(one)) ?? null;
+}
