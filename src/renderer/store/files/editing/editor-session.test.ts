@@ -136,3 +136,142 @@ test('nobody loses a word, whoever writes when, and whatever the network does', 
     expect(found, `seed ${seed}`).toEqual(expected);
   }
 });
+
+const ENTRIES = Array.from({ length: 40 }, () => '- host: db\r\n  port: 1\r\n');
+
+test('entries that are all alike: what others change in one of them stays there, and undo leaves it', async () => {
+  const { disk, session, person } = open(ENTRIES.join(''), { autoSave: false });
+  await pass(0);
+  person.put('- host: db\n  port: 1\n');
+  const changed = ENTRIES.with(19, '- host: db\r\n  port: 2\r\n');
+  disk.put(changed.join(''));
+  void session.flush();
+  await pass(500);
+  expect(disk.text).toBe([ENTRIES[0], ...changed].join(''));
+  person.undo();
+  void session.flush();
+  await pass(500);
+  expect(disk.text).toBe(changed.join(''));
+});
+
+test("where both have changed the same word, the person's stays, and they are warned", async () => {
+  const { disk, session, flags, person } = open('count = 10\nend', { autoSave: false });
+  person.cursor = 5;
+  person.put('er');
+  disk.put('total = 12\nend');
+  void session.sync();
+  await pass(500);
+  expect(session.getSnapshot()).toMatchObject({ buffer: 'counter = 12\nend', conflicted: true });
+  expect(flags).toMatchObject({ unsaved: true, conflicted: true });
+  void session.flush();
+  await pass(500);
+  expect(disk.text).toBe('counter = 12\nend');
+  expect(flags).toMatchObject({ unsaved: false, conflicted: false });
+});
+
+test('while saves fail, the text counts as unsaved, and they go on until it is there', async () => {
+  const { disk, session, flags, person } = open('a');
+  disk.fate = () => 'never-arrives';
+  person.put('b');
+  await pass(2000);
+  expect(flags).toEqual({ unsaved: true, conflicted: false, failures: 0 });
+  void session.flush();
+  await pass(500);
+  expect(flags.failures).toBe(1);
+  await pass(120_000);
+  expect(disk.calls.length).toBeLessThan(20);
+  person.put('c');
+  disk.fate = () => 'answered';
+  await pass(16_000);
+  expect([disk.text, flags.unsaved]).toEqual(['bca', false]);
+});
+
+test.each([
+  ['a lone CR', 'a\rb', false],
+  ['two kinds of line ends', 'a\r\nb\n', false],
+  ['bytes that are no text', 'a\ufffdb', false],
+  ['more lines than are read at once', 'a\n'.repeat(5001), false],
+  ['as many lines as are read at once', 'a\r\n'.repeat(5000), true],
+])('a file with %s is only changed if nothing gets lost', async (_, text, isEditable) => {
+  const { disk, session, person } = open(text);
+  person.put('x');
+  void session.flush();
+  await pass(500);
+  expect([disk.text === text, session.getSnapshot().editable]).toEqual([!isEditable, isEditable]);
+});
+
+test('a file that is gone keeps its text, and comes back when the person wants it', async () => {
+  const { disk, session, flags, person } = open('a');
+  void session.sync();
+  await pass(500);
+  person.put('b');
+  disk.put(null);
+  void session.sync();
+  await pass(60_000);
+  person.put('c');
+  expect(session.getSnapshot()).toMatchObject({ buffer: 'ba', missing: true });
+  expect([disk.text, flags.unsaved]).toEqual([null, true]);
+  void session.flush();
+  await pass(500);
+  expect([disk.text, session.getSnapshot().missing, flags.unsaved]).toEqual(['ba', false, false]);
+});
+
+test('a file that has become something else is not written over, and takes what was typed once it is text again', async () => {
+  const { disk, session, flags, person } = open('a\nb');
+  void session.sync();
+  await pass(500);
+  disk.put('a\rb');
+  person.put('x');
+  await pass(60_000);
+  expect(session.getSnapshot()).toMatchObject({ buffer: 'xa\nb', stranded: true, editable: false });
+  expect([disk.text, flags.unsaved]).toEqual(['a\rb', true]);
+  disk.put('a\nb\nc');
+  void session.sync();
+  await pass(2000);
+  expect([disk.text, session.getSnapshot().editable]).toEqual(['xa\nb\nc', true]);
+});
+
+test('what was typed is saved after closing with autosave, and dropped without', async () => {
+  for (const autoSave of [true, false]) {
+    const { disk, session, flags, person } = open('a', { autoSave });
+    person.put('b');
+    disk.fate = () => 'never-arrives';
+    void session.close();
+    await pass(1000);
+    disk.fate = () => 'answered';
+    await pass(60_000);
+    expect([disk.text, flags.unsaved]).toEqual([autoSave ? 'ba' : 'a', false]);
+  }
+  const { disk, session, person } = open('a', { autoSave: false });
+  person.put('b');
+  void session.flush();
+  void session.close();
+  await pass(1000);
+  expect(disk.text).toBe('ba');
+});
+
+test('letters that follow each other quickly are undone together, and a pause begins anew', async () => {
+  const { session, person } = open('');
+  for (const [text, pauseMs] of [
+    ['a', 100],
+    ['b', 100],
+    ['c', 1000],
+    ['d', 0],
+  ] as const) {
+    person.put(text);
+    await pass(pauseMs);
+  }
+  const shown = () => session.getSnapshot().buffer;
+  person.undo();
+  expect(shown()).toBe('abc');
+  expect(session.undo()).toEqual({ start: 0, end: 0 });
+  expect(shown()).toBe('');
+  session.redo();
+  expect(shown()).toBe('abc');
+  person.cursor = 3;
+  person.put('x');
+  person.put('', 1);
+  expect([session.redo(), shown()]).toEqual([null, 'abc']);
+  session.undo();
+  expect(shown()).toBe('');
+});

@@ -72,6 +72,8 @@ export class EditorSession {
   /** What the disk holds now can't be joined with what was typed. */
   private isUnmergeable = false;
   private isMissing = false;
+  /** The person has seen that it is gone, and wants it back. */
+  private mayRestore = false;
   private isConflicted = false;
   /** Nobody knows what the disk holds: a write must read first. */
   private isInDoubt = true;
@@ -150,6 +152,7 @@ export class EditorSession {
 
   /** The person wants it saved, also a file that is gone. They are told when it fails. */
   async flush(): Promise<void> {
+    this.mayRestore = this.isMissing;
     if (!(await this.saveNow()) && this.hasFailed) this.options.onSaveFailed();
   }
 
@@ -255,11 +258,13 @@ export class EditorSession {
   }
 
   private async save(): Promise<boolean> {
-    if (this.hasEnded || this.isUnmergeable) return false;
+    const { mayRestore } = this;
+    this.mayRestore = false;
+    if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore)) return false;
     if (!this.isDirty && !this.isMissing) return true;
     this.isSaving = true;
     this.commit();
-    const isSaved = await this.write().catch((error) => {
+    const isSaved = await this.write(mayRestore).catch((error) => {
       deviceFailure(error);
       return false;
     });
@@ -271,11 +276,10 @@ export class EditorSession {
     return isSaved;
   }
 
-  private async write(): Promise<boolean> {
-    const isRestoring = this.isMissing;
+  private async write(mayRestore: boolean): Promise<boolean> {
     for (let attempt = 0; attempt < SAVE_MAX_ATTEMPTS; attempt++) {
       if (this.isInDoubt && !(await this.read())) return false;
-      if (this.hasEnded || this.isUnmergeable || (this.isMissing && !isRestoring)) return false;
+      if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore)) return false;
       if (!this.isDirty && !this.isMissing) return true;
       const sent: Version = { text: this.buffer, typed: [] };
       this.unanswered = [...this.unanswered, sent].slice(-MOST_UNANSWERED);
@@ -390,10 +394,15 @@ export class EditorSession {
 }
 
 function isEditable(content: string): boolean {
-  let lines = 1;
-  for (let at = content.indexOf('\n'); at >= 0; at = content.indexOf('\n', at + 1)) lines += 1;
   const whole = { content, nextByteOffset: null, byteCappedAt: null, lineTruncated: false };
-  return lines <= READ_WINDOW_LINES && editObstacle(whole) === null;
+  return countLines(content) <= READ_WINDOW_LINES && editObstacle(whole) === null;
+}
+
+/** As devices count them: a line feed at the end begins no further one. */
+function countLines(text: string): number {
+  let lines = text.endsWith('\n') ? 0 : 1;
+  for (let at = text.indexOf('\n'); at >= 0; at = text.indexOf('\n', at + 1)) lines += 1;
+  return lines;
 }
 
 /** The selection tells which of several equal letters came or went. */

@@ -50,7 +50,9 @@ export function createTestDisk(text: string | null) {
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-export function textResult(content: string, readToken: string | null): Extract<FsReadResult, { variant: 'text' }> {
-  const window = { startLine: 1, startByte: 0, lineTruncated: false, byteCappedAt: null, nextByteOffset: null };
-  return { variant: 'text', path: '/a', content, lines: content.split('\n').length, ...window, readToken };
+function textResult(content: string, readToken: string): FsReadResult {
+  const lines = content.match(/[^\n]*\n|[^\n]+$/g) ?? [];
+  const window = { lines: Math.min(lines.length, 5000), nextByteOffset: lines.length > 5000 ? 1 : null };
+  const rest = { startLine: 1, startByte: 0, lineTruncated: false, byteCappedAt: null };
+  return { variant: 'text', path: '/a', content: lines.slice(0, 5000).join(''), ...window, ...rest, readToken };
 }
