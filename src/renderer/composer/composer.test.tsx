@@ -199,6 +199,28 @@ test('goal mode stays with a message that holds a secret, and ends when that lea
   await expect.element(page.getByText('Goal mode')).not.toBeInTheDocument();
 });
 
+test('whoever has used a button of the composer writes on', async () => {
+  const { setDomain } = await showComposer({ isBusy: true });
+  setDomain({ featureFlags: { goals: true } });
+  const press = async (name: string) => {
+    (page.getByRole('button', { name, exact: true }).element() as HTMLElement).focus();
+    await keyboard('{Enter}');
+  };
+  await message.fill('One');
+  await press('Queue');
+  await expect.element(message).toHaveFocus();
+  await press('Stop');
+  await expect.element(message).toHaveFocus();
+  await press('Add');
+  await keyboard('{Escape}');
+  await expect.element(message).toHaveFocus();
+  await press('Add');
+  await press('Start a goal');
+  await expect.element(message).toHaveFocus();
+  await press('Leave goal mode');
+  await expect.element(message).toHaveFocus();
+});
+
 test('a press beside the buttons leads to the text, and leaves whoever writes where they are', async () => {
   await showComposer();
   await message.fill('Dear guests');

@@ -71,8 +71,8 @@ export function InputView({
   };
   const send = () => void leaveGoalModeWith(sendWritten(place, { asGoal: isForGoal }));
 
-  const armGoal = () => {
-    setIsGoalArmed(true);
+  const leaveGoalMode = () => {
+    setIsGoalArmed(false);
     focus();
   };
 
@@ -99,7 +99,7 @@ export function InputView({
   return (
     <>
       {threadId !== null && <GoalStrip threadId={threadId} />}
-      {isForGoal && <GoalBar onLeave={() => setIsGoalArmed(false)} />}
+      {isForGoal && <GoalBar onLeave={leaveGoalMode} />}
       {threadId !== null && <QueuedMessagesTray threadId={threadId} slot={slot} />}
       <div
         role="none"
@@ -124,10 +124,16 @@ export function InputView({
             {...{ slot, threadId, isAgentBusy, isEditingQueued }}
             opensBelow={size === 'tall'}
             dictation={dictation.state}
-            onAttach={intake.pickFiles}
-            onGoal={canBeginGoal ? armGoal : undefined}
-            onModelMenuClosed={focus}
-            onSend={send}
+            onAttach={() => {
+              intake.pickFiles();
+              focus();
+            }}
+            onGoal={canBeginGoal ? () => setIsGoalArmed(true) : undefined}
+            onSend={() => {
+              send();
+              focus();
+            }}
+            onDone={focus}
           />
         </div>
         {intake.isDraggedOver && <DropOverlay />}
