@@ -24,6 +24,8 @@ export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: read
 
   // After every change: a row also goes when a field takes its place.
   useEffect(() => {
+    // React tells of no focus that a closing menu or dialog has given back.
+    if (scroller.current?.contains(document.activeElement)) focused.current = keyOf(document.activeElement) ?? null;
     if (focused.current === null || document.activeElement !== document.body) return;
     const frame = requestAnimationFrame(() => {
       if (focused.current === null || document.activeElement !== document.body) return;
