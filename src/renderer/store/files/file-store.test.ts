@@ -118,6 +118,17 @@ test('nobody loses the place they have come to in a long text or folder', async 
   await store.loadMore(at('/a/1'));
   expect(asked()).toEqual(['read /a/1']);
   expect(store.getSnapshot(at('/a/1'))).toMatchObject({ doc: { content: files['/a/1'], nextByteOffset: null } });
+
+  // What was whole stays whole when a little comes to it.
+  await store.loadMore(at('/a'));
+  for (const length of [6, 7]) {
+    files['/a/1'] += `\n${length}`;
+    files[`/a/${length}`] = '';
+    store.invalidate(at('/a/1'));
+    await Promise.all([store.fetch(at('/a')), store.fetch(at('/a/1'))]);
+    expect(store.getSnapshot(at('/a/1'))).toMatchObject({ doc: { content: files['/a/1'], nextByteOffset: null } });
+    expect(store.getSnapshot(at('/a'))).toMatchObject({ doc: { entries: { length }, cursor: null } });
+  }
 });
 
 test('a text put together from two states of a file has no token to save it with', async () => {

@@ -65,7 +65,9 @@ async function contentLoaded({ provider, ref, known, signal }: Source, outcome: 
   switch (outcome.kind) {
     case 'text': {
       let doc: TextDoc = outcome;
-      while (known?.kind === 'text' && doc.lines < known.lines && doc.nextByteOffset !== null) {
+      // One line more than there was: what was whole stays whole as it grows.
+      const wanted = known?.kind === 'text' ? known.lines + Number(known.nextByteOffset === null) : 0;
+      while (doc.lines < wanted && doc.nextByteOffset !== null) {
         const next = await provider.read(ref, { byteOffset: doc.nextByteOffset, signal });
         if (next.kind === 'failure') return nothingLoaded(next);
         if (next.kind !== 'text') break;
@@ -96,9 +98,9 @@ function joined(doc: TextDoc, next: Extract<ReadOutcome, { kind: 'text' }>): Tex
 }
 
 async function listFolder({ provider, ref, known, signal }: Source): Promise<ListOutcome> {
-  const before = known?.kind === 'dir' ? known.entries.length : 0;
+  const wanted = known?.kind === 'dir' ? known.entries.length + Number(known.cursor === null) : 0;
   let listed = await provider.list(ref, { signal });
-  while (listed.kind === 'page' && listed.cursor !== null && listed.entries.length < before) {
+  while (listed.kind === 'page' && listed.cursor !== null && listed.entries.length < wanted) {
     const next = await provider.list(ref, { cursor: listed.cursor, signal });
     if (next.kind !== 'page') return next;
     listed = { ...next, entries: [...listed.entries, ...next.entries] };
