@@ -1,14 +1,17 @@
 import { TableOfContents } from 'lucide-react';
 import { useRef } from 'react';
+import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { FIRST_TAB_AT_LINE, TabChip } from '../components/ui/tabs/tab-chip';
 import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { useWidth } from '../components/ui/use-width';
 import { useStore } from '../store/app-store';
-import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
+import { type SidePanelTabRecord, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
+import { closePanelTab } from './close-panel-tab';
 import { clusterWidthOver } from './side-panel-cluster';
+import { SidePanelTab } from './side-panel-tab';
 
-const OVERVIEW = { id: '__overview__', label: 'Overview' };
+const OVERVIEW = { id: '__overview__' };
 const SIDE_PANEL_MAX_TAB_WIDTH = 108;
 
 interface SidePanelTabBarProps {
@@ -26,9 +29,9 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
   const select = (id: string) =>
     id === OVERVIEW.id ? actions.goSidePanelHome(threadId) : actions.selectSidePanelTab(threadId, id);
   const close = (id: string) =>
-    id === OVERVIEW.id ? actions.closeSidePanelOverview(threadId) : actions.closeSidePanelTab(threadId, id);
+    id === OVERVIEW.id ? actions.closeSidePanelOverview(threadId) : closePanelTab(threadId, id);
 
-  const all = overviewOpen ? [OVERVIEW, ...tabs] : tabs;
+  const all: readonly (SidePanelTabRecord | typeof OVERVIEW)[] = overviewOpen ? [OVERVIEW, ...tabs] : tabs;
   const ids = all.map(({ id }) => id);
   const selectedId = activeTabId ?? OVERVIEW.id;
   const { currentId, tabListKeys } = useTabKeys({ ids, selectedId, onClose: close });
@@ -37,6 +40,13 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
     selectedIndex: ids.indexOf(currentId ?? ''),
     containerWidth: useWidth(strip),
     maxTabWidth: SIDE_PANEL_MAX_TAB_WIDTH,
+  });
+  const shown = all.slice(startIndex, endIndex);
+  const width = tabWidth + PER_TAB_PADDING;
+  const { draggingId, beginDrag, styleFor } = useDragReorder({
+    ids: shown.map(({ id }) => id).filter((id) => id !== OVERVIEW.id),
+    itemSize: width,
+    onReorder: (id, targetId) => actions.reorderSidePanelTabs(threadId, id, targetId),
   });
   return (
     <div
@@ -54,26 +64,35 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
           className={`flex h-full ${isAtLine ? FIRST_TAB_AT_LINE : ''}`}
           {...tabListKeys}
         >
-          {all.slice(startIndex, endIndex).map(({ id, label }, index) => (
-            <TabChip
-              key={id}
-              id={id}
-              title={label}
-              leading={id === OVERVIEW.id && <TableOfContents size={12} />}
-              place={[startIndex + index + 1, all.length]}
-              isSelected={id === selectedId}
-              isTabStop={id === currentId}
-              width={tabWidth + PER_TAB_PADDING}
-              onSelect={() => {
+          {shown.map((tab, index) => {
+            const { id } = tab;
+            const chip = {
+              place: [startIndex + index + 1, all.length] as const,
+              isSelected: id === selectedId,
+              isTabStop: id === currentId,
+              width,
+              onSelect() {
                 holdTabs();
                 select(id);
-              }}
-              onClose={() => {
+              },
+              onClose() {
                 holdTabsWithout(startIndex + index);
                 close(id);
-              }}
-            />
-          ))}
+              },
+            };
+            return 'content' in tab ? (
+              <SidePanelTab
+                key={id}
+                tab={tab}
+                {...chip}
+                dragStyle={styleFor(id)}
+                dragging={id === draggingId}
+                onPointerDown={(event) => beginDrag(id, event)}
+              />
+            ) : (
+              <TabChip key={id} id={id} title="Overview" leading={<TableOfContents size={12} />} {...chip} />
+            );
+          })}
         </div>
       </div>
     </div>

@@ -53,7 +53,8 @@ export function showsSame(a: SidePanelContent, b: SidePanelContent): boolean {
   return a.kind !== 'draft' && identityOf(a) === identityOf(b);
 }
 
-function identityOf(content: SidePanelContent): string {
+/** The same text for what can share a tab. A file and a folder with one path are the same. */
+export function identityOf(content: SidePanelContent): string {
   return JSON.stringify(identifyingFields(content));
 }
 

@@ -94,6 +94,9 @@ export function followSession(key: string, listener: () => void): () => void {
   };
 }
 
+/** Whether a view shows what the session holds, or waits for one to open. */
+export const isSessionFollowed = (key: string) => listeners.has(key);
+
 /** What the file's session shows, whoever has opened it. Null while there is none. */
 export function useEditorSnapshot(key: string): EditorSnapshot | null {
   const subscribe = useCallback((onChange: () => void) => followSession(key, onChange), [key]);

@@ -1,0 +1,60 @@
+import type { EditorSnapshot } from '../store/files/editing/editor-session';
+import { READ_WINDOW_LINES } from '../store/files/media-types';
+import type { ResourceDoc } from '../store/files/resource-doc';
+import { type EditObstacle, editObstacle } from './edit-obstacle';
+
+/** What a view must know of a file's edit session. It changes seldom, unlike the text. */
+export interface SessionState extends Pick<EditorSnapshot, 'editable' | 'missing' | 'stranded'> {
+  isUnsaved: boolean;
+}
+
+export interface EditState {
+  /** Why the text on the disk can't be edited. */
+  obstacle: EditObstacle | null;
+  /** The file is gone, and its session knows. */
+  isMissing: boolean;
+  /** What was typed can't be saved. */
+  isStranded: boolean;
+  showsEditor: boolean;
+  /** The session has found that the file can't be edited any more. */
+  isOutgrown: boolean;
+}
+
+export function obstacleOf(doc: ResourceDoc | null): EditObstacle | null {
+  if (doc?.kind !== 'text') return null;
+  return doc.lines > READ_WINDOW_LINES ? 'too-long' : editObstacle(doc);
+}
+
+/** Whether a file shows in the editor. Once it does, it stays there for as long as something would be lost. */
+export function editStateOf(
+  doc: ResourceDoc | null,
+  obstacle: EditObstacle | null,
+  session: SessionState | null,
+  hasDevice: boolean,
+): EditState {
+  const isText = doc?.kind === 'text';
+  const isOutgrown = isText && session?.editable === false;
+  if (!hasDevice) return { obstacle, isMissing: false, isStranded: false, showsEditor: false, isOutgrown };
+  const isGone = doc?.kind === 'unavailable' && doc.reason === 'not-found';
+  return {
+    obstacle,
+    isMissing: isGone && session?.missing === true,
+    isStranded: session?.stranded === true,
+    showsEditor: (isText && obstacle === null) || (isGone && session !== null) || session?.isUnsaved === true,
+    isOutgrown,
+  };
+}
+
+const WARNINGS = {
+  'bare-cr': "Can't edit — file contains bare carriage returns",
+  mixed: "Can't edit — file contains mixed line endings",
+  'not-utf8': "Can't edit — file is not valid UTF-8",
+  'too-long': 'Too large to edit',
+};
+
+/** What keeps the user from editing, or from saving what they have typed. */
+export function editWarning({ obstacle, isMissing, isStranded, isOutgrown }: EditState): string | null {
+  if (isMissing) return null;
+  if (isStranded) return "Edits can't be saved";
+  return obstacle || isOutgrown ? WARNINGS[obstacle ?? 'too-long'] : null;
+}

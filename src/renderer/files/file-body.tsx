@@ -1,0 +1,175 @@
+import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
+import { Download, FileX, GlobeOff } from 'lucide-react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { HighlightedCodeBlock } from '../code/highlighted-code-block';
+import { Blank } from '../components/ui/blank';
+import { Button } from '../components/ui/controls/button';
+import { useHeldLoading } from '../components/ui/motion/loading';
+import { LoadingBlank } from '../components/ui/motion/loading-blank';
+import { MarkdownView } from '../markdown/markdown-view';
+import { useStore } from '../store/app-store';
+import { useEditorSnapshot } from '../store/files/editing/editor-sessions';
+import { fileStore, type ResourceSnapshot } from '../store/files/file-store';
+import { isPdfMime } from '../store/files/media-types';
+import { isRetryableFailure } from '../store/files/outcomes';
+import type { ResourceDoc, TextDoc } from '../store/files/resource-doc';
+import type { FileRef } from '../store/files/resource-ref';
+import { logHttpError } from '../store/gateway/log-http-error';
+import { formatSize } from './format-size';
+import { failureCopy, unavailableCopy } from './path-problems';
+import { readableName } from './readable-name';
+import { stripFrontmatter } from './strip-frontmatter';
+import { FileTreePane } from './tree/file-tree-pane';
+import { FileCard } from './viewers/file-card';
+import { ImageViewer } from './viewers/image-viewer';
+import { saveBlob } from './viewers/save-blob';
+
+interface FileBodyProps extends ResourceSnapshot {
+  threadId: string;
+  tabId: string;
+  resource: FileRef;
+  /** The path's last part. */
+  name: string;
+  sessionKey: string;
+  deviceName: string | null;
+  /** On which the file is edited. Null: it only shows. */
+  editDevice: string | null;
+  isRendered: boolean;
+  onSaveBlocked(): void;
+}
+
+export function FileBody(props: FileBodyProps) {
+  const { resource, doc, status, failure, deviceName } = props;
+  const isLoading = useHeldLoading(!doc && (failure === null || status === 'loading'));
+  if (isLoading) return <LoadingBlank />;
+  if (doc) {
+    return (
+      <div className="flex min-h-0 grow flex-col overflow-auto">
+        <Document {...props} doc={doc} />
+      </div>
+    );
+  }
+  if (!failure) return null;
+  const retry = isRetryableFailure(failure) && (
+    <Button onClick={() => void fileStore().fetch(resource)}>Try again</Button>
+  );
+  return (
+    <Blank icon={GlobeOff} action={retry}>
+      {failureCopy(failure, deviceName)}
+    </Blank>
+  );
+}
+
+function Document({ doc, ...props }: FileBodyProps & { doc: ResourceDoc }) {
+  const { threadId, tabId, resource, status, name, sessionKey, deviceName, isRendered } = props;
+  const { device, path } = resource;
+  switch (doc.kind) {
+    case 'text':
+      return isRendered ? (
+        <RenderedMarkdown sessionKey={sessionKey} text={doc.content} />
+      ) : (
+        <ReadOnlyCode resource={resource} doc={doc} name={name} isLoadingMore={status === 'loadingMore'} />
+      );
+    case 'dir':
+      return <FileTreePane threadId={threadId} tabId={tabId} rootPath={path} deviceId={device} />;
+    case 'bytes':
+      if (!isPdfMime(doc.mimeType)) return <ImageViewer key={doc.objectUrl} src={doc.objectUrl} alt={name} />;
+      return (
+        <FileCard
+          name={readableName(name)}
+          facts={[formatSize(doc.blob.size)]}
+          action={
+            <Button icon={Download} onClick={() => saveBlob(doc.blob, name)}>
+              Save
+            </Button>
+          }
+        />
+      );
+    case 'meta': {
+      const type = doc.mimeGuess ? ` — ${doc.mimeGuess}` : ' — no preview for this file type.';
+      const modified = doc.mtimeNs === null ? [] : [`Modified ${new Date(doc.mtimeNs / 1e6).toLocaleString()}`];
+      return (
+        <FileCard
+          name={readableName(name)}
+          facts={[formatSize(doc.sizeBytes) + type, ...modified]}
+          action={device !== null && <DownloadButton deviceId={device} path={path} name={name} />}
+        />
+      );
+    }
+    case 'unavailable':
+      return <Blank icon={FileX}>{unavailableCopy(doc.reason, deviceName)}</Blank>;
+    case 'note':
+      return null; // no path leads to one
+  }
+}
+
+/** Shows what is typed in the file, too. */
+function RenderedMarkdown({ sessionKey, text }: { sessionKey: string; text: string }) {
+  const session = useEditorSnapshot(sessionKey);
+  return (
+    <div className="px-5 py-4">
+      <MarkdownView text={stripFrontmatter(session?.buffer ?? text)} />
+    </div>
+  );
+}
+
+interface ReadOnlyCodeProps {
+  resource: FileRef;
+  doc: TextDoc;
+  name: string;
+  isLoadingMore: boolean;
+}
+
+function ReadOnlyCode({ resource, doc, name, isLoadingMore }: ReadOnlyCodeProps) {
+  return (
+    <HeldWidth>
+      <HighlightedCodeBlock filename={name} contents={doc.content} lineNumbers />
+      {doc.nextByteOffset !== null && (
+        <div className="border-line-faint text-small text-dim flex items-center justify-between gap-2 border-t py-1.5 pr-2 pl-3">
+          Showing the first {doc.lines.toLocaleString()} lines.
+          <Button disabled={isLoadingMore} onClick={() => void fileStore().loadMore(resource)}>
+            {isLoadingMore ? 'Loading…' : 'Load more'}
+          </Button>
+        </div>
+      )}
+    </HeldWidth>
+  );
+}
+
+/** Keeps its width while the panel's changes: long code would be laid out anew at each step. */
+function HeldWidth({ children }: { children: ReactNode }) {
+  const element = useRef<HTMLDivElement>(null);
+  const isResizing = useStore((state) => state.sidePanelResizing);
+  useLayoutEffect(() => {
+    const { current: held } = element;
+    if (!held || !isResizing) return;
+    held.style.width = `${held.offsetWidth}px`;
+    return () => void held.style.removeProperty('width');
+  }, [isResizing]);
+  return (
+    <div ref={element} className="flex min-h-0 grow flex-col">
+      {children}
+    </div>
+  );
+}
+
+function DownloadButton({ deviceId, path, name }: { deviceId: string; path: string; name: string }) {
+  const [state, setState] = useState<'idle' | 'busy' | 'failed'>('idle');
+  const download = async () => {
+    setState('busy');
+    try {
+      const file = await fsFetchRaw(deviceId, { path });
+      if (file.variant === 'bytes') saveBlob(file.blob, name);
+      setState(file.variant === 'bytes' ? 'idle' : 'failed');
+    } catch (error) {
+      logHttpError('download', error);
+      setState('failed');
+    }
+  };
+  const label = { idle: 'Download', busy: 'Downloading…', failed: 'Download failed — try again.' }[state];
+  return (
+    <Button icon={Download} busy={state === 'busy'} onClick={() => void download()}>
+      {label}
+    </Button>
+  );
+}

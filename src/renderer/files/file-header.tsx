@@ -1,0 +1,112 @@
+import {
+  ChevronLeft,
+  ChevronRight,
+  CodeXml,
+  FileText,
+  FolderOpen,
+  type LucideIcon,
+  RefreshCw,
+  TriangleAlert,
+} from 'lucide-react';
+import { IconButton } from '../components/ui/controls/icon-button';
+import { Tooltip } from '../components/ui/hover-details/tooltip';
+import { PathNavigator } from '../git/path-navigator';
+import { useStore } from '../store/app-store';
+import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
+import { type EditState, editWarning } from './edit-state';
+import type { OpenDialog } from './file-dialogs';
+
+interface FileHeaderProps {
+  threadId: string;
+  tabId: string;
+  path: string;
+  deviceId: string | null;
+  kind: 'file' | 'directory';
+  sessionKey: string;
+  edit: EditState;
+  /** Null for what isn't markdown. */
+  isRendered: boolean | null;
+  onRender(): void;
+  onRefresh(): void;
+  onExplain(dialog: OpenDialog): void;
+}
+
+export function FileHeader({
+  threadId,
+  tabId,
+  path,
+  deviceId,
+  kind,
+  sessionKey,
+  edit,
+  isRendered,
+  onRender,
+  onRefresh,
+  onExplain,
+}: FileHeaderProps) {
+  const tab = useStore((state) => selectSidePanelForThread(state, threadId).tabs.find(({ id }) => id === tabId));
+  const isConflicted = useStore((state) => Object.hasOwn(state.conflictedFileKeys, sessionKey));
+  const step = (direction: 'back' | 'forward') =>
+    useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction);
+  const warning = editWarning(edit);
+  return (
+    <div className="border-line-faint h-band flex shrink-0 items-center gap-0.5 border-b px-2">
+      <HeaderButton icon={ChevronLeft} label="Back" disabled={!tab?.back?.length} onClick={() => step('back')} />
+      <HeaderButton
+        icon={ChevronRight}
+        label="Forward"
+        disabled={!tab?.forward?.length}
+        onClick={() => step('forward')}
+      />
+      <HeaderButton icon={RefreshCw} label={deviceId === null ? 'Reload from disk' : 'Refresh'} onClick={onRefresh} />
+      <PathNavigator {...{ threadId, tabId, path, deviceId, kind }} missing={edit.isMissing} />
+      {warning && (
+        <HeaderButton icon={TriangleAlert} label={warning} tone="warning" onClick={() => onExplain('warning')} />
+      )}
+      {isConflicted && !edit.isMissing && !edit.isStranded && (
+        <Tooltip message="Conflict detected · Saving may overwrite changes" placement="below">
+          <span
+            role="img"
+            aria-label="Conflict detected"
+            className="text-warning-ink flex size-7 items-center justify-center"
+          >
+            <TriangleAlert size={14} />
+          </span>
+        </Tooltip>
+      )}
+      {edit.isMissing && (
+        <HeaderButton icon={TriangleAlert} label="File not found" tone="error" onClick={() => onExplain('missing')} />
+      )}
+      {isRendered !== null && (
+        <HeaderButton
+          icon={isRendered ? CodeXml : FileText}
+          label={isRendered ? 'Show source' : 'Show rendered'}
+          onClick={onRender}
+        />
+      )}
+      {deviceId === null && kind === 'file' && (
+        <HeaderButton
+          icon={FolderOpen}
+          label="Show in folder"
+          onClick={() => void desktopBridge.showItemInFolder(path)}
+        />
+      )}
+    </div>
+  );
+}
+
+const TONES = { plain: '', warning: 'text-warning-ink!', error: 'text-error-ink!' };
+
+interface HeaderButtonProps {
+  icon: LucideIcon;
+  label: string;
+  tone?: keyof typeof TONES;
+  disabled?: boolean;
+  onClick(): void;
+}
+
+const HeaderButton = ({ label, tone = 'plain', ...button }: HeaderButtonProps) => (
+  <Tooltip message={label} placement="below">
+    <IconButton aria-label={label} className={TONES[tone]} {...button} />
+  </Tooltip>
+);

@@ -1,0 +1,129 @@
+import { basename } from '@vorn/gateway-api/paths';
+import { deviceLabelFor } from '@vorn/toolbox-protocol/device-display';
+import { GlobeOff } from 'lucide-react';
+import { useEffect, useMemo, useState } from 'react';
+import { useStore } from '../store/app-store';
+import { getSession } from '../store/files/editing/editor-sessions';
+import { fileStore } from '../store/files/file-store';
+import type { ResourceDoc } from '../store/files/resource-doc';
+import { fileRef } from '../store/files/resource-ref';
+import { useResource } from '../store/files/use-resource';
+import { useVornStore } from '../store/session/session-scope';
+import { fileTabKey, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
+import { editStateOf, obstacleOf } from './edit-state';
+import { FileBody } from './file-body';
+import { FileDialogs, type OpenDialog } from './file-dialogs';
+import { FileHeader } from './file-header';
+import { isMarkdownPath, looksBinary } from './file-names';
+import { useSessionState } from './use-session-state';
+
+export interface FileViewerProps {
+  threadId: string;
+  tabId: string;
+  path: string;
+  /** Null for this machine. */
+  deviceId: string | null;
+  /** What the tab takes the path for. */
+  kind: 'file' | 'directory';
+}
+
+/** Shows a path as whatever it turns out to be. To be mounted anew for another path. */
+export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewerProps) {
+  const ref = useMemo(() => fileRef(deviceId, path), [deviceId, path]);
+  const key = fileTabKey(deviceId, path);
+  const thisMachine = useVornStore((state) => state.currentDeviceId);
+  const device = useVornStore((state) => state.devices.find((one) => one.deviceId === ref.device));
+  const { doc, status, failure } = useResource(ref, preferenceFor(path, kind));
+  const session = useSessionState(key);
+  const obstacle = useMemo(() => obstacleOf(doc), [doc]);
+  const editDevice = ref.device ?? thisMachine;
+  const edit = editStateOf(doc, obstacle, session, editDevice !== null);
+  const [isSource, setIsSource] = useState(false);
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+
+  const resolvedKind = kindOf(doc) ?? kind;
+  const hasMarkdown = resolvedKind === 'file' && isMarkdownPath(path) && doc?.kind === 'text';
+  const isRendered = hasMarkdown && !isSource;
+  const showsEditor = edit.showsEditor && !isRendered;
+
+  useCorrectedKind({ threadId, tabId, path, deviceId, kind }, resolvedKind);
+  useSessionNews(key, doc, session !== null, showsEditor);
+
+  const text = doc?.kind === 'text' ? doc : null;
+  const isBehind = edit.isOutgrown && obstacle === null;
+  // The same text again is no reason to read once more.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each text
+  useEffect(() => {
+    if (isBehind) fileStore().invalidate(ref);
+  }, [isBehind, text?.content, ref]);
+
+  const file = { threadId, tabId, path, deviceId: ref.device, name: basename(path) || path, sessionKey: key };
+  return (
+    <>
+      <FileHeader
+        {...file}
+        kind={resolvedKind}
+        edit={edit}
+        isRendered={hasMarkdown ? isRendered : null}
+        onRender={() => setIsSource(!isSource)}
+        onRefresh={() => fileStore().invalidate(ref, { subtree: doc?.kind === 'dir' })}
+        onExplain={setDialog}
+      />
+      <FileBody
+        {...file}
+        resource={ref}
+        doc={doc}
+        status={status}
+        failure={failure}
+        deviceName={device ? deviceLabelFor(device) : null}
+        editDevice={showsEditor ? editDevice : null}
+        isRendered={isRendered}
+        onSaveBlocked={() => setDialog(edit.isMissing ? 'missing' : 'warning')}
+      />
+      {doc && failure && (
+        <p
+          role="status"
+          className="border-line-faint text-small text-dim flex shrink-0 items-center gap-2 border-t px-3 py-2"
+        >
+          <GlobeOff size={14} className="shrink-0" />
+          Couldn't refresh — showing a cached copy.
+        </p>
+      )}
+      {dialog && <FileDialogs {...file} resource={ref} open={dialog} edit={edit} onClose={() => setDialog(null)} />}
+    </>
+  );
+}
+
+function preferenceFor(path: string, kind: FileViewerProps['kind']) {
+  if (kind === 'directory') return 'dir';
+  return looksBinary(basename(path)) ? 'meta' : 'content';
+}
+
+function kindOf(doc: ResourceDoc | null): FileViewerProps['kind'] | null {
+  if (!doc || doc.kind === 'unavailable') return null;
+  return doc.kind === 'dir' ? 'directory' : 'file';
+}
+
+/** The tab learns what its path really is. */
+function useCorrectedKind(
+  { threadId, tabId, path, deviceId, kind }: FileViewerProps,
+  resolvedKind: FileViewerProps['kind'],
+) {
+  useEffect(() => {
+    if (resolvedKind === kind) return;
+    const tab = selectSidePanelForThread(useStore.getState(), threadId).tabs.find(({ id }) => id === tabId);
+    const content = tab?.content;
+    if (content?.kind !== 'file' && content?.kind !== 'directory') return;
+    if (content.path !== path || (content.deviceId ?? null) !== deviceId) return;
+    useStore.getState().replaceSidePanelTab(threadId, tabId, { ...content, kind: resolvedKind }, tab?.label ?? path);
+  }, [threadId, tabId, path, deviceId, kind, resolvedKind]);
+}
+
+/** Tells the file's edit session what the file store has found. An open editor does so by itself, but for a lost file. */
+function useSessionNews(key: string, doc: ResourceDoc | null, hasSession: boolean, showsEditor: boolean) {
+  useEffect(() => {
+    const session = hasSession ? getSession(key) : null;
+    if (doc?.kind === 'unavailable' && doc.reason === 'not-found') session?.fileMissing();
+    else if (doc && !showsEditor) void session?.sync();
+  }, [key, doc, hasSession, showsEditor]);
+}

@@ -1,0 +1,18 @@
+import { File } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Blank } from '../../components/ui/blank';
+
+interface FileCardProps {
+  name: string;
+  /** One line each. */
+  facts: readonly string[];
+  action?: ReactNode;
+}
+
+/** For a file that has no preview. */
+export const FileCard = ({ name, facts, action }: FileCardProps) => (
+  <Blank icon={File} action={action}>
+    <p className="text-highlight font-medium">{name}</p>
+    <p className="text-small whitespace-pre-line">{facts.join('\n')}</p>
+  </Blank>
+);

@@ -1,0 +1,80 @@
+import { CircleSlash, Download, FileX } from 'lucide-react';
+import type { ComponentType } from 'react';
+import { Blank } from '../components/ui/blank';
+import { Button } from '../components/ui/controls/button';
+import { ErrorBoundary } from '../components/ui/error-boundary';
+import { LoadingBlank } from '../components/ui/motion/loading-blank';
+import { FileViewer } from '../files/file-viewer';
+import { formatSize } from '../files/format-size';
+import { FileCard } from '../files/viewers/file-card';
+import { saveBlob } from '../files/viewers/save-blob';
+import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
+import { useMarkdownSources } from '../markdown/sources';
+import { type FileContent, identityOf, type SidePanelContent } from '../store/side-panel/side-panel-content';
+import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
+
+type Kind = SidePanelContent['kind'];
+
+interface TabViewProps<Content> {
+  /** The thread in view. All threads of its workspace share the tab. */
+  threadId: string;
+  tabId: string;
+  content: Content;
+  /** The tab is in view. Others stay mounted for a while. */
+  isActive: boolean;
+}
+
+/** What shows a tab, by the kind of its content. */
+const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & { kind: K }>> } = {
+  file: FileTab,
+  directory: FileTab,
+  reference: ReferenceTab,
+  blob: StoredFileTab,
+};
+
+/** A view is mounted anew when its tab comes to show something else. That of attachments leads from one to the next. */
+const viewKey = (content: SidePanelContent) => (content.kind === 'blob' ? content.kind : identityOf(content));
+
+interface TabContentProps {
+  threadId: string;
+  tab: SidePanelTabRecord;
+  isActive: boolean;
+}
+
+/** Tabs are kept over a restart: one that can't be drawn must leave the window as it is, and its place on the tab bar. */
+export function TabContent({ threadId, tab: { id, content }, isActive }: TabContentProps) {
+  const View = TAB_VIEWS[content.kind] as ComponentType<TabViewProps<SidePanelContent>> | undefined;
+  if (!View) return CANT_BE_SHOWN;
+  return (
+    <ErrorBoundary key={viewKey(content)} report="[SidePanel] a tab can't be drawn:" fallback={CANT_BE_SHOWN}>
+      <View threadId={threadId} tabId={id} content={content} isActive={isActive} />
+    </ErrorBoundary>
+  );
+}
+
+const CANT_BE_SHOWN = <Blank icon={CircleSlash}>This can't be shown here.</Blank>;
+
+function FileTab({ threadId, tabId, content: { path, deviceId, kind } }: TabViewProps<FileContent>) {
+  return <FileViewer {...{ threadId, tabId, path, kind }} deviceId={deviceId ?? null} />;
+}
+
+function ReferenceTab({ content }: TabViewProps<SidePanelContent & { kind: 'reference' }>) {
+  return (
+    <div className="h-full overflow-auto p-4">
+      <EmbeddedReferenceCards citeKeys={[`${content.refKind}:${content.refKey}`]} />
+    </div>
+  );
+}
+
+function StoredFileTab({ content: { blobId, name } }: TabViewProps<SidePanelContent & { kind: 'blob' }>) {
+  const { doc, failure } = useMarkdownSources().useBlobContent(blobId);
+  if (doc?.kind === 'bytes') {
+    const save = (
+      <Button icon={Download} onClick={() => saveBlob(doc.blob, name)}>
+        Save
+      </Button>
+    );
+    return <FileCard name={name} facts={[formatSize(doc.blob.size)]} action={save} />;
+  }
+  return doc || failure ? <Blank icon={FileX}>This file is not available.</Blank> : <LoadingBlank />;
+}
