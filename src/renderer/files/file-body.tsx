@@ -12,7 +12,7 @@ import { useEditorSnapshot } from '../store/files/editing/editor-sessions';
 import { fileStore, type ResourceSnapshot } from '../store/files/file-store';
 import { isPdfMime } from '../store/files/media-types';
 import { isRetryableFailure } from '../store/files/outcomes';
-import type { ResourceDoc, TextDoc } from '../store/files/resource-doc';
+import type { FolderDoc, ResourceDoc, TextDoc } from '../store/files/resource-doc';
 import type { FileRef } from '../store/files/resource-ref';
 import { logHttpError } from '../store/gateway/log-http-error';
 import { formatSize } from './format-size';
@@ -42,6 +42,10 @@ export function FileBody(props: FileBodyProps) {
   const { resource, doc, status, failure, deviceName } = props;
   const isLoading = useHeldLoading(!doc && (failure === null || status === 'loading'));
   if (isLoading) return <LoadingBlank />;
+  if (doc?.kind === 'dir') {
+    const { threadId, tabId } = props;
+    return <FileTreePane threadId={threadId} tabId={tabId} rootPath={resource.path} deviceId={resource.device} />;
+  }
   if (doc) {
     return (
       <div className="flex min-h-0 grow flex-col overflow-auto">
@@ -60,8 +64,8 @@ export function FileBody(props: FileBodyProps) {
   );
 }
 
-function Document({ doc, ...props }: FileBodyProps & { doc: ResourceDoc }) {
-  const { threadId, tabId, resource, status, name, sessionKey, deviceName, isRendered } = props;
+function Document({ doc, ...props }: FileBodyProps & { doc: Exclude<ResourceDoc, FolderDoc> }) {
+  const { resource, status, name, sessionKey, deviceName, isRendered } = props;
   const { device, path } = resource;
   switch (doc.kind) {
     case 'text':
@@ -70,8 +74,6 @@ function Document({ doc, ...props }: FileBodyProps & { doc: ResourceDoc }) {
       ) : (
         <ReadOnlyCode resource={resource} doc={doc} name={name} isLoadingMore={status === 'loadingMore'} />
       );
-    case 'dir':
-      return <FileTreePane threadId={threadId} tabId={tabId} rootPath={path} deviceId={device} />;
     case 'bytes':
       if (!isPdfMime(doc.mimeType)) return <ImageViewer key={doc.objectUrl} src={doc.objectUrl} alt={name} />;
       return (
