@@ -46,7 +46,7 @@ interface Outgoing extends SentMessage, ComposerPlace {
 /** By composer: whether its latest message may leave. Those after it wait for the answer, and so keep their order. */
 const lastChecks = new Map<string, Promise<boolean>>();
 /** By composer, the thread that was started there: what was sent there since, and is still being looked at, goes on in it. */
-const startedThreads = new Map<string, string>();
+const startedThreads = new Map<string, Pick<Outgoing, 'runtime'> & { id: string }>();
 let sentMessages = 0;
 
 const isEmpty = ({ inputDrafts, attachedFilesBySlot }: StoreView['app'], slot: string) =>
@@ -174,10 +174,11 @@ async function beginGoal({ asGoal, threadId, text }: Outgoing): Promise<boolean>
 }
 
 /** Where the message goes by now. */
-function placeOf({ slot, threadId, workspaceId }: Outgoing): ComposerPlace {
-  const startedId = startedThreads.get(slot);
-  if (!startedId) return { slot, threadId, workspaceId };
-  return { slot: makeComposerKey('thread', null, startedId), threadId: startedId };
+function placeOf({ slot, threadId, workspaceId, runtime }: Outgoing): ComposerPlace {
+  const started = startedThreads.get(slot);
+  // Another user may have signed in since.
+  if (!started || started.runtime !== runtime) return { slot, threadId, workspaceId };
+  return { slot: makeComposerKey('thread', null, started.id), threadId: started.id };
 }
 
 function putBack(outgoing: Outgoing, isSuspect: boolean) {
@@ -201,7 +202,9 @@ async function handOver(message: Outgoing): Promise<boolean> {
   const { createThread, continueThread } = useStore.getState();
   if (message.edit) return saveEdit(message.edit, message);
   if (threadId !== null) return continueThread(threadId, message, slot, { queued: isBusy(threadId) });
-  const stopListening = vornStore().events.on('threadCreated', (created) => startedThreads.set(slot, created.threadId));
+  const stopListening = vornStore().events.on('threadCreated', (created) =>
+    startedThreads.set(slot, { id: created.threadId, runtime: message.runtime }),
+  );
   const creation = createThread(message, slot, workspaceId);
   stopListening();
   return creation;
