@@ -70,6 +70,17 @@ test('whoever clicks the thread that is open, or was open beneath Home, can writ
   }
 });
 
+test('undoing changes nothing in a thread that is out of view', async () => {
+  const { app } = await showWindow();
+  await message.click();
+  await userEvent.keyboard('Dear guests');
+  await open(2);
+  await expect.poll(() => app().currentThreadId).toBe(idOf(2));
+  await message.click();
+  await userEvent.keyboard('x{Control>}zzz{/Control}');
+  expect(Object.values(app().inputDrafts)).toEqual(['Dear guests']);
+});
+
 test('the panel sweeps over the conversation, which then hears only the keys of the panel', async () => {
   const { app } = await showWindow();
   await userEvent.keyboard('{Control>}{Alt>}{Shift>}b{/Shift}{/Alt}{/Control}');

@@ -70,9 +70,11 @@ function replaceChanged(box: HTMLTextAreaElement, before: string, after: string)
   const change = { ...theirs, start: placeAfter(own, theirs.start), end: placeAfter(own, theirs.end) };
   if (box === document.activeElement && edit(box, change)) return;
   box.setRangeText(change.text, change.start, change.end, 'preserve');
-  // Undoing what was typed before would now bring back the wrong text. Taken out of the page, a field forgets it.
-  box.parentNode?.insertBefore(box, box.nextSibling);
+  forgetEdits(box); // undoing them would now bring back the wrong text
 }
+
+/** Nothing that was typed can be undone any more: a field that is taken out of the page forgets it. */
+export const forgetEdits = (box: HTMLTextAreaElement) => box.parentNode?.insertBefore(box, box.nextSibling);
 
 /** As if the user had done it: it can be undone, and so can all that was typed before. Returns false for a hidden field. */
 function edit(box: HTMLTextAreaElement, change: Change): boolean {

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
-import { moveToEnd } from './follow-draft';
+import { forgetEdits, moveToEnd } from './follow-draft';
 
 /** Whoever comes back goes on at the end; whoever is there stays where they are. */
 export function focusAtEnd(box: HTMLTextAreaElement | null) {
@@ -19,4 +19,8 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
     served.current = requests;
     if (isActive && isDue) focusAtEnd(editor.current);
   }, [editor, isActive, requests]);
+  // The window has one history of edits: undoing in another field would go on here, where nobody sees it.
+  useEffect(() => {
+    if (!isActive && editor.current) forgetEdits(editor.current);
+  }, [editor, isActive]);
 }
