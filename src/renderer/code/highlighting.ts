@@ -12,9 +12,22 @@ export interface HighlightRequest {
   id: number;
   filename: string;
   text: string | null;
+  /** Counts the versions of a text that is being edited: its colours are told by line, and move with the lines. */
+  version?: number;
 }
 
-export type HighlightAnswer = { id: number; section: number; lines: CodeLines } | { id: number; error: unknown };
+export interface ColoredSection {
+  section: number;
+  lines: CodeLines;
+}
+
+export interface ColoredLines {
+  version: number;
+  from: number;
+  lines: CodeLines;
+}
+
+export type HighlightAnswer = { id: number } & (ColoredSection | ColoredLines | { error: unknown });
 
 const SECTION_LINES = 40;
 const SECTION_CHARS = 4000;
@@ -37,4 +50,14 @@ export function sectionsOf(text: string): string[] {
     }
   }
   return sections.map((lines) => lines.join('\n'));
+}
+
+/** Returns which lines took the place of which. */
+export function changedLines(before: readonly string[], after: readonly string[]) {
+  const shorter = Math.min(before.length, after.length);
+  let from = 0;
+  while (from < shorter && before[from] === after[from]) from++;
+  let same = 0;
+  while (same < shorter - from && before[before.length - 1 - same] === after[after.length - 1 - same]) same++;
+  return { from, removed: before.length - same - from, added: after.slice(from, after.length - same) };
 }

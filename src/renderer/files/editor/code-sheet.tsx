@@ -1,0 +1,145 @@
+import {
+  memo,
+  type ReactNode,
+  type RefObject,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { flushSync } from 'react-dom';
+import { type EditedLine, EditedLines } from '../../code/edited-lines';
+import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
+import { followText, type TextSource } from './follow-text';
+import { useNearLines } from './use-near-lines';
+
+interface CodeSheetProps {
+  box: RefObject<HTMLTextAreaElement | null>;
+  source: TextSource;
+  filename: string | null;
+  /** The text area. */
+  children: ReactNode;
+}
+
+/** In pixels, above and below the text. */
+const PADDING = 10;
+/** In letters. The sheet grows in steps, since a new size is laid out and painted anew. */
+const WIDTH_STEP = 8;
+/** The text area grows in larger ones: it lays out its whole text then. */
+const AREA_WIDTH_STEP = 100;
+
+/**
+ * What lies under a text area: it is as large as the text, with the numbers of the lines, and their letters in colour.
+ * Only what is near the view is drawn.
+ */
+export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
+  const [text] = useState(() => {
+    const lines = new EditedLines(filename);
+    lines.setText(source.getText());
+    return lines;
+  });
+  const lines = useSyncExternalStore(text.subscribe, text.getSnapshot);
+  const scroller = useRef<HTMLDivElement>(null);
+  const letter = useRef<HTMLSpanElement>(null);
+  const { first, last, letterWidth, lineHeight, width } = useNearLines(scroller, letter);
+  const columns = useMemo(() => lines.reduce((most, line) => Math.max(most, line.columns), 0), [lines]);
+
+  useLayoutEffect(() => {
+    const { current: area } = box;
+    const { current: view } = scroller;
+    if (!area || !view) return;
+    const heightOfLine = () => letter.current?.getBoundingClientRect().height ?? 0;
+    const scrollTo = (top: number, left: number) => {
+      flushSync(() => {}); // the sheet may have to grow first
+      view.scrollTo({ top, left, behavior: 'instant' });
+    };
+    return followText(area, source, {
+      show: (shown) => text.setText(shown),
+      hold() {
+        const { scrollTop, scrollLeft } = view;
+        const index = Math.max(Math.floor((scrollTop - PADDING) / heightOfLine()), 0);
+        const id = text.getSnapshot()[index]?.id;
+        return () => {
+          const now = text.getSnapshot().findIndex((line) => line.id === id);
+          scrollTo(scrollTop + (now < 0 ? 0 : now - index) * heightOfLine(), scrollLeft);
+        };
+      },
+      reveal(offset) {
+        const before = text.getText().slice(0, offset).split('\n');
+        const top = PADDING + (before.length - 1) * heightOfLine();
+        const isInView = top >= view.scrollTop && top + heightOfLine() <= view.scrollTop + view.clientHeight;
+        scrollTo(isInView ? view.scrollTop : top - view.clientHeight / 2, view.scrollLeft);
+      },
+    });
+  }, [box, source, text]);
+
+  const gutter = `calc(${Math.max(2, String(lines.length).length) + 1}ch + 28px)`;
+  const textWidth = roundUp(columns + 2, WIDTH_STEP) * letterWidth;
+  const areaWidth = roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP) * letterWidth;
+  return (
+    <div className="relative flex min-h-0 grow flex-col">
+      <div ref={scroller} className="min-h-0 grow overflow-auto [overflow-anchor:none]">
+        <div
+          className="text-small relative flex min-h-full min-w-full font-mono leading-[18px] whitespace-pre"
+          style={{ height: lines.length * lineHeight + 2 * PADDING, width: `calc(${gutter} + ${textWidth}px)` }}
+        >
+          <div
+            aria-hidden="true"
+            className="bg-popover-bg text-dim sticky left-0 z-1 shrink-0 select-none"
+            style={{ width: gutter }}
+          >
+            <span ref={letter} className="invisible absolute">
+              0
+            </span>
+            <div className="absolute right-4 text-right" style={{ top: PADDING + first * lineHeight }}>
+              <LineNumbers first={first + 1} last={Math.min(last, lines.length)} />
+            </div>
+          </div>
+          <div className="letters-apart relative grow overflow-clip">
+            <div className="absolute inset-y-0 left-0" style={{ width: areaWidth }}>
+              {children}
+            </div>
+            {filename !== null && (
+              <div
+                aria-hidden="true"
+                data-find-exclude=""
+                className="text-primary/70 pointer-events-none absolute left-0 select-none"
+                style={{ top: PADDING + first * lineHeight }}
+              >
+                {lines.slice(first, last).map((line) => (
+                  <ColoredLine key={line.id} line={line} />
+                ))}
+              </div>
+            )}
+          </div>
+        </div>
+      </div>
+      <FadingScrollbar scrollRef={scroller} interactive />
+    </div>
+  );
+}
+
+const roundUp = (value: number, step: number) => Math.ceil(value / step) * step;
+
+const LineNumbers = memo(function LineNumbers({ first, last }: { first: number; last: number }) {
+  return Array.from({ length: Math.max(last - first + 1, 0) }, (_, index) => first + index).join('\n');
+});
+
+const ColoredLine = memo(function ColoredLine({ line }: { line: EditedLine }) {
+  return (
+    <div>
+      {line.tokens.map(({ text, color }, index) =>
+        color ? (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a token is its place in the line
+          <span key={index} style={{ color }}>
+            {text}
+          </span>
+        ) : (
+          text
+        ),
+      )}
+      {'\n'}
+    </div>
+  );
+});

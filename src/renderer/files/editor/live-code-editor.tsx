@@ -1,0 +1,88 @@
+import { type KeyboardEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
+import { SaveConflictModal } from '../../git/save-conflict-modal';
+import { useStore } from '../../store/app-store';
+import type { EditorSession, EditorSnapshot } from '../../store/files/editing/editor-session';
+import { CodeArea } from './code-area';
+import type { TextSource } from './follow-text';
+import { type EditedFileProps, useEditorSession } from './use-editor-session';
+
+interface LiveCodeEditorProps extends EditedFileProps {
+  /** The path's last part. */
+  filename: string;
+  /** The user wants to save a file that is missing, or whose edits can't be saved back. */
+  onSaveBlocked(): void;
+}
+
+/** Edits a text file together with others. What was typed stays in the file's session when the editor goes. */
+export function LiveCodeEditor({ filename, onSaveBlocked, ...file }: LiveCodeEditorProps) {
+  const session = useEditorSession(file);
+  return session && <SessionEditor {...{ session, filename, onSaveBlocked }} />;
+}
+
+function SessionEditor({
+  session,
+  filename,
+  onSaveBlocked,
+}: Pick<LiveCodeEditorProps, 'filename' | 'onSaveBlocked'> & { session: EditorSession }) {
+  const isEditable = useSnapshot(session, ({ editable }) => editable);
+  const isMissing = useSnapshot(session, ({ missing }) => missing);
+  const autoSave = useStore((state) => state.fileAutoSave);
+  const [isAsking, setIsAsking] = useState(false);
+  const area = useRef<HTMLTextAreaElement>(null);
+  const source = useMemo(() => sourceOf(session), [session]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 's' || !(event.metaKey || event.ctrlKey)) return;
+    event.preventDefault();
+    const { missing, stranded, conflicted } = session.getSnapshot();
+    if (missing || stranded) onSaveBlocked();
+    else if (conflicted && !autoSave) setIsAsking(true);
+    else void session.flush();
+  };
+
+  if (!isEditable) return <ReadOnlyText session={session} filename={filename} />;
+  return (
+    <>
+      <CodeArea
+        ref={area}
+        aria-label={filename}
+        source={source}
+        filename={filename}
+        readOnly={isMissing && autoSave}
+        onKeyDown={onKeyDown}
+      />
+      {isAsking && (
+        <SaveConflictModal
+          filename={filename}
+          onCancel={() => setIsAsking(false)}
+          onConfirm={() => {
+            setIsAsking(false);
+            void session.flush();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function ReadOnlyText({ session, filename }: { session: EditorSession; filename: string }) {
+  const text = useSnapshot(session, ({ buffer }) => buffer);
+  return (
+    <div className="min-h-0 grow overflow-auto">
+      <HighlightedCodeBlock filename={filename} contents={text} lineNumbers />
+    </div>
+  );
+}
+
+function useSnapshot<Value>(session: EditorSession, select: (snapshot: EditorSnapshot) => Value): Value {
+  return useSyncExternalStore(session.subscribe, () => select(session.getSnapshot()));
+}
+
+const sourceOf = (session: EditorSession): TextSource => ({
+  getText: () => session.getSnapshot().buffer,
+  subscribe: session.subscribe,
+  edit: (text, selection) => session.edit(text, selection),
+  undo: session.undo,
+  redo: session.redo,
+});

@@ -1,0 +1,31 @@
+import { useCallback, useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
+import { useStore } from '../../store/app-store';
+import type { EditorSession } from '../../store/files/editing/editor-session';
+import { acquireSession, followSession, getSession } from '../../store/files/editing/editor-sessions';
+
+export interface EditedFileProps {
+  /** From `fileTabKey`. */
+  sessionKey: string;
+  path: string;
+  /** This machine's own id for a file on it. */
+  deviceId: string;
+  /** The file's text in the file store, with which a new session begins. */
+  docContent: string;
+  docToken: string | null;
+}
+
+/** Opens the session in which a file is edited, or joins it. Null only until the view is first seen. */
+export function useEditorSession(file: EditedFileProps): EditorSession | null {
+  const { sessionKey, path, deviceId, docContent, docToken } = file;
+  const autoSave = useStore((state) => state.fileAutoSave);
+  const subscribe = useCallback((onChange: () => void) => followSession(sessionKey, onChange), [sessionKey]);
+  const session = useSyncExternalStore(subscribe, () => getSession(sessionKey));
+  // Also when somebody has closed it, as whoever discards what was typed.
+  useLayoutEffect(() => {
+    if (!session) acquireSession(sessionKey, deviceId, path, docContent, autoSave);
+  }, [session, sessionKey, deviceId, path, docContent, autoSave]);
+  useEffect(() => session?.setAutoSave(autoSave), [session, autoSave]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new version in the store is one to join
+  useEffect(() => void session?.sync(), [session, docContent, docToken]);
+  return session;
+}

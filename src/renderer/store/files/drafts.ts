@@ -1,0 +1,28 @@
+import { boundAppStore } from '../store-view';
+
+/** A new file that nobody has saved yet. */
+export interface Draft {
+  name: string;
+  text: string;
+}
+
+/** They outlive their views, and end with the window. */
+const drafts = new Map<string, Draft>();
+
+/** Stands for the draft among the files that are not saved. */
+export const draftKey = (draftId: string) => `draft:${draftId}`;
+
+export const readDraft = (draftId: string): Draft => drafts.get(draftId) ?? { name: '', text: '' };
+
+export function updateDraft(draftId: string, draft: Draft) {
+  drafts.set(draftId, draft);
+  boundAppStore()
+    .getState()
+    .setFileUnsaved(draftKey(draftId), draft.text !== '');
+}
+
+/** It was saved, or its tab was closed. */
+export function discardDraft(draftId: string) {
+  drafts.delete(draftId);
+  boundAppStore().getState().setFileUnsaved(draftKey(draftId), false);
+}
