@@ -82,6 +82,10 @@ export class TreeController {
       if (!this.listeners.delete(listener) || this.listeners.size > 0) return;
       for (const stop of this.subscriptions.values()) stop();
       this.subscriptions.clear();
+      // Of a folder that nobody looks at, only what was open in it is kept.
+      this.levels.clear();
+      this.latestRows = [];
+      this.isOutdated = true;
     };
   };
 

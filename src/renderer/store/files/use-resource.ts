@@ -3,8 +3,6 @@ import { EMPTY_SNAPSHOT, type FileStore, fileStore, type ResourceSnapshot } from
 import type { FetchPreference } from './load-resource';
 import { type ResourceRef, refKey } from './resource-ref';
 
-const _nothing = () => () => {};
-
 /** Shows what is known of a resource, and reads it anew when the view comes up. Null stands for none. */
 export const useResource = (ref: ResourceRef | null, prefer?: FetchPreference) =>
   useResourceOf(fileStore(), ref, prefer);
