@@ -4,6 +4,7 @@ import { Blank } from '../components/ui/blank';
 import { Button } from '../components/ui/controls/button';
 import { ErrorBoundary } from '../components/ui/error-boundary';
 import { LoadingBlank } from '../components/ui/motion/loading-blank';
+import { DraftFileView } from '../files/draft-file-view';
 import { FileViewer } from '../files/file-viewer';
 import { formatSize } from '../files/format-size';
 import { FileCard } from '../files/viewers/file-card';
@@ -30,6 +31,7 @@ const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & {
   directory: FileTab,
   reference: ReferenceTab,
   blob: StoredFileTab,
+  draft: DraftTab,
 };
 
 /** A view is mounted anew when its tab comes to show something else. That of attachments leads from one to the next. */
@@ -62,6 +64,14 @@ const CANT_BE_SHOWN = <Blank icon={CircleSlash}>This can't be shown here.</Blank
 
 function FileTab({ threadId, tabId, content: { path, deviceId, kind } }: TabViewProps<FileContent>) {
   return <FileViewer {...{ threadId, tabId, path, kind }} deviceId={deviceId ?? null} />;
+}
+
+function DraftTab({
+  threadId,
+  tabId,
+  content: { draftId, dir, deviceId },
+}: TabViewProps<SidePanelContent & { kind: 'draft' }>) {
+  return <DraftFileView {...{ threadId, tabId, draftId, dir }} deviceId={deviceId ?? null} />;
 }
 
 function ReferenceTab({ content }: TabViewProps<SidePanelContent & { kind: 'reference' }>) {
