@@ -22,6 +22,7 @@ import { stripFrontmatter } from './strip-frontmatter';
 import { FileTreePane } from './tree/file-tree-pane';
 import { FileCard } from './viewers/file-card';
 import { ImageViewer } from './viewers/image-viewer';
+import { PdfViewer } from './viewers/pdf-viewer';
 import { saveBlob } from './viewers/save-blob';
 
 interface FileBodyProps extends ResourceSnapshot {
@@ -75,17 +76,10 @@ function Document({ doc, ...props }: FileBodyProps & { doc: Exclude<ResourceDoc,
         <ReadOnlyCode resource={resource} doc={doc} name={name} isLoadingMore={status === 'loadingMore'} />
       );
     case 'bytes':
-      if (!isPdfMime(doc.mimeType)) return <ImageViewer key={doc.objectUrl} src={doc.objectUrl} alt={name} />;
-      return (
-        <FileCard
-          name={readableName(name)}
-          facts={[formatSize(doc.blob.size)]}
-          action={
-            <Button icon={Download} onClick={() => saveBlob(doc.blob, name)}>
-              Save
-            </Button>
-          }
-        />
+      return isPdfMime(doc.mimeType) ? (
+        <PdfViewer blob={doc.blob} name={name} />
+      ) : (
+        <ImageViewer key={doc.objectUrl} src={doc.objectUrl} alt={name} />
       );
     case 'meta': {
       const type = doc.mimeGuess ? ` — ${doc.mimeGuess}` : ' — no preview for this file type.';

@@ -1,29 +1,8 @@
-import { GlobalWorkerOptions, getDocument } from 'pdfjs-dist';
-import workerUrl from 'pdfjs-dist/build/pdf.worker.min.mjs?url';
-import jbig2Url from 'pdfjs-dist/wasm/jbig2.wasm?url';
-import openjpegUrl from 'pdfjs-dist/wasm/openjpeg.wasm?url';
-import qcmsUrl from 'pdfjs-dist/wasm/qcms_bg.wasm?url';
-
-GlobalWorkerOptions.workerSrc = workerUrl;
-
-/** Scanned pages need them. */
-const DECODERS = new Map([
-  ['jbig2.wasm', jbig2Url],
-  ['openjpeg.wasm', openjpegUrl],
-  ['qcms_bg.wasm', qcmsUrl],
-]);
-
-class Decoders {
-  async fetch({ filename }: { filename: string }) {
-    const url = DECODERS.get(filename);
-    if (!url) throw new Error(`There is no ${filename} here.`);
-    return new Uint8Array(await (await fetch(url)).arrayBuffer());
-  }
-}
+import { openPdf } from './open-pdf';
 
 /** Returns the upper, or left, square of the first page as the URL of a picture that is so many pixels wide. */
 export async function renderFirstPage(bytes: Uint8Array, pixels: number): Promise<string> {
-  const loading = getDocument({ data: bytes, BinaryDataFactory: Decoders, useWorkerFetch: false });
+  const loading = openPdf(bytes);
   try {
     const page = await (await loading.promise).getPage(1);
     const { width, height } = page.getViewport({ scale: 1 });

@@ -1,6 +1,47 @@
-/** A picture as large as its place allows. */
-export const ImageViewer = ({ src, alt }: { src: string; alt: string }) => (
-  <div className="flex h-full items-center justify-center p-4">
-    <img src={src} alt={alt} className="max-h-full max-w-full object-contain" />
-  </div>
-);
+import { useState } from 'react';
+import { useImageZoom } from '../../components/ui/image-lightbox/use-image-zoom';
+import { SavableFile } from './savable-file';
+
+interface ImageViewerProps {
+  /** Of a file that the page holds. */
+  src: string;
+  alt: string;
+}
+
+/** A picture as large as its place, a column, allows; it can be zoomed and panned. To be mounted anew for another one. */
+export function ImageViewer({ src, alt }: ImageViewerProps) {
+  const [undrawable, setUndrawable] = useState<Blob | null>(null);
+  if (undrawable) return <SavableFile blob={undrawable} name={alt} mimeType={undrawable.type} />;
+  const giveUp = async () => setUndrawable(await (await fetch(src)).blob());
+  return <Picture src={src} alt={alt} onError={() => void giveUp()} />;
+}
+
+function Picture({ src, alt, onError }: ImageViewerProps & { onError(): void }) {
+  const zoom = useImageZoom();
+  const { zoomedWidth } = zoom;
+  const cursor = zoom.dragging ? 'cursor-grabbing' : zoom.pannable ? 'cursor-grab' : '';
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a double-click only zooms
+    <div
+      ref={zoom.containerRef}
+      onDoubleClick={({ clientX, clientY }) => zoom.toggleNaturalSize(clientX, clientY)}
+      onPointerDown={zoom.onPointerDown}
+      onPointerMove={zoom.onPointerMove}
+      onPointerUp={zoom.onPointerUp}
+      onPointerCancel={zoom.onPointerCancel}
+      className={`flex min-h-0 grow overflow-auto p-4 ${cursor}`}
+    >
+      <img
+        ref={zoom.imgRef}
+        src={src}
+        alt={alt}
+        decoding="async" // else nothing of the window is drawn meanwhile
+        draggable={false}
+        onLoad={zoom.onImgLoad}
+        onError={onError}
+        style={{ width: zoomedWidth }}
+        className={`m-auto block shrink-0 ${zoomedWidth === undefined ? 'max-h-full max-w-full' : 'max-w-none'}`}
+      />
+    </div>
+  );
+}

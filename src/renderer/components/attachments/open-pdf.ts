@@ -1,0 +1,26 @@
+import { GlobalWorkerOptions, getDocument } from 'pdfjs-dist';
+import workerUrl from 'pdfjs-dist/build/pdf.worker.min.mjs?url';
+import jbig2Url from 'pdfjs-dist/wasm/jbig2.wasm?url';
+import openjpegUrl from 'pdfjs-dist/wasm/openjpeg.wasm?url';
+import qcmsUrl from 'pdfjs-dist/wasm/qcms_bg.wasm?url';
+
+GlobalWorkerOptions.workerSrc = workerUrl;
+
+/** Scanned pages need them. */
+const DECODERS = new Map([
+  ['jbig2.wasm', jbig2Url],
+  ['openjpeg.wasm', openjpegUrl],
+  ['qcms_bg.wasm', qcmsUrl],
+]);
+
+class Decoders {
+  async fetch({ filename }: { filename: string }) {
+    const url = DECODERS.get(filename);
+    if (!url) throw new Error(`There is no ${filename} here.`);
+    return new Uint8Array(await (await fetch(url)).arrayBuffer());
+  }
+}
+
+/** The caller destroys what it returns. The bytes are gone afterwards. */
+export const openPdf = (bytes: Uint8Array) =>
+  getDocument({ data: bytes, BinaryDataFactory: Decoders, useWorkerFetch: false });

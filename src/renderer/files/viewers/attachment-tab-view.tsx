@@ -1,0 +1,99 @@
+import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { selectWorkspaceBlobs } from '@vorn/client-core/workspaces/workspace-contents-slice';
+import { ChevronDown, ChevronUp } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { useStore } from '../../store/app-store';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
+import { readableName } from '../readable-name';
+import { type AttachmentCursor, type AttachmentStep, attachmentCursor } from './attachment-cursor';
+import { BlobViewer } from './blob-viewer';
+
+const STEP_KEYS = new Map<string, 'prev' | 'next'>([
+  ['ArrowUp', 'prev'],
+  ['ArrowLeft', 'prev'],
+  ['ArrowDown', 'next'],
+  ['ArrowRight', 'next'],
+]);
+
+interface AttachmentTabViewProps {
+  threadId: string;
+  tabId: string;
+  /** The tab is in view. */
+  active: boolean;
+  blobId: string;
+  name: string;
+  /** Empty when whoever opened the tab did not know it. */
+  mimeType: string;
+}
+
+/** An attachment, from which one can step to the workspace's others. */
+export function AttachmentTabView({ threadId, tabId, active, blobId, name, mimeType }: AttachmentTabViewProps) {
+  const root = useRef<HTMLElement>(null);
+  const workspaceKey = useVornStore((state) => workspaceKeyForThread(state, threadId));
+  const blobs = useVornStore((state) => selectWorkspaceBlobs(state, workspaceKey));
+  const { tabs } = useStore((state) => selectSidePanelForThread(state, threadId));
+  useEffect(() => void vornStore().getState().fetchWorkspaceBlobs(workspaceKey), [workspaceKey]);
+
+  const cursor = attachmentCursor(blobs, tabs, blobId);
+  const canStep = cursor.index !== -1 && cursor.total > 1;
+
+  const go = (step: AttachmentStep | null) => {
+    const { selectSidePanelTab, replaceSidePanelTab } = useStore.getState();
+    if (step?.kind === 'select') selectSidePanelTab(threadId, step.tabId);
+    if (step?.kind !== 'replace') return;
+    const { blobId, name, mimeType } = step.blob;
+    replaceSidePanelTab(threadId, tabId, { kind: 'blob', blobId, name, mimeType }, name);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const direction = STEP_KEYS.get(event.key);
+    const hasModifier = event.metaKey || event.ctrlKey || event.altKey || event.shiftKey;
+    if (!direction || hasModifier || !canStep || !mimeType.startsWith('image/')) return;
+    event.preventDefault();
+    go(cursor[direction]);
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attachment takes the focus anew
+  useEffect(() => {
+    const { activeElement: focused } = document;
+    const isFree = !focused || focused === document.body || focused.closest('[data-side-panel]');
+    if (active && isFree) root.current?.focus({ preventScroll: true });
+  }, [active, blobId]);
+
+  return (
+    <section
+      ref={root}
+      aria-label={name}
+      tabIndex={canStep ? 0 : undefined}
+      onKeyDown={onKeyDown}
+      className="flex min-h-0 grow flex-col outline-none"
+    >
+      {canStep && <Steps cursor={cursor} name={name} go={go} />}
+      <BlobViewer key={blobId} blobId={blobId} name={name} mimeType={mimeType} />
+    </section>
+  );
+}
+
+interface StepsProps {
+  cursor: AttachmentCursor;
+  name: string;
+  go(step: AttachmentStep | null): void;
+}
+
+const Steps = ({ cursor: { index, total, prev, next }, name, go }: StepsProps) => (
+  <div className="border-line-faint h-band text-normal flex shrink-0 items-center gap-0.5 border-b px-2">
+    <Tooltip message="Previous attachment" placement="below">
+      <IconButton icon={ChevronUp} aria-label="Previous attachment" disabled={!prev} onClick={() => go(prev)} />
+    </Tooltip>
+    <Tooltip message="Next attachment" placement="below">
+      <IconButton icon={ChevronDown} aria-label="Next attachment" disabled={!next} onClick={() => go(next)} />
+    </Tooltip>
+    <span className="text-highlight min-w-0 grow truncate pl-1.5">{readableName(name)}</span>
+    <span className="text-small text-faint pr-1 tabular-nums">
+      {index + 1} / {total}
+    </span>
+  </div>
+);

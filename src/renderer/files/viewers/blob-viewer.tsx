@@ -1,0 +1,69 @@
+import { Download, FileX } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
+import { Blank } from '../../components/ui/blank';
+import { Button } from '../../components/ui/controls/button';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { isPdfMime, MAX_PDF_PREVIEW_BYTES } from '../../store/files/media-types';
+import type { BytesDoc } from '../../store/files/resource-doc';
+import { blobRef } from '../../store/files/resource-ref';
+import { useResource } from '../../store/files/use-resource';
+import { ImageViewer } from './image-viewer';
+import { PdfViewer } from './pdf-viewer';
+import { SavableFile } from './savable-file';
+import { saveBlob } from './save-blob';
+import { isTextMime, readTextPreview, type TextPreview } from './text-preview';
+
+interface BlobViewerProps {
+  blobId: string;
+  name: string;
+  /** As far as it is known. */
+  mimeType: string;
+}
+
+/** Shows an attachment as what it is. To be mounted anew for another one. */
+export function BlobViewer({ blobId, name, mimeType }: BlobViewerProps) {
+  const { doc, failure, status } = useResource(blobRef(blobId));
+  if (doc?.kind === 'bytes') return <Content {...doc} name={name} tabMimeType={mimeType} />;
+  if (status === 'idle' && (doc || failure)) return <Blank icon={FileX}>Couldn't load this attachment.</Blank>;
+  return <LoadingBlank />;
+}
+
+interface ContentProps extends Pick<BytesDoc, 'blob' | 'objectUrl'> {
+  name: string;
+  tabMimeType: string;
+}
+
+function Content({ blob, objectUrl, name, tabMimeType }: ContentProps) {
+  const type = blob.type || tabMimeType;
+  if (type.startsWith('image/')) return <ImageViewer key={objectUrl} src={objectUrl} alt={name} />;
+  if (isPdfMime(type) && blob.size <= MAX_PDF_PREVIEW_BYTES) return <PdfViewer blob={blob} name={name} />;
+  const card = <SavableFile blob={blob} name={name} mimeType={tabMimeType} />;
+  return isTextMime(type) ? <TextContent blob={blob} name={name} fallback={card} /> : card;
+}
+
+function TextContent({ blob, name, fallback }: { blob: Blob; name: string; fallback: React.ReactNode }) {
+  const [preview, setPreview] = useState<TextPreview | 'none' | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    void readTextPreview(blob).then((text) => isWanted && setPreview(text ?? 'none'));
+    return () => {
+      isWanted = false;
+    };
+  }, [blob]);
+  if (preview === null) return <LoadingBlank />;
+  if (preview === 'none') return fallback;
+  return (
+    <div className="min-h-0 grow overflow-auto">
+      <HighlightedCodeBlock filename={name} contents={preview.content} lineNumbers />
+      {preview.isTruncated && (
+        <div className="border-line-faint text-small text-dim flex items-center justify-between gap-2 border-t py-1.5 pr-2 pl-3">
+          Preview truncated.
+          <Button icon={Download} onClick={() => saveBlob(blob, name)}>
+            Save full file
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}

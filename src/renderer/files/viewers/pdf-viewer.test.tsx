@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { makePdf } from './pdf/test-pdf';
+import { PdfViewer } from './pdf-viewer';
+import '../../styles/app.css';
+
+const A4 = { width: 595, height: 842 };
+
+/** Shows a document in a pane of 632 × 600, so that pages of A4 are about as large as they are. */
+async function open(sizes: readonly { width: number; height: number }[]) {
+  const blob = makePdf(sizes.map((size, index) => ({ ...size, text: [`This is page ${index + 1}.`] })));
+  const screen = await render(
+    <div className="flex flex-col" style={{ width: 627, height: 600 }}>
+      <PdfViewer blob={blob} name="plan.pdf" />
+    </div>,
+  );
+  await expect.element(page.getByLabelText('Page 1', { exact: true })).toBeVisible();
+  const scroller = screen.container.querySelector('.overflow-auto') as HTMLElement;
+  return { screen, scroller };
+}
+
+/** How far below the pane's top a page begins. */
+const topOf = (scroller: HTMLElement, pageNumber: number) => {
+  const picture = scroller.querySelector(`[aria-label="Page ${pageNumber}"]`);
+  return (picture?.getBoundingClientRect().top ?? Number.NaN) - scroller.getBoundingClientRect().top;
+};
+
+test('pages near the visible ones are drawn, and tell where one is', async () => {
+  const { scroller } = await open(Array.from({ length: 500 }, () => A4));
+  await expect.element(page.getByText('1 / 500')).toBeVisible();
+  await expect.element(page.getByText('100%')).toBeVisible();
+  scroller.scrollTop = 16 + 299 * (842 + 12);
+  await expect.element(page.getByText('300 / 500')).toBeVisible();
+  await expect.element(page.getByText('This is page 300.')).toBeInTheDocument();
+  await expect.poll(() => topOf(scroller, 300)).toBe(0);
+  expect(scroller.querySelectorAll('canvas').length).toBeLessThan(5);
+
+  await page.getByRole('button', { name: 'Zoom in' }).click();
+  await expect.element(page.getByText('125%')).toBeVisible();
+  expect(topOf(scroller, 300)).toBe(0);
+  await page.getByRole('button', { name: 'plan.pdf zoom — reset to fit' }).click();
+  await expect.element(page.getByText('100%')).toBeVisible();
+  expect(topOf(scroller, 300)).toBe(0);
+});

@@ -1,0 +1,110 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, placeAt, pointOf, type Size } from './page-layout';
+import { PdfPage } from './pdf-page';
+import { PdfToolbar } from './pdf-toolbar';
+
+const WHEEL_RATE = 0.005;
+const MAX_WHEEL_DELTA = 80;
+
+interface PdfPagesProps {
+  doc: PDFDocumentProxy;
+  /** At scale 1. */
+  sizes: readonly Size[];
+  name: string;
+  onSave(): void;
+}
+
+/** The pages below each other. Those within a pane's height of the visible ones are drawn. */
+export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const [pane, setPane] = useState<Size>({ width: 0, height: 0 });
+  /** Null fits the pages into the pane. */
+  const [zoom, setZoom] = useState<number | null>(null);
+  const [scrollTop, setScrollTop] = useState(0);
+  const layout = useMemo(() => layOutPages(sizes, zoom, pane.width), [sizes, zoom, pane.width]);
+
+  /** What was in view, in which layout, and the point of the pane that keeps its place in the next one. */
+  const view = useRef({ layout, left: 0, top: 0, x: 0, y: 0 });
+  useLayoutEffect(() => {
+    const { current: box } = scroller;
+    const { layout: before, left, top, x, y } = view.current;
+    if (!box || before === layout) return;
+    const point = pointOf(layout, placeAt(before, left + x, top + y));
+    box.scrollTo(point.x - x, point.y - y);
+    view.current = { layout, left: box.scrollLeft, top: box.scrollTop, x: 0, y: 0 };
+    setScrollTop(box.scrollTop);
+  }, [layout]);
+
+  useLayoutEffect(() => {
+    const { current: box } = scroller;
+    if (!box) return;
+    const measure = () => {
+      const { clientWidth: width, clientHeight: height } = box;
+      if (width > 0) setPane((pane) => (pane.width === width && pane.height === height ? pane : { width, height }));
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(box);
+    return () => observer.disconnect();
+  }, []);
+
+  const zoomBy = (factor: number, x = 0, y = 0) => {
+    Object.assign(view.current, { x, y });
+    setZoom((zoom) => clampScale((zoom ?? layout.scale) * factor));
+  };
+  const onWheel = useEffectEvent((event: WheelEvent) => {
+    if (!event.ctrlKey && !event.metaKey) return;
+    event.preventDefault(); // it would zoom the window
+    const { left = 0, top = 0 } = scroller.current?.getBoundingClientRect() ?? {};
+    const delta = Math.min(Math.max(event.deltaY, -MAX_WHEEL_DELTA), MAX_WHEEL_DELTA);
+    zoomBy(Math.exp(-delta * WHEEL_RATE), event.clientX - left, event.clientY - top);
+  });
+  useEffect(() => {
+    const { current: box } = scroller;
+    const listener = (event: WheelEvent) => onWheel(event);
+    box?.addEventListener('wheel', listener, { passive: false });
+    return () => box?.removeEventListener('wheel', listener);
+  }, []);
+
+  const near = layout.pages.slice(
+    pageAt(layout, scrollTop - pane.height),
+    pageAt(layout, scrollTop + 2 * pane.height) + 1,
+  );
+  return (
+    <div className="relative min-h-0 grow">
+      <div
+        ref={scroller}
+        onScroll={({ currentTarget: { scrollLeft: left, scrollTop: top } }) => {
+          Object.assign(view.current, { left, top });
+          setScrollTop(top);
+        }}
+        // The browser would keep places, too.
+        className="absolute inset-0 overflow-auto [overflow-anchor:none]"
+      >
+        <div
+          className="flex flex-col items-center overflow-clip"
+          style={{
+            width: layout.width,
+            height: layout.height,
+            gap: PAGE_GAP,
+            paddingTop: near[0]?.top ?? PAGE_PAD,
+          }}
+        >
+          {near.map(({ pageNumber, width, height }) => (
+            <PdfPage key={pageNumber} {...{ doc, pageNumber, width, height }} scale={layout.scale} />
+          ))}
+        </div>
+      </div>
+      <PdfToolbar
+        name={name}
+        page={pageAt(layout, scrollTop + PAGE_PAD) + 1}
+        pageCount={sizes.length}
+        scale={layout.scale}
+        onZoom={zoomBy}
+        onFit={() => setZoom(null)}
+        onSave={onSave}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
+import { useEffect, useState } from 'react';
+import { openPdf } from '../../../components/attachments/open-pdf';
+import type { Size } from './page-layout';
+
+type Pdf =
+  | { kind: 'loading' }
+  /** Of pages that were not measured yet, the size is that of the first one. */
+  | { kind: 'ready'; doc: PDFDocumentProxy; sizes: readonly Size[] }
+  | { kind: 'error'; isEncrypted: boolean };
+
+const LOADING: Pdf = { kind: 'loading' };
+/** Pages that are measured at a time: each costs a message from the worker. */
+const STEP = 50;
+
+/** Opens a document for as long as it is shown. */
+export function usePdf(blob: Blob): Pdf {
+  const [pdf, setPdf] = useState(LOADING);
+  useEffect(() => {
+    const end = new AbortController();
+    const show = (next: Pdf) => !end.signal.aborted && setPdf(next);
+    load(blob, end.signal, show).catch((error: Error) => {
+      show({ kind: 'error', isEncrypted: error.name === 'PasswordException' });
+    });
+    return () => {
+      end.abort();
+      setPdf(LOADING);
+    };
+  }, [blob]);
+  return pdf;
+}
+
+async function load(blob: Blob, signal: AbortSignal, show: (pdf: Pdf) => void) {
+  const bytes = new Uint8Array(await blob.arrayBuffer());
+  if (signal.aborted) return;
+  const opening: PDFDocumentLoadingTask = openPdf(bytes);
+  signal.addEventListener('abort', () => void opening.destroy());
+  const doc = await opening.promise;
+  const first = await sizeOf(doc, 1);
+  let sizes: readonly Size[] = Array.from({ length: doc.numPages }, () => first);
+  show({ kind: 'ready', doc, sizes });
+
+  for (let start = 1; start < sizes.length && !signal.aborted; start += STEP) {
+    const guessed = sizes.slice(start, start + STEP);
+    // A damaged page keeps the size of the first, and the others can be read.
+    const measured = await Promise.all(
+      guessed.map((guess, index) => sizeOf(doc, start + index + 1).catch(() => guess)),
+    );
+    if (measured.every(({ width, height }) => width === first.width && height === first.height)) continue;
+    sizes = sizes.toSpliced(start, STEP, ...measured);
+    show({ kind: 'ready', doc, sizes });
+  }
+}
+
+async function sizeOf(doc: PDFDocumentProxy, pageNumber: number): Promise<Size> {
+  const { width, height } = (await doc.getPage(pageNumber)).getViewport({ scale: 1 });
+  return { width, height };
+}

@@ -1,0 +1,25 @@
+import { Download } from 'lucide-react';
+import { Button } from '../../components/ui/controls/button';
+import { formatSize } from '../format-size';
+import { readableName } from '../readable-name';
+import { FileCard } from './file-card';
+import { saveBlob } from './save-blob';
+
+interface SavableFileProps {
+  blob: Blob;
+  name: string;
+  mimeType: string;
+}
+
+/** For a file that was loaded, though it has no preview. */
+export const SavableFile = ({ blob, name, mimeType }: SavableFileProps) => (
+  <FileCard
+    name={readableName(name)}
+    facts={[`${formatSize(blob.size)} — ${mimeType || 'no preview for this file type.'}`]}
+    action={
+      <Button icon={Download} onClick={() => saveBlob(blob, name)}>
+        Save
+      </Button>
+    }
+  />
+);

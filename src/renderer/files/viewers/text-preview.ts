@@ -1,0 +1,29 @@
+/** Of a text attachment, at most so much is read and shown. */
+export const TEXT_PREVIEW_MAX_BYTES = 400_000;
+export const TEXT_PREVIEW_MAX_CHARS = 200_000;
+
+const TEXT_MIMES: ReadonlySet<string> = new Set([
+  'application/json',
+  'application/xml',
+  'application/yaml',
+  'application/x-yaml',
+  'application/javascript',
+  'application/x-sh',
+]);
+
+export const isTextMime = (mime: string) => mime.startsWith('text/') || TEXT_MIMES.has(mime);
+
+export interface TextPreview {
+  content: string;
+  isTruncated: boolean;
+}
+
+/** Null for a file that holds no text. */
+export async function readTextPreview(blob: Blob): Promise<TextPreview | null> {
+  const text = await blob.slice(0, TEXT_PREVIEW_MAX_BYTES).text();
+  if (text.includes('\0')) return null;
+  return {
+    content: text.slice(0, TEXT_PREVIEW_MAX_CHARS),
+    isTruncated: blob.size > TEXT_PREVIEW_MAX_BYTES || text.length > TEXT_PREVIEW_MAX_CHARS,
+  };
+}
