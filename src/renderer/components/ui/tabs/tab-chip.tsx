@@ -76,7 +76,8 @@ export function TabChip({
             tabIndex={-1}
             onMouseDown={(event) => event.preventDefault()} // it would take the focus with it
             onClick={() => onClose(id)}
-            className="text-highlight pointer-events-auto flex w-6 items-center pl-0.5"
+            style={{ width: Math.min(24, width / 3) }} // who aims at the middle of a narrow tab wants to see it
+            className="text-highlight pointer-events-auto flex items-center pl-0.5"
           >
             <X size={12} />
           </button>
