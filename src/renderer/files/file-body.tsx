@@ -15,6 +15,7 @@ import { isRetryableFailure } from '../store/files/outcomes';
 import type { FolderDoc, ResourceDoc, TextDoc } from '../store/files/resource-doc';
 import type { FileRef } from '../store/files/resource-ref';
 import { logHttpError } from '../store/gateway/log-http-error';
+import { LiveCodeEditor } from './editor/live-code-editor';
 import { formatSize } from './format-size';
 import { failureCopy, unavailableCopy } from './path-problems';
 import { readableName } from './readable-name';
@@ -40,8 +41,25 @@ interface FileBodyProps extends ResourceSnapshot {
 }
 
 export function FileBody(props: FileBodyProps) {
-  const { resource, doc, status, failure, deviceName } = props;
+  const { resource, doc, status, failure, name, sessionKey, deviceName, editDevice } = props;
+  const environment = useStore((state) => state.environment);
   const isLoading = useHeldLoading(!doc && (failure === null || status === 'loading'));
+  if (editDevice !== null) {
+    return (
+      <HeldWidth>
+        <LiveCodeEditor
+          key={`${environment} ${editDevice} ${sessionKey}`}
+          sessionKey={sessionKey}
+          filename={name}
+          path={resource.path}
+          deviceId={editDevice}
+          docContent={doc?.kind === 'text' ? doc.content : ''}
+          docToken={doc?.kind === 'text' ? doc.token : null}
+          onSaveBlocked={props.onSaveBlocked}
+        />
+      </HeldWidth>
+    );
+  }
   if (isLoading) return <LoadingBlank />;
   if (doc?.kind === 'dir') {
     const { threadId, tabId } = props;

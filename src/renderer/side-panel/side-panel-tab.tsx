@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { TabChip } from '../components/ui/tabs/tab-chip';
 import { useStore } from '../store/app-store';
+import { draftKey } from '../store/files/drafts';
 import type { SidePanelContent } from '../store/side-panel/side-panel-content';
 import { fileTabKey, type SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
 import { TabIcon } from './tab-icon';
@@ -28,5 +29,6 @@ export function SidePanelTab({ tab, ...chip }: SidePanelTabProps) {
 
 /** Under which it is flagged as unsaved. */
 function editedFileKey(content: SidePanelContent): string | null {
+  if (content.kind === 'draft') return draftKey(content.draftId);
   return content.kind === 'file' ? fileTabKey(content.deviceId, content.path) : null;
 }
