@@ -4,6 +4,7 @@ import { startGateway } from '@vorn/gateway/start-gateway';
 import { devices, type VDevice } from '@vorn/gateway-api/devices';
 import { jobs } from '@vorn/gateway-api/jobs';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
+import { ToolResultMetadataSchema } from '@vorn/gateway-api/tool-result-metadata';
 import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { fsList, fsRead, fsWrite } from '@vorn/toolbox-protocol/files';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
@@ -56,6 +57,25 @@ test('a cloud worker has a home of its own, comes back when it is killed, and en
   await gateway.close();
   expect(() => process.kill(next, 0)).toThrow('ESRCH');
   expect(existsSync(home)).toBe(false);
+}, 60_000);
+
+test('the agent edits a file line by line, and opens what is asked for', async () => {
+  const { client, deviceId } = await openWorker();
+  await client.startThread('revise 20');
+  const { content } = (await fsRead(deviceId, { path: 'vorn-list.md' })) as { content: string };
+  expect(content).toBe(Array.from({ length: 20 }, (_, index) => `- part ${index + 1}: done\n`).join(''));
+
+  const threadId = await client.startThread('open vorn-list.md . picture');
+  const { events } = (await client.call('GET', `/api/tasks/${threadId}/events?limit=200`)).body;
+  const targets = events.flatMap((event: { payload: { result_metadata?: unknown } }) => {
+    const result = ToolResultMetadataSchema.safeParse(event.payload.result_metadata).data;
+    return result?.type === 'open' ? result.target : [];
+  });
+  expect(targets).toMatchObject([
+    { surface: 'file', deviceId, path: expect.stringMatching(/^\/.*\/vorn-list.md$/) },
+    { surface: 'directory', deviceId, path: expect.stringMatching(/^\//) },
+    { surface: 'blob', name: 'coast.svg', mimeType: 'image/svg+xml' },
+  ]);
 }, 60_000);
 
 test('the agent writes a file, and a command that takes long wakes it when it is done', async () => {

@@ -53,6 +53,15 @@ test('a fault meets the requests that match, as often as it was told to', async 
   expect(await send(`${url}/_faults`, 'POST', { ...fault, status: 42 })).toMatchObject({ status: 400 });
 });
 
+test('a fault may carry out a request whose answer it loses', async () => {
+  const url = await openGateway();
+  const client = await TestClient.signIn(url);
+  await send(`${url}/_faults`, 'POST', { match: '^POST /api/tasks', loseAnswer: true });
+  const id = crypto.randomUUID();
+  await expect(client.call('POST', '/api/tasks', { id, prompt: 'look' })).rejects.toThrow();
+  expect(await client.call('GET', `/api/tasks/${id}`)).toMatchObject({ status: 200 });
+});
+
 test('a request that is too large is refused', async () => {
   const url = await openGateway();
   const answer = new Promise((resolve, reject) => {

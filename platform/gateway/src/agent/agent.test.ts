@@ -55,6 +55,7 @@ const scenarios: [name: string, story: string, response?: object][] = [
   ['rewrite', 'running completed'],
   ['tools', 'running completed'],
   ['note', 'running completed'],
+  ['open', 'running completed'],
   ['calls', 'running completed'],
   ['calls failed silent', 'running completed'],
   ['twenty', 'running completed'],

@@ -14,6 +14,24 @@ export const takeNote: Scenario = async (conversation) => {
   await conversation.say(answer.outcome === 'success' ? `It stands in \`${NOTE}\`.` : answer.text);
 };
 
+const LIST = 'vorn-list.md';
+const EDITS = 300;
+
+/** Edits a file of the thread's folder three hundred times, each time another line; "revise 20" does so less often. */
+export const editOften: Scenario = async (conversation) => {
+  const length = Number(/\d+/.exec(conversation.message)?.[0] ?? EDITS);
+  const lines = Array.from({ length }, (_, index) => `- part ${index + 1}: open`);
+  await conversation.callTool('read_file', { path: LIST }, 'Is there a list already?');
+  const content = `${lines.join('\n')}\n`;
+  let answer = await conversation.callTool('write_file', { path: LIST, content }, 'I begin a new one.');
+  for (const line of lines) {
+    if (answer.outcome !== 'success') return conversation.say(answer.text);
+    const input = { path: LIST, old_string: `${line}\n`, new_string: `${line.replace('open', 'done')}\n` };
+    answer = await conversation.callTool('edit_file', input, '');
+  }
+  return conversation.say(`All parts in \`${LIST}\` are done.`);
+};
+
 /** Ten tools in a row, on a file in a folder of its own. */
 export const useTenTools: Scenario = async (conversation) => {
   const made = await run(conversation, 'mktemp -d', 'I make a folder to try things out.');

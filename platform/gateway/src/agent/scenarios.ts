@@ -3,7 +3,7 @@ import { models } from '../resources/models';
 import { GatewayError } from '../server/gateway-error';
 import { askForConsent } from './consents';
 import type { Scenario } from './conversation';
-import { takeNote, useTenTools } from './files';
+import { editOften, takeNote, useTenTools } from './files';
 import { automate, setTimer } from './for-later';
 import { longAnswer } from './long-answer';
 import { longCommand } from './long-command';
@@ -11,6 +11,7 @@ import { longEdits } from './long-edits';
 import { longHistory } from './long-history';
 import { lookAround } from './look-around';
 import { messageWithEverything } from './message-with-everything';
+import { openThings } from './open-things';
 import { callEveryTool, callTwentyTools } from './play-calls';
 import { pursueGoal } from './pursue-goal';
 import { oneQuestion, openQuestion, questionToColleague, severalQuestions } from './questions';
@@ -99,6 +100,8 @@ const scenarios = new Map<string, Scenario>([
   ['rewrite', startOver],
   ['tools', useTenTools],
   ['note', takeNote],
+  ['open', openThings],
+  ['revise', editOften],
   ['approval', askForTool],
   ['approvals', askForThreeTools],
   ['again', askAgain],

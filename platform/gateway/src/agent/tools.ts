@@ -60,10 +60,41 @@ const writeFile: Tool = async (input, workplace) => {
   return { outcome: 'success', text: 'Written.' };
 };
 
+/** Tries again when somebody else writes at the same moment. */
+const MOST_TRIES = 5;
+
+const editFile: Tool = async ({ path, old_string, new_string }, workplace) => {
+  for (let attempt = 0; attempt < MOST_TRIES; attempt++) {
+    const { variant, content, read_token } = await runOn(workplace, 'fs.read', 3, { path });
+    if (variant !== 'text') return { outcome: 'error', text: `The file can't be read (${variant}).` };
+    const [before = '', ...after] = String(content).split(String(old_string));
+    if (after.length !== 1)
+      return { outcome: 'error', text: `This text stands there ${after.length} times, not once.` };
+    const edited = { path, content: before + new_string + after[0], expected_read_token: read_token };
+    const written = await runOn(workplace, 'fs.write', 1, edited);
+    if (written.variant !== 'written') continue;
+    workplace.readTokens.set(path, written.read_token);
+    const metadata = { type: 'edit_file', start_line: before.split('\n').length, replacements: 1, path };
+    return { outcome: 'success', text: 'Edited.', metadata };
+  }
+  return { outcome: 'error', text: 'Somebody else changes this file all the time.' };
+};
+
+/** Shows a file or folder to the user, beside the thread. */
+const open: Tool = async ({ reference }, workplace) => {
+  const { variant, path, file_type } = await runOn(workplace, 'fs.stat', 3, { path: reference });
+  if (variant !== 'stat') return { outcome: 'error', text: `There is no ${reference}.` };
+  const kind = file_type === 'directory' ? 'directory' : 'file';
+  const target = { kind, device_id: workplace.device.device_id, path };
+  return { outcome: 'success', text: 'Opened.', metadata: { type: 'open', target } };
+};
+
 /** By the names that a transcript shows. */
 export const tools = new Map<string, Tool>([
   ['bash', bash],
+  ['edit_file', editFile],
   ['list_files', listFiles],
+  ['open', open],
   ['read_file', readFile],
   ['write_file', writeFile],
 ]);

@@ -20,6 +20,8 @@ export interface Fault {
   closeCode: number | null;
   /** So much of a request's body comes in before `closeCode` breaks it off. */
   afterBytes: number;
+  /** Carries the request out as if nothing were wrong. Then the connection breaks off, before the answer. */
+  loseAnswer: boolean;
 }
 
 export function readFault(body: Fields): Fault {
@@ -34,6 +36,7 @@ export function readFault(body: Fields): Fault {
     silent: body.get('silent', isFlag) ?? false,
     closeCode: body.get('closeCode', isCloseCode),
     afterBytes: body.get('afterBytes', isNumber) ?? 0,
+    loseAnswer: body.get('loseAnswer', isFlag) ?? false,
   };
 }
 

@@ -120,7 +120,9 @@ export class Http {
         if (fault.silent) return;
         if (fault.status !== null) throw refusal(fault.status, fault);
       }
-      await send(response, await this.#answer(message, response));
+      const answer = await this.#answer(message, response);
+      if (fault?.loseAnswer) return message.socket.destroy();
+      await send(response, answer);
     } catch (error) {
       if (response.headersSent || response.destroyed) return response.destroy();
       if (!(error instanceof GatewayError))
