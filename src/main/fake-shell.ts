@@ -115,6 +115,8 @@ export class FakeWindow implements ShellWindow {
     return true;
   }
 
+  hold() {}
+
   async capture() {
     return new Uint8Array();
   }

@@ -32,6 +32,7 @@ export function answerRequests(bridge: Bridge, services: RequestServices) {
   bridge.handle('closeWindow', async (page) => {
     await (page.destroyed ? windows.active() : page)?.close();
   });
+  bridge.listen('holdWindow', (page, isHeld) => page.hold(isHeld === true));
   bridge.handle('clearLocalStorage', (page) => page.clearLocalStorage());
   bridge.handle('getHostname', () => hostname());
 

@@ -57,6 +57,8 @@ export const bridgeMembers = {
   getHostname: request<() => string>('get-hostname'),
   getDeviceId: request<() => string>('get-device-id'),
   closeWindow: request<() => void>('close-window'),
+  /** While it is held, the window closes a little later, without asking the user. */
+  holdWindow: oneWay<(isHeld: boolean) => void>('hold-window'),
   getOpenAtLogin: request<() => boolean>('get-open-at-login'),
   setOpenAtLogin: request<(enabled: boolean) => void>('set-open-at-login'),
   getKeepRunningInBackground: request<() => boolean>('get-keep-running-in-background'),

@@ -113,6 +113,11 @@ export interface ShellWindow {
   focus(): Promise<void>;
   /** Returns false if the page asked the user, who stays. */
   close(): Promise<boolean>;
+  /**
+   * While its page is held, it has something to finish before it goes. It is given some time for that, and may ask the user
+   * only then.
+   */
+  hold(isHeld: boolean): void;
   /** The page as PNG. */
   capture(): Promise<Uint8Array<ArrayBuffer>>;
   /** Empties that of all windows. Overwritten values stay on the disk for long; none stays there after this. */

@@ -11,6 +11,7 @@ import { SessionScope } from '../store/session/session-scope';
 import { resumeSignIn } from '../store/sign-in/signing-in';
 import { type Stage, useStage } from '../store/sign-in/stage';
 import { followColorScheme } from './color-scheme';
+import { useFinishEdits } from './finish-edits';
 import { useColorSchemeShortcut } from './keyboard-shortcuts';
 import { ReportIssueModal } from './report-issue-modal';
 import { SessionSurfaces } from './session-surfaces';
@@ -24,6 +25,7 @@ export function App() {
   useLayoutEffect(followColorScheme, []);
   useColorSchemeShortcut();
   useEmacsKeys();
+  useFinishEdits();
   useEffect(() => void resumeSignIn(), []);
   return (
     <>

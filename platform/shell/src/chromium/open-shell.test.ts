@@ -285,6 +285,49 @@ test('a page with something unsaved asks before its window closes, and the user 
   expect(window.destroyed).toBe(true);
 });
 
+test('a page that is held finishes before its window closes, and asks only if that takes too long', async () => {
+  const heard: unknown[] = [];
+  const stop = shell.listen('finished', (from) => {
+    heard.push('finished');
+    from.hold(false);
+  });
+  const open = async (finishesAfterMs: number | null) => {
+    const { window, page } = await openWindow('/held');
+    await page.evaluate((ms) => {
+      let isFinished = false;
+      const finish = () => {
+        isFinished = true;
+        bridge.send('finished');
+      };
+      addEventListener('beforeunload', (event) => {
+        if (isFinished) return;
+        event.preventDefault();
+        if (ms !== null) setTimeout(finish, ms);
+      });
+    }, finishesAfterMs);
+    await page.click('body');
+    window.hold(true);
+    return { window, page };
+  };
+  const quick = await open(200);
+  quick.page.on('dialog', () => {}); // else the test's own connection answers
+  expect(await quick.window.close()).toBe(true);
+  expect(heard).toEqual(['finished']);
+
+  const slow = await open(null);
+  const answers = ['dismiss', 'accept'] as const;
+  let questions = 0;
+  slow.page.on('dialog', (dialog) => {
+    questions += 1;
+    if (questions % 2 === 0) void dialog[answers[questions / 2 - 1] ?? 'accept']();
+  });
+  expect(await slow.window.close()).toBe(false);
+  await slow.page.evaluate(() => {}); // until the page goes on, the browser doesn't try again
+  expect(await slow.window.close()).toBe(true);
+  expect(questions).toBe(4);
+  stop();
+});
+
 test('a window knows its bounds, even once it is closed', async () => {
   const { window: second } = await openWindow('/second');
   const bounds = { x: 30, y: 40, width: 700, height: 500 };

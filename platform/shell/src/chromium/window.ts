@@ -47,6 +47,9 @@ const MODIFIERS = new Map([
 /** A page that has not let itself be closed by then, nor asked the user, hangs. */
 const CLOSE_WAIT_MS = 10_000;
 
+/** How long a page that is held may take to finish. */
+const HOLD_MS = 2000;
+
 /** Logged objects live on for an attached protocol client until it lets go of them. */
 const LOGS_KEPT = 100;
 
@@ -74,6 +77,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private closing: Promise<boolean> | null = null;
   /** The page asks whether to leave it. */
   private isAsking = false;
+  private isHeld = false;
+  private onRelease = () => {};
+  /** How far a held page was left: it has stopped that once, to finish, or has had its time. */
+  private leaving: 'untried' | 'finishing' | 'finished' = 'untried';
+  private isReloading = false;
   private placement: Placement = { bounds: { x: 0, y: 0, width: 0, height: 0 }, state: 'normal' };
   private minimumSize = { width: 0, height: 0 };
   /** What the shell's own script in the page tells. */
@@ -100,12 +108,17 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       if (++this.logs % LOGS_KEPT === 0) unlessGone(this.page.send('Runtime.discardConsoleEntries'));
     });
     this.page.on('Page.frameStartedNavigating', (navigation) => this.navigating(navigation));
-    this.page.on('Page.javascriptDialogOpening', () => {
+    this.page.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type === 'beforeunload' && this.isHeld && this.leaving === 'untried') {
+        unlessGone(this.leaveOnceFinished());
+        return;
+      }
       this.isAsking = true;
       unlessGone(this.focus()); // else nobody may see it
     });
     this.page.on('Page.javascriptDialogClosed', () => {
       this.isAsking = false;
+      if (this.leaving === 'finished') this.startAnew();
     });
     this.page.on('Page.windowOpen', ({ url }) => this.emit('windowOpen', url));
     this.page.on('Page.lifecycleEvent', ({ name, frameId }) => {
@@ -171,6 +184,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   async reload(): Promise<void> {
+    this.isReloading = true;
     await this.page.send('Page.reload');
   }
 
@@ -202,6 +216,29 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     return this.closing;
   }
 
+  hold(isHeld: boolean): void {
+    this.isHeld = isHeld;
+    if (!isHeld) this.onRelease();
+  }
+
+  /** A page can do nothing while its question is open, so that is answered, and the page left a second time. */
+  private async leaveOnceFinished(): Promise<void> {
+    this.leaving = 'finishing';
+    const finished = new Promise<void>((resolve) => {
+      this.onRelease = resolve;
+      setTimeout(resolve, HOLD_MS);
+    });
+    await this.page.send('Page.handleJavaScriptDialog', { accept: false });
+    await finished;
+    this.leaving = 'finished';
+    await this.page.send(this.isReloading ? 'Page.reload' : 'Page.close');
+  }
+
+  private startAnew(): void {
+    this.leaving = 'untried';
+    this.isReloading = false;
+  }
+
   /** Without asking. */
   async discard(): Promise<void> {
     await this.context.browser.send('Target.closeTarget', { targetId: this.id });
@@ -214,7 +251,9 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     const outcome = new Promise<boolean>((resolve) => {
       stops.push(
         this.on('closed', () => resolve(true)),
-        this.page.on('Page.javascriptDialogClosed', ({ result }) => result || resolve(false)),
+        this.page.on('Page.javascriptDialogClosed', ({ result }) => {
+          if (!result && this.leaving !== 'finishing') resolve(false);
+        }),
       );
     });
     unlessGone(this.page.send('Page.close'));
@@ -270,6 +309,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   private linkPage(context: Protocol.Runtime.ExecutionContextDescription): void {
     if (context.auxData?.frameId !== this.id || !context.auxData.isDefault) return;
     this.link = new PageLink(this.page, context.id, context.uniqueId, this.context.transferDir);
+    this.hold(false);
+    this.startAnew();
     this.showMenu();
     if (this.crashedInFront) unlessGone(this.page.send('Page.bringToFront'));
   }

@@ -23,9 +23,9 @@ export function endSignIn(set: SetAppState) {
 
 /** What was typed last is saved before they leave, unless that takes too long. */
 export function afterLastSaves(leave: () => void) {
-  const saving = finishSaving(LAST_SAVES_MS);
+  const saving = finishSaving();
   if (saving === null) leave();
-  else void saving.then(leave);
+  else void Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LAST_SAVES_MS))]).then(leave);
 }
 
 /** The user has ended it: nothing of theirs stays. */

@@ -180,6 +180,11 @@ export class EditorSession {
     return !this.hasEnded && (this.isSaving || this.nextSave !== null || this.isAutoSaving);
   }
 
+  /** None has failed yet since the last one that did not. */
+  get isSaveExpected(): boolean {
+    return this.isSavePending && !this.hasFailed;
+  }
+
   /** Ends all pending saves. False: one has failed. */
   async finishSaving(): Promise<boolean> {
     while (this.isSavePending) {

@@ -1,6 +1,7 @@
 import { abortError } from '@vorn/gateway-api/abort';
 import { fsRead, fsWrite } from '@vorn/toolbox-protocol/files';
 import { useCallback, useSyncExternalStore } from 'react';
+import { createStore } from 'zustand/vanilla';
 import { currentRuntime } from '../../session/running-session';
 import { boundAppStore } from '../../store-view';
 import { READ_WINDOW_LINES } from '../media-types';
@@ -16,6 +17,12 @@ const sessions = new Map<string, OpenSession>();
 /** Those that no view needs any more, but that have something to save. */
 const closing = new Map<string, OpenSession>();
 const listeners = new Map<string, Set<() => void>>();
+const saveExpected = createStore<boolean>(() => false);
+
+/** Whether something that was typed is on its way to the disk. */
+export const isSaveExpected = saveExpected.getState;
+/** The listener hears when that changes. Returns what removes it. */
+export const onSaveExpected = saveExpected.subscribe;
 
 /**
  * All views of a file share its session. `key` is that of the file's tab; `deviceId` is never null. A new session begins
@@ -62,16 +69,18 @@ export function closeSession(key: string) {
   if (!open) return;
   sessions.delete(key);
   closing.set(key, open);
-  void open.session.close().then(() => closing.get(key) === open && closing.delete(key));
+  void open.session.close().then(() => {
+    if (closing.get(key) === open) closing.delete(key);
+    lookForSaves();
+  });
   notify(key);
 }
 
-/** Ends all pending saves, if that takes no longer than so long. Null: there are none. */
-export function finishSaving(mostMs: number): Promise<void> | null {
+/** Ends all pending saves. Null: there are none. */
+export function finishSaving(): Promise<unknown> | null {
   const pending = [...sessions.values(), ...closing.values()].filter(({ session }) => session.isSavePending);
   if (pending.length === 0 || !currentRuntime()) return null;
-  const saved = Promise.all(pending.map(({ session }) => session.finishSaving()));
-  return Promise.race([saved, new Promise((resolve) => setTimeout(resolve, mostMs))]).then(() => {});
+  return Promise.all(pending.map(({ session }) => session.finishSaving()));
 }
 
 /** The user leaves: nothing is sent for them any more. */
@@ -80,6 +89,7 @@ export function closeAllSessions() {
   for (const { session } of [...sessions.values(), ...closing.values()]) session.end();
   sessions.clear();
   closing.clear();
+  lookForSaves();
   for (const key of keys) notify(key);
 }
 
@@ -105,8 +115,19 @@ export function useEditorSnapshot(key: string): EditorSnapshot | null {
 
 function register(key: string, open: OpenSession) {
   sessions.set(key, open);
-  open.session.subscribe(() => sessions.get(key) === open && notify(key));
+  open.session.subscribe(() => {
+    lookForSaves();
+    if (sessions.get(key) === open) notify(key);
+  });
   notify(key);
+}
+
+function lookForSaves() {
+  const all = [...sessions.values(), ...closing.values()];
+  saveExpected.setState(
+    all.some(({ session }) => session.isSaveExpected),
+    true,
+  );
 }
 
 function notify(key: string) {
