@@ -1,9 +1,8 @@
-import { autoUpdate, offset, shift, useFloating } from '@floating-ui/react';
+import { autoUpdate, offset, shift, size, useFloating } from '@floating-ui/react';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { FloatingLayer } from '../components/ui/floating-layer';
 import { MenuCloseContextProvider } from '../components/ui/menus/menu-close';
 import { MENU_SURFACE } from '../components/ui/menus/menu-rows';
-import { useOutsideClick } from '../components/ui/menus/use-dismissable';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { sideWithRoom } from './side-with-room';
 
@@ -17,15 +16,29 @@ interface PathMenuProps {
 
 /**
  * What a path may go on with, under the place where the typing began: it stays there while the field moves along with
- * the path. The rest of the page can be used meanwhile.
+ * the path.
  */
 export function PathMenu({ bar, input, close, children }: PathMenuProps) {
   const panel = useRef<HTMLDivElement>(null);
+  /** A click beside the menu only closes it. The overlay leaves out the bar, which lies in some layer below. */
+  const overlay = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<{ side: 'below' | 'above'; indent: number } | null>(null);
   const { refs, floatingStyles } = useFloating({
     strategy: 'fixed',
     placement: place?.side === 'above' ? 'top-start' : 'bottom-start',
-    middleware: [offset({ mainAxis: 4, alignmentAxis: place?.indent ?? 0 }), shift({ padding: 8 })],
+    middleware: [
+      offset({ mainAxis: 4, alignmentAxis: place?.indent ?? 0 }),
+      shift({ padding: 8 }),
+      size({
+        apply({ rects: { reference } }) {
+          const { x, y, width, height } = reference;
+          const window = `M0 0H${innerWidth}V${innerHeight}H0Z`;
+          if (overlay.current) {
+            overlay.current.style.clipPath = `path(evenodd, "${window}M${x} ${y}h${width}v${height}h${-width}Z")`;
+          }
+        },
+      }),
+    ],
     whileElementsMounted: autoUpdate,
   });
   useLayoutEffect(() => {
@@ -36,19 +49,30 @@ export function PathMenu({ bar, input, close, children }: PathMenuProps) {
     refs.setFloating(panel.current);
   }, [refs, bar, input]);
 
-  useOutsideClick([bar, panel], close, true);
   // Escape is the field's own. While the menu is open, nothing below it gets keys.
   useWindowKeys('menu', () => false, { contains: (element) => element === input.current });
   return (
-    <FloatingLayer
-      ref={panel}
-      role="region"
-      aria-label="Menu"
-      style={floatingStyles}
-      onMouseDown={(event) => event.preventDefault()}
-      className={`z-popover flex w-75 max-w-[calc(100vw-16px)] flex-col ${MENU_SURFACE}`}
-    >
-      <MenuCloseContextProvider value={close}>{place && children(place.side)}</MenuCloseContextProvider>
-    </FloatingLayer>
+    <>
+      <FloatingLayer
+        ref={overlay}
+        className="z-popover-overlay fixed inset-0"
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={close}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          close();
+        }}
+      />
+      <FloatingLayer
+        ref={panel}
+        role="region"
+        aria-label="Menu"
+        style={floatingStyles}
+        onMouseDown={(event) => event.preventDefault()}
+        className={`z-popover flex w-75 max-w-[calc(100vw-16px)] flex-col ${MENU_SURFACE}`}
+      >
+        <MenuCloseContextProvider value={close}>{place && children(place.side)}</MenuCloseContextProvider>
+      </FloatingLayer>
+    </>
   );
 }

@@ -1,4 +1,4 @@
-import { basename } from '@vorn/gateway-api/paths';
+import { basename, isAbsolutePath } from '@vorn/gateway-api/paths';
 import { fsStat } from '@vorn/toolbox-protocol/files';
 import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
@@ -15,7 +15,7 @@ import { PathPicker, type PickerKeyHandler } from './path-picker';
 import { SeparatorPicker } from './separator-picker';
 import { NO_EDIT, type PathEdit, readEdit, spaced, typedPath, unquote, unspaced } from './typed-path';
 
-export interface PathTarget {
+interface PathTarget {
   path: string;
   kind: 'file' | 'directory';
   /** Null for this machine. */
@@ -197,6 +197,10 @@ export function PathNavigator({
       else change({ isAllSelected: true });
     } else if (isMod && key === 'Backspace') {
       change({ trim: allTrimmed, typed: '' });
+    } else if (key === 'Enter') {
+      // A dialog around this may want it too, but not before the path is settled.
+      if (isMod && isUntouched) return;
+      pressEnter();
     } else if (isMod || altKey) {
       return;
     } else if (key === 'ArrowDown' || key === 'ArrowUp') {
@@ -213,20 +217,20 @@ export function PathNavigator({
       } else if (!isRootCleared) {
         change({ trim: trim + 1 });
       } else return;
-    } else if (key === 'Enter') {
-      pressEnter();
     } else return;
     event.preventDefault();
   };
 
+  /** In a form it looks like its other fields. */
+  const isField = threadId === undefined;
   const baseNames = base.split('/').slice(0, -1);
   return (
     <div
       ref={bar}
-      className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors ${isOpen ? 'border-line-strong bg-surface-raised' : 'hover:bg-surface-hover border-transparent'}`}
+      className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors ${isOpen ? 'border-line-strong bg-surface-raised' : 'hover:bg-surface-hover'} ${isField ? 'pl-2.5' : ''} ${isOpen ? '' : isField ? 'border-line' : 'border-transparent'}`}
     >
       {threadId !== undefined && <DeviceSwitch deviceId={deviceId} onSwitch={switchDevice} />}
-      {!isAllSelected && (
+      {!isAllSelected && !isAbsolutePath(base) && (
         <Strip end={`${place}\0${trim}`} className="shrink-[1000]">
           {shown.map((segment, index) => {
             const isLast = trim === 0 && index === shown.length - 1;

@@ -85,12 +85,18 @@ function useStillLines(
     const { current: old } = before;
     before.current = { lines, subject, activeKey };
     if (!element) return;
+    const content = element.firstElementChild as HTMLElement;
     if (subject !== old.subject) {
+      content.style.minHeight = '';
       element.scrollTop = 0;
     } else if (lines !== old.lines) {
       const held = element.querySelector<HTMLElement>('[data-line]:hover')?.dataset.line ?? activeKey;
       const [from, to] = [old.lines, lines].map((all) => all.findIndex(({ key }) => key === held));
-      if (from !== undefined && to !== undefined && from >= 0 && to >= 0) element.scrollTop += (to - from) * ROW_PX;
+      if (from !== undefined && to !== undefined && from >= 0 && to >= 0 && from !== to) {
+        const scrollTop = element.scrollTop + (to - from) * ROW_PX;
+        content.style.minHeight = `${scrollTop + element.clientHeight}px`; // also where few rows follow
+        element.scrollTop = scrollTop;
+      }
     }
     if (activeLine >= 0 && (activeKey !== old.activeKey || subject !== old.subject)) {
       const top = activeLine * ROW_PX;

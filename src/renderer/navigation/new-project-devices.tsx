@@ -2,10 +2,10 @@ import type { VDevice } from '@vorn/gateway-api/devices';
 import { deviceIsToolless, deviceLabelFor, deviceStatusFor } from '@vorn/toolbox-protocol/device-display';
 import { FolderOpen } from 'lucide-react';
 import { IconButton } from '../components/ui/controls/icon-button';
-import { TextField } from '../components/ui/controls/text-field';
 import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { Dot, STATUS_DOT_CLASS } from '../components/ui/dot';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
+import { PathNavigator } from '../git/path-navigator';
 
 /** This machine, cloud workers, others, and last those without files. */
 export function sortDevicesForProject(devices: readonly VDevice[], currentDeviceId: string | null): VDevice[] {
@@ -46,8 +46,7 @@ function DeviceRow({ device, isCurrent, workdirs, onWorkdirChange }: DeviceRowPr
   const { deviceId, isWorker, defaultWorkdir } = device;
   const Icon = deviceIconFor(device);
   const label = deviceLabelFor(device);
-  const path = workdirs.get(deviceId) ?? '';
-  const fallback = (!isWorker && defaultWorkdir) || '~';
+  const path = workdirs.get(deviceId) || (!isWorker && defaultWorkdir) || '~';
   return (
     <li className="flex min-h-12 items-center gap-3">
       <span className="border-line text-muted relative flex size-7 shrink-0 items-center justify-center rounded-full border">
@@ -63,20 +62,23 @@ function DeviceRow({ device, isCurrent, workdirs, onWorkdirChange }: DeviceRowPr
       {deviceIsToolless(device) ? (
         <span className="text-normal text-faint">No file access</span>
       ) : (
-        <TextField
-          aria-label={`Folder on ${label}`}
-          value={path}
-          placeholder={fallback}
-          spellCheck={false}
-          onChange={(event) => onWorkdirChange(deviceId, event.target.value)}
-        />
+        <fieldset aria-label={`Folder on ${label}`} className="flex min-w-0 flex-1">
+          <PathNavigator
+            path={path}
+            deviceId={isCurrent ? null : deviceId}
+            kind="directory"
+            directoriesOnly
+            homePath={(isWorker && defaultWorkdir) || undefined}
+            onNavigate={(target) => onWorkdirChange(deviceId, target.path)}
+          />
+        </fieldset>
       )}
       {isCurrent && (
         <Tooltip message="Show in folder" placement="below">
           <IconButton
             icon={FolderOpen}
             aria-label="Show in folder"
-            onClick={() => void desktopBridge.showItemInFolder(path.trim() || fallback)}
+            onClick={() => void desktopBridge.showItemInFolder(path)}
           />
         </Tooltip>
       )}

@@ -1,6 +1,7 @@
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import { projects } from '@vorn/gateway-api/projects';
+import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
@@ -51,6 +52,12 @@ async function open(answered?: Promise<void>) {
     ],
   });
   window.setApp({ defaultWorkdir: '/home/ada' });
+  const folder = { file_type: 'directory', is_symlink: false, size_bytes: 1 };
+  const json = async (_: string, url: string, { input }: { input: object }) =>
+    url.endsWith('fs.stat')
+      ? { variant: 'stat', ...input, ...folder, mtime_ns: null, read_token: null, sniff: null }
+      : { variant: 'entries', entries: [], next_cursor: null };
+  installDeviceOpsPlatform({ json, rest: {} } as never);
   await render(
     <SessionScope>
       <TopBarProjectSelector />
@@ -89,7 +96,9 @@ test('a new project keeps what was typed until it is made', async () => {
   await openDialog();
   await expect.element(field('Project name')).toHaveFocus();
   await userEvent.keyboard(' Harbour ');
-  await field('Folder on Server').fill('/srv/harbour');
+  await page.getByRole('group', { name: 'Folder on Server' }).getByRole('textbox').click();
+  await userEvent.keyboard('/srv/harbour/{Enter}');
+  await expect.element(button('srv')).toBeVisible();
   await button('Pick project icon').click();
   await userEvent.keyboard('Git branch');
   await expect.element(button('git branch')).toBeVisible();
