@@ -1,4 +1,4 @@
-import { basename, isAbsolutePath } from '@vorn/gateway-api/paths';
+import { basename, isAbsolutePath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { fsStat } from '@vorn/toolbox-protocol/files';
 import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
@@ -223,68 +223,66 @@ export function PathNavigator({
 
   /** In a form it looks like its other fields. */
   const isField = threadId === undefined;
-  const baseNames = base.split('/').slice(0, -1);
   return (
     <div
       ref={bar}
       className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors ${isOpen ? 'border-line-strong bg-surface-raised' : 'hover:bg-surface-hover'} ${isField ? 'pl-2.5' : ''} ${isOpen ? '' : isField ? 'border-line' : 'border-transparent'}`}
     >
       {threadId !== undefined && <DeviceSwitch deviceId={deviceId} onSwitch={switchDevice} />}
-      {!isAllSelected && !isAbsolutePath(base) && (
-        <Strip end={`${place}\0${trim}`} className="shrink-[1000]">
-          {shown.map((segment, index) => {
-            const isLast = trim === 0 && index === shown.length - 1;
-            const hasSlash = index > 0 || /^[/\\]/.test(path);
-            return (
-              <span key={segment.path} className="flex shrink-0 items-center">
-                {hasSlash && (
-                  <SeparatorPicker
-                    deviceId={deviceId}
-                    rootPath={shown[index - 1]?.path ?? '/'}
-                    currentName={segment.name}
-                    directoriesOnly={directoriesOnly}
-                    onOpen={openEntry}
-                  />
-                )}
-                {isLast ? (
-                  <span
-                    aria-current="location"
-                    className={`font-medium whitespace-pre ${missing ? 'text-error-ink line-through' : 'text-highlight'}`}
-                  >
-                    {readableName(segment.name)}
-                  </span>
-                ) : (
-                  <button
-                    type="button"
-                    onClick={() => openEntry(segment.path, 'directory')}
-                    className="hover:text-highlight whitespace-pre -outline-offset-2"
-                  >
-                    {readableName(segment.name)}
-                  </button>
-                )}
-              </span>
-            );
-          })}
-          {(kind === 'directory' || trim > 0) && !isRootCleared && <Slash />}
-        </Strip>
-      )}
-      {baseNames.length > 0 && (
-        <Strip
-          end={base}
-          className="shrink-[100]"
-          onMouseDown={(event) => {
-            event.preventDefault();
-            input.current?.focus();
-          }}
-        >
-          {kind === 'file' && trim === 0 && baseNames[0] && <Slash />}
-          {baseNames.map((name, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: names may repeat
-            <span key={index} className="text-highlight flex shrink-0 items-center whitespace-pre">
-              {readableName(name)}
-              <Slash />
+      {!isAllSelected && (
+        <Strip end={`${place}\0${trim}\0${base}`}>
+          {!isAbsolutePath(base) && (
+            <>
+              {shown.map(({ name, path: to }, index) => (
+                <span key={to} className="flex shrink-0 items-center">
+                  {(index > 0 || /^[/\\]/.test(path)) && (
+                    <SeparatorPicker
+                      deviceId={deviceId}
+                      rootPath={shown[index - 1]?.path ?? '/'}
+                      currentName={name}
+                      directoriesOnly={directoriesOnly}
+                      onOpen={openEntry}
+                    />
+                  )}
+                  {trim === 0 && index === shown.length - 1 ? (
+                    <span
+                      aria-current="location"
+                      className={`font-medium whitespace-pre ${missing ? 'text-error-ink line-through' : 'text-highlight'}`}
+                    >
+                      {readableName(name)}
+                    </span>
+                  ) : (
+                    <button
+                      type="button"
+                      onClick={() => openEntry(to, 'directory')}
+                      className="hover:text-highlight whitespace-pre -outline-offset-2"
+                    >
+                      {readableName(name)}
+                    </button>
+                  )}
+                </span>
+              ))}
+              {(kind === 'directory' || trim > 0 || base) && !isRootCleared && <Slash />}
+            </>
+          )}
+          {base && (
+            // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the field is one on the field
+            <span
+              className="text-highlight flex shrink-0 items-center whitespace-pre"
+              onMouseDown={(event) => {
+                event.preventDefault();
+                input.current?.focus();
+              }}
+            >
+              {base.startsWith('/') && <Slash />}
+              {splitPathSegments(base).map(({ name, path: to }) => (
+                <span key={to} className="flex">
+                  {readableName(name)}
+                  <Slash />
+                </span>
+              ))}
             </span>
-          ))}
+          )}
         </Strip>
       )}
       <input
@@ -330,13 +328,11 @@ const Slash = () => <span className="text-faint w-4 shrink-0 text-center">/</spa
 interface StripProps {
   /** Another one when the end has changed. */
   end: string;
-  className: string;
-  onMouseDown?(event: React.MouseEvent): void;
   children: ReactNode;
 }
 
-/** Part of a path, of which the end is in view. */
-function Strip({ end, className, onMouseDown, children }: StripProps) {
+/** Shows the end of a path that is too long. */
+function Strip({ end, children }: StripProps) {
   const strip = useRef<HTMLDivElement>(null);
   useScrollMask(strip);
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each other end
@@ -352,12 +348,10 @@ function Strip({ end, className, onMouseDown, children }: StripProps) {
     return () => sizes.disconnect();
   }, [end]);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a press beside a field is one on the field
     <div
       ref={strip}
       data-hide-scrollbar=""
-      onMouseDown={onMouseDown}
-      className={`scroll-mask-l flex min-w-0 [scrollbar-width:none] items-center overflow-x-auto ${className}`}
+      className="scroll-mask-l flex min-w-0 shrink-1000 [scrollbar-width:none] items-center overflow-x-auto"
     >
       {children}
     </div>
