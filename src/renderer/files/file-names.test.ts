@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { looksBinary } from './file-names';
+import { formatSize } from './format-size';
+import { stripFrontmatter } from './strip-frontmatter';
+
+test.each([
+  ['photo.HEIC', true],
+  ['archive.tar.gz', true],
+  ['.zip', false],
+  ['Makefile', false],
+  ['zip', false],
+  ['a.ts', false],
+])('%s is binary by its name: %s', (name, isBinary) => {
+  expect(looksBinary(name)).toBe(isBinary);
+});
+
+test.each([
+  ['---\ntitle: x\n---\n# A', '# A'],
+  ['---\na: 1\n---', ''],
+  ['---\n---\nA', 'A'],
+  ['---\nnever ends', '---\nnever ends'],
+  ['---\n\nA line, then a table\n\na|b\n---|---\n1|2', '---\n\nA line, then a table\n\na|b\n---|---\n1|2'],
+  ['A\n---\nb\n---\n', 'A\n---\nb\n---\n'],
+])('%j shows as %j', (text, shown) => {
+  expect(stripFrontmatter(text)).toBe(shown);
+});
+
+test.each([
+  [1536, '1.5 KB'],
+  [3.5 * 1024 ** 3, '3.5 GB'],
+])('%d bytes read as %s', (bytes, text) => {
+  expect(formatSize(bytes)).toBe(text);
+});
