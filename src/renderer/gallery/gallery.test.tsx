@@ -61,11 +61,13 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
   });
 });
 
-/** Cards draw one around all that they hold. */
+/** Cards draw one around all that they hold, and fields with more than their text around that. */
 function hasRing(focused: Element) {
   const card = focused.closest('.rounded-card');
-  const isOwn = getComputedStyle(focused).outlineStyle === 'solid';
-  return isOwn || (card !== null && getComputedStyle(card, '::after').display === 'block');
+  const isAround = [focused, focused.parentElement ?? focused].some(
+    (element) => getComputedStyle(element).outlineStyle === 'solid',
+  );
+  return isAround || (card !== null && getComputedStyle(card, '::after').display === 'block');
 }
 
 async function faults() {

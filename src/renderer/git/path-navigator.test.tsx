@@ -103,7 +103,7 @@ async function showPath(
 }
 
 const field = page.getByRole('textbox', { name: 'Go to path' });
-const _value = () => (field.element() as HTMLInputElement).value;
+const value = () => (field.element() as HTMLInputElement).value;
 const rows = () => [...document.querySelectorAll('[role=listbox] > div > *')].map((row) => row.textContent);
 const highlighted = () => document.querySelector('[role=option][aria-selected=true]')?.textContent;
 const keys = (text: string) => userEvent.keyboard(text);
@@ -197,5 +197,48 @@ test('a navigator of folders leads to no file, and not out of its home', async (
   await keys('{Escape}');
   await field.click();
   await keys('{ArrowDown}{ArrowDown}{Enter}');
+  expect(opened).toEqual([]);
+});
+
+test('a "/" shows what lies beside the name after it, and takes paths that no search reaches', async () => {
+  const { opened } = await showPath({ path: '/code/src/main.ts', kind: 'file' });
+  await page.getByRole('button', { name: 'Browse /code', exact: true }).click();
+  await expect.poll(highlighted).toBe('src');
+  await keys('{ArrowRight}{ArrowDown}{ArrowDown}');
+  await expect.poll(highlighted).toBe('main.ts');
+  await keys('{ArrowLeft}');
+  expect(highlighted()).toBe('src');
+  await keys('.git/hooks');
+  await expect.poll(rows).toEqual(['Open/code/.git/hooks', 'No matches.']);
+  await keys('{Enter}');
+  expect(opened).toEqual(['file /code/.git/hooks']);
+  await expect.element(page.getByRole('button', { name: 'Browse /code/.git' })).toBeVisible();
+});
+
+test('a search that fails leaves what was known, and can be repeated', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { isOffline } = await showPath();
+  await field.click();
+  await expect.poll(rows).toContain('test.ts');
+  isOffline.now = true;
+  await keys('tes');
+  await expect.poll(rows).toEqual(['attest.ts', 'test.ts', "Couldn't search deeperRetry"]);
+  isOffline.now = false;
+  await page.getByText('Retry').click();
+  await expect.poll(rows).toEqual(['attest.ts', 'test.ts', 'src', 'test.ts']);
+  expect(value()).toBe('tes');
+});
+
+test('the whole path can be selected, and a click beside the menu takes back what was typed', async () => {
+  const { opened } = await showPath({ path: '/code/src' });
+  await field.click();
+  await keys('{Control>}a{/Control}');
+  expect(value()).toBe('/code/src');
+  expect(getSelection()?.toString()).toBe('/code/src');
+  await keys('/code/docs/');
+  expect(bar()).toBe('/code/docs/');
+  await page.elementLocator(document.body).click({ position: { x: 300, y: 500 } });
+  expect(bar()).toBe('/code/src/');
+  expect(rows()).toEqual([]);
   expect(opened).toEqual([]);
 });

@@ -221,12 +221,17 @@ export function PathNavigator({
     event.preventDefault();
   };
 
-  /** In a form it looks like its other fields. */
-  const isField = threadId === undefined;
+  // In a form it looks like the other fields.
+  const look =
+    threadId === undefined
+      ? 'border-line has-[input:focus]:outline-accent has-[input:focus]:outline-2 has-[input:focus]:outline-offset-1 pl-2.5'
+      : isOpen
+        ? 'border-line-strong bg-surface-raised'
+        : 'hover:bg-surface-hover border-transparent';
   return (
     <div
       ref={bar}
-      className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors ${isOpen ? 'border-line-strong bg-surface-raised' : 'hover:bg-surface-hover'} ${isField ? 'pl-2.5' : ''} ${isOpen ? '' : isField ? 'border-line' : 'border-transparent'}`}
+      className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors ${look}`}
     >
       {threadId !== undefined && <DeviceSwitch deviceId={deviceId} onSwitch={switchDevice} />}
       {!isAllSelected && (
