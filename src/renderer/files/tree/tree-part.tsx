@@ -13,16 +13,17 @@ import { NameRow, type Naming } from './name-row';
 import { RowIndent } from './row-indent';
 
 export const ROW_PX = 30;
-const PART_ROWS = 32;
+const PART_ROWS = 20;
 
 /** They begin at certain names: few rows change their part, whatever comes in above or below. */
 export const cutIntoTreeParts = (rows: readonly TreeRow[]) =>
   cutAt(rows, (row) => row.type === 'entry' && hashOf(row.path) % PART_ROWS === 0);
 
-function hashOf(path: string) {
-  let hash = 0;
-  for (let index = 0; index < path.length; index++) hash = (Math.imul(hash, 31) + path.charCodeAt(index)) >>> 0;
-  return hash;
+/** Also scatters names that are counted through. */
+function hashOf(text: string) {
+  let hash = 0x811c9dc5;
+  for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 0x01000193);
+  return (hash ^ (hash >>> 15)) >>> 0;
 }
 
 /** Rows carry it as `data-row`. */
