@@ -38,29 +38,41 @@ interface TreePartProps {
   controller: TreeController;
 }
 
+/** `names` are enough to be found and counted. */
+type Drawn = 'nothing' | 'names' | 'all';
+
 /**
- * Some rows of a tree. Those out of view have their room at once, and are drawn when the window has time: a folder may
- * hold thousands.
+ * Some rows of a tree. A folder may hold thousands, so those out of view have their room at once, get their names when
+ * the window has time, and the rest when they come near.
  */
 export const TreePart = memo(
   function TreePart({ rows, namings, markedPath, controller }: TreePartProps) {
-    const [isDrawn, setIsDrawn] = useState(false);
+    const [drawn, setDrawn] = useState<Drawn>('nothing');
     const part = useRef<HTMLDivElement>(null);
     useLayoutEffect(() => {
-      if (isDrawn || !part.current) return;
-      const { top, bottom } = part.current.getBoundingClientRect();
+      const { current: element } = part;
+      if (!element || drawn === 'all') return;
+      const { top, bottom } = element.getBoundingClientRect();
       if (top < innerHeight && bottom > 0) {
-        setIsDrawn(true);
+        setDrawn('all');
         return;
       }
-      const idle = requestIdleCallback(() => flushSync(() => setIsDrawn(true)), { timeout: 1000 });
-      return () => cancelIdleCallback(idle);
-    }, [isDrawn]);
+      const comeNear = (event: Event) => {
+        if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setDrawn('all');
+      };
+      element.addEventListener('contentvisibilityautostatechange', comeNear);
+      const drawNames = () => flushSync(() => setDrawn('names'));
+      const idle = drawn === 'nothing' ? requestIdleCallback(drawNames, { timeout: 1000 }) : null;
+      return () => {
+        element.removeEventListener('contentvisibilityautostatechange', comeNear);
+        if (idle !== null) cancelIdleCallback(idle);
+      };
+    }, [drawn]);
 
     const height = (rows.length + namings.filter(({ isNew }) => isNew).length) * ROW_PX;
     return (
       <div ref={part} style={{ height }} className="[content-visibility:auto]">
-        {isDrawn &&
+        {drawn !== 'nothing' &&
           rows.map((row) => {
             const own = row.type === 'entry' ? namings.filter(({ path }) => path === row.path) : [];
             const renaming = own.find(({ isNew }) => !isNew);
@@ -71,7 +83,13 @@ export const TreePart = memo(
                   <EntrySign row={row} />
                 </NameRow>
               ) : (
-                <Row key={rowKey(row)} row={row} isMarked={row.path === markedPath} controller={controller} />
+                <Row
+                  key={rowKey(row)}
+                  row={row}
+                  isNear={drawn === 'all'}
+                  isMarked={row.path === markedPath}
+                  controller={controller}
+                />
               ),
               newFolder && <NewFolderRow key={`new:${row.path}`} naming={newFolder} />,
             ];
@@ -94,12 +112,14 @@ export const NewFolderRow = ({ naming }: { naming: Naming }) => (
 
 interface RowProps {
   row: TreeRow;
+  /** Else only its name is drawn. */
+  isNear: boolean;
   isMarked: boolean;
   controller: TreeController;
 }
 
 /** What clicks on an entry do, the tree knows. */
-const Row = memo(function Row({ row, isMarked, controller }: RowProps) {
+const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
   const { path, depth } = row;
   switch (row.type) {
     case 'entry':
@@ -113,10 +133,12 @@ const Row = memo(function Row({ row, isMarked, controller }: RowProps) {
           data-row={rowKey(row)}
           className={`${ROW_LOOK} text-left -outline-offset-2 ${isMarked ? 'bg-surface-hover text-highlight' : 'text-primary'} not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight aria-disabled:text-muted aria-disabled:opacity-60`}
         >
-          <RowIndent depth={depth} />
-          <span data-fold="" className="text-dim flex h-full w-4 shrink-0 items-center justify-center">
-            <EntrySign row={row} />
-          </span>
+          {isNear && <RowIndent depth={depth} />}
+          {isNear && (
+            <span data-fold="" className="text-dim flex h-full w-4 shrink-0 items-center justify-center">
+              <EntrySign row={row} />
+            </span>
+          )}
           <span className="overflow-hidden text-ellipsis whitespace-pre">{readableName(row.name)}</span>
         </button>
       );
