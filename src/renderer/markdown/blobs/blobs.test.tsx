@@ -144,6 +144,7 @@ test('asks again when the network is back', async () => {
   fetchBlobMeta.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await render(scene(0, SAMPLE_BLOBS.picture));
   await expect.element(page.getByText('attachment unavailable')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 100)); // from then on, it listens
   onLine.mockRestore();
   dispatchEvent(new Event('online'));
   await isDrawn();
