@@ -1,11 +1,6 @@
 import { type Changes, changedPart, type Splice } from './changes';
 import { listDifferences } from './list-differences';
-
-/** Letters that make a word together. Some scripts have no spaces between words, so there each letter counts. */
-const IN_WORD =
-  /[[\p{L}\p{M}\p{N}_]--[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Thai}\p{scx=Laoo}\p{scx=Khmr}\p{scx=Mymr}]]/v;
-const isInWord = (letter: string | undefined) => letter !== undefined && IN_WORD.test(letter);
-const WORDS = new RegExp(`${IN_WORD.source}+|[^\\S\\n]+|.`, 'gsv');
+import { isInWord, splitLines, splitWords } from './split-text';
 
 /** In so many letters, single words are looked for. Where more has changed, it takes too long. */
 const MOST_BY_WORD = 20_000;
@@ -77,9 +72,11 @@ export function inWholeWords(changes: Changes, text: string): Changes {
   for (const change of changes) {
     let { from, to } = change;
     const parts = [change];
-    const [first, last] = change.text === '' ? [text[to], text[from - 1]] : [change.text[0], change.text.at(-1)];
-    while (isInWord(first) && isInWord(text[from - 1])) from -= 1;
-    while (isInWord(last) && isInWord(text[to])) to += 1;
+    const { length } = change.text;
+    const beginsInWord = length > 0 ? isInWord(change.text, 0) : isInWord(text, to);
+    const endsInWord = length > 0 ? isInWord(change.text, length - 1) : isInWord(text, from - 1);
+    while (beginsInWord && isInWord(text, from - 1)) from -= 1;
+    while (endsInWord && isInWord(text, to)) to += 1;
     for (let latest = whole.at(-1); latest && latest.to > from; latest = whole.at(-1)) {
       whole.pop();
       parts.unshift(...latest.parts);
@@ -93,29 +90,41 @@ export function inWholeWords(changes: Changes, text: string): Changes {
 
 /** How many letters stand in words that only one of the texts has, wherever they stand. */
 export function wordsApart(text: string, other: string): number {
-  const surplus = (items: Iterable<readonly [string, number]>) => {
-    const counts = new Map<string, number>();
-    for (const [item, count] of items) counts.set(item, (counts.get(item) ?? 0) + count);
-    return [...counts].filter(([, count]) => count !== 0);
-  };
-  const counted = (count: number) => (item: string) => [item, count] as const;
-  const lines = surplus([...splitLines(text).map(counted(1)), ...splitLines(other).map(counted(-1))]);
-  const words = surplus(lines.flatMap(([line, count]) => (line.match(WORDS) ?? []).map(counted(count))));
+  const lines = surplus(splitLines(text), splitLines(other));
+  const length = lines.reduce((sum, [line, count]) => sum + line.length * Math.abs(count), 0);
+  if (length > MOST_BY_WORD) return length;
+  const wordsOf = (sign: number) =>
+    lines.flatMap(([line, count]) => splitWords(line.repeat(Math.max(count * sign, 0))));
+  const words = surplus(wordsOf(1), wordsOf(-1));
   return words.reduce((sum, [word, count]) => sum + word.trim().length * Math.abs(count), 0);
 }
+
+/** How many more of an item the first list has than the other, or fewer. */
+function surplus(items: readonly string[], others: readonly string[]): [string, number][] {
+  const counts = new Map<string, number>();
+  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
+  for (const item of others) counts.set(item, (counts.get(item) ?? 0) - 1);
+  return [...counts].filter(([, count]) => count !== 0);
+}
+
+/** Comparing long pieces at once is many times faster than letter by letter. */
+const PIECE = 4096;
 
 /** How many letters two texts begin with alike. */
 export function commonHead(a: string, b: string): number {
   const most = Math.min(a.length, b.length);
   let length = 0;
+  while (length < most && a.slice(length, length + PIECE) === b.slice(length, length + PIECE)) length += PIECE;
   while (length < most && a.charCodeAt(length) === b.charCodeAt(length)) length += 1;
-  return length;
+  return Math.min(length, most);
 }
 
 /** How many letters two texts end with alike, behind a head of that length. */
 export function commonTail(a: string, b: string, head: number): number {
   const most = Math.min(a.length, b.length) - head;
+  const pieceOf = (text: string, length: number) => text.slice(text.length - length - PIECE, text.length - length);
   let length = 0;
+  while (length + PIECE <= most && pieceOf(a, length) === pieceOf(b, length)) length += PIECE;
   while (length < most && a.charCodeAt(a.length - 1 - length) === b.charCodeAt(b.length - 1 - length)) length += 1;
   return length;
 }
@@ -128,30 +137,20 @@ function commonLinesAtEnd(a: string, b: string, head: number): number {
   return lineEnd < 0 ? 0 : a.length - lineEnd - 1;
 }
 
-/** Each with its line feed. */
-function splitLines(text: string): string[] {
-  const lines: string[] = [];
-  for (let from = 0, to = 0; from < text.length; from = to) {
-    to = text.indexOf('\n', from) + 1 || text.length;
-    lines.push(text.slice(from, to));
-  }
-  return lines;
-}
-
 /** How many letters of whole words two texts begin and end with alike. */
 function commonWords(a: string, b: string) {
   let head = commonHead(a, b);
-  while (head > 0 && isInWord(a[head - 1]) && (isInWord(a[head]) || isInWord(b[head]))) head -= 1;
+  while (head > 0 && isInWord(a, head - 1) && (isInWord(a, head) || isInWord(b, head))) head -= 1;
   let tail = commonTail(a, b, head);
-  const isWordCut = () => isInWord(a[a.length - tail - 1]) || isInWord(b[b.length - tail - 1]);
-  while (tail > 0 && isInWord(a[a.length - tail]) && isWordCut()) tail -= 1;
+  const isWordCut = () => isInWord(a, a.length - tail - 1) || isInWord(b, b.length - tail - 1);
+  while (tail > 0 && isInWord(a, a.length - tail) && isWordCut()) tail -= 1;
   return { head, tail };
 }
 
 /** Adds the words that differ between two pieces of text, of which the first begins at `at`. */
 function addWords(at: number, before: string, after: string, changes: Splice[]) {
-  const words = before.match(WORDS) ?? [];
-  const newWords = after.match(WORDS) ?? [];
+  const words = splitWords(before);
+  const newWords = splitWords(after);
   let start = at;
   let word = 0;
   for (const { from, to, otherFrom, otherTo } of listDifferences(words, newWords)) {

@@ -171,15 +171,22 @@ test("where both have changed the same word, the person's stays, and they are wa
 
 test('while saves fail, the text counts as unsaved, and they go on until it is there', async () => {
   const { disk, session, flags, person } = open('a');
-  disk.fate = () => 'never-arrives';
+  disk.delayMs = () => 20_000;
   person.put('b');
-  await pass(2000);
+  await pass(5000);
+  expect(flags.unsaved).toBe(false);
+  await pass(1000);
+  expect(flags.unsaved).toBe(true);
+
+  disk.delayMs = () => 50;
+  disk.fate = () => 'never-arrives';
+  await pass(60_000);
   expect(flags).toEqual({ unsaved: true, conflicted: false, failures: 0 });
   void session.flush();
   await pass(500);
   expect(flags.failures).toBe(1);
   await pass(120_000);
-  expect(disk.calls.length).toBeLessThan(20);
+  expect(disk.calls.length).toBeLessThan(30);
   person.put('c');
   disk.fate = () => 'answered';
   await pass(16_000);

@@ -52,6 +52,8 @@ interface Version {
 
 const SAVE_DEBOUNCE_MS = 800;
 const SAVE_MAX_ATTEMPTS = 5;
+/** A save that takes longer counts as failed until it is done. */
+const SLOW_SAVE_MS = 5000;
 const RETRY_MIN_MS = 2000;
 const RETRY_MAX_MS = 15_000;
 const CLOSE_RETRIES = 5;
@@ -80,6 +82,8 @@ export class EditorSession {
   private unanswered: Version[] = [];
 
   private autoSave: boolean;
+  /** What others have read of the file before is out of date. */
+  hasWritten = false;
   private isSaving = false;
   private hasFailed = false;
   private retryDelayMs = 0;
@@ -269,10 +273,15 @@ export class EditorSession {
     if (!this.isDirty && !this.isMissing) return true;
     this.isSaving = true;
     this.commit();
+    const late = setTimeout(() => {
+      this.hasFailed = true;
+      this.commit();
+    }, SLOW_SAVE_MS);
     const isSaved = await this.write(mayRestore).catch((error) => {
       deviceFailure(error);
       return false;
     });
+    clearTimeout(late);
     this.isSaving = false;
     this.hasFailed = !isSaved;
     this.retryDelayMs = isSaved ? 0 : Math.min(Math.max(2 * this.retryDelayMs, RETRY_MIN_MS), RETRY_MAX_MS);
@@ -299,6 +308,7 @@ export class EditorSession {
         this.isDiskEditable = isEditable(sent.text);
         this.isMissing = false;
         this.isConflicted = false;
+        this.hasWritten = true;
         return true;
       }
       this.unanswered = this.unanswered.filter((version) => version !== sent);

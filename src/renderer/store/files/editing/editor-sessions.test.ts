@@ -2,6 +2,8 @@ import { refreshAuth } from '@vorn/gateway-api/auth-refresh';
 import { afterEach, expect, test } from 'vitest';
 import { installDeviceOps } from '../../devices/device-ops';
 import { openWindowOnMachine, settled } from '../../sign-in/test-machine';
+import { fileStore } from '../file-store';
+import { fileRef } from '../resource-ref';
 import { acquireSession, closeAllSessions, closeSession, followSession, getSession } from './editor-sessions';
 
 const KEY = 'd:/a';
@@ -82,7 +84,10 @@ test('a file that is closed and opened again before it was saved has all that wa
   expect(heard).toEqual([undefined, 'Dear Grace,']);
   stop();
 
+  const ref = fileRef('d', '/a');
+  await fileStore().fetch(ref);
   closeSession(KEY);
   await settled();
+  expect(fileStore().getSnapshot(ref).doc).toBeNull(); // it is from before the save
   expect(acquireSession(KEY, 'd', '/a', 'new', true)).not.toBe(session);
 });

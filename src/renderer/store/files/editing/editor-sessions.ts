@@ -4,11 +4,14 @@ import { useCallback, useSyncExternalStore } from 'react';
 import { createStore } from 'zustand/vanilla';
 import { currentRuntime } from '../../session/running-session';
 import { boundAppStore } from '../../store-view';
+import { fileStore } from '../file-store';
 import { READ_WINDOW_LINES } from '../media-types';
+import { fileRef } from '../resource-ref';
 import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 
 interface OpenSession {
   deviceId: string;
+  path: string;
   session: EditorSession;
 }
 
@@ -56,7 +59,7 @@ export function acquireSession(
     },
     onSaveFailed: () => boundAppStore().getState().addToast({ type: 'error', title: "Couldn't save the file." }),
   });
-  if (currentRuntime()) register(key, { deviceId, session });
+  if (currentRuntime()) register(key, { deviceId, path, session });
   else session.end(); // a view that is about to go with its user must leave nothing to the next one
   return session;
 }
@@ -70,8 +73,10 @@ export function closeSession(key: string) {
   sessions.delete(key);
   closing.set(key, open);
   void open.session.close().then(() => {
-    if (closing.get(key) === open) closing.delete(key);
+    if (closing.get(key) !== open) return;
+    closing.delete(key);
     lookForSaves();
+    if (open.session.hasWritten) fileStore().invalidate(fileRef(open.deviceId, open.path));
   });
   notify(key);
 }

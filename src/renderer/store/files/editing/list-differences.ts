@@ -7,7 +7,7 @@ export interface Difference {
 }
 
 /** How many items may have come or gone between two that both lists have once. More of them count as one difference. */
-const MOST_EDITS = 400;
+const MOST_EDITS = 250;
 
 /** Returns where two lists differ, in order. */
 export function listDifferences(list: readonly string[], other: readonly string[]): Difference[] {
@@ -99,44 +99,49 @@ function shortestEdit(a: Int32Array, b: Int32Array, part: Difference): Differenc
   const otherLength = part.otherTo - part.otherFrom;
   /** By the number of edits, and then by diagonal, how far one gets with them; -1 where they lead out of a list. */
   const reach: Int32Array[] = [];
+  const reached = (edits: number, diagonal: number) => (reach[edits] as Int32Array)[diagonal + edits + 1] as number;
 
-  /** How far the last of so many edits leads on a diagonal, and from which one. */
-  const afterEdit = (edits: number, diagonal: number) => {
-    const before = reach[edits - 1];
-    if (!before) return { at: 0, origin: 0, originAt: 0 };
-    const going = before[diagonal + edits - 2] ?? -1;
-    const coming = before[diagonal + edits] ?? -1;
-    const canGo = going >= 0 && going < length;
+  /** Whether the last of so many edits on a diagonal is an item that goes, not one that comes. */
+  const doesGo = (edits: number, diagonal: number) => {
+    const going = reached(edits - 1, diagonal - 1);
+    const coming = reached(edits - 1, diagonal + 1);
     const canCome = coming >= 0 && coming - diagonal <= otherLength;
-    if (canGo && !(canCome && coming > going)) return { at: going + 1, origin: diagonal - 1, originAt: going };
-    return { at: canCome ? coming : -1, origin: diagonal + 1, originAt: coming };
+    return going >= 0 && going < length && !(canCome && coming > going);
+  };
+  const afterEdit = (edits: number, diagonal: number) => {
+    if (edits === 0) return 0;
+    if (doesGo(edits, diagonal)) return reached(edits - 1, diagonal - 1) + 1;
+    const coming = reached(edits - 1, diagonal + 1);
+    return coming - diagonal <= otherLength ? coming : -1;
   };
 
   const traceBack = () => {
     const found: Difference[] = [];
     let diagonal = length - otherLength;
     for (let edits = reach.length - 1; edits > 0; edits--) {
-      const { at, origin, originAt } = afterEdit(edits, diagonal);
-      const from = part.from + originAt;
-      const otherFrom = part.otherFrom + originAt - origin;
-      const to = part.from + at;
-      const otherTo = part.otherFrom + at - diagonal;
+      const end = afterEdit(edits, diagonal);
+      const to = part.from + end;
+      const otherTo = part.otherFrom + end - diagonal;
+      const isGoing = doesGo(edits, diagonal);
+      const from = isGoing ? to - 1 : to;
+      const otherFrom = isGoing ? otherTo : otherTo - 1;
       const next = found.at(-1);
       if (next?.from === to && next.otherFrom === otherTo) Object.assign(next, { from, otherFrom });
       else found.push({ from, to, otherFrom, otherTo });
-      diagonal = origin;
+      diagonal += isGoing ? -1 : 1;
     }
     return found.reverse();
   };
 
   for (let edits = 0; edits <= Math.min(length + otherLength, MOST_EDITS); edits++) {
-    const farthest = new Int32Array(2 * edits + 1);
+    const farthest = new Int32Array(2 * edits + 3).fill(-1); // with one more diagonal on both sides
     reach.push(farthest);
     for (let diagonal = -edits; diagonal <= edits; diagonal += 2) {
-      let { at } = afterEdit(edits, diagonal);
-      const isWithin = () => at >= 0 && at < length && at - diagonal < otherLength;
-      while (isWithin() && a[part.from + at] === b[part.otherFrom + at - diagonal]) at++;
-      farthest[diagonal + edits] = at;
+      let at = afterEdit(edits, diagonal);
+      if (at < 0) continue;
+      while (at < length && at - diagonal < otherLength && a[part.from + at] === b[part.otherFrom + at - diagonal])
+        at++;
+      farthest[diagonal + edits + 1] = at;
       if (at === length && at - diagonal === otherLength) return traceBack();
     }
   }

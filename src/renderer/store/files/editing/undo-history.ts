@@ -22,6 +22,8 @@ interface Step {
 }
 
 const UNDO_DEPTH = 500;
+/** Of a text that others have changed in thousands of places, only the latest steps are kept: each takes its time. */
+const MOST_FOLLOWED = 50_000;
 const UNDO_COALESCE_MS = 500;
 
 /** What one person has typed, kept by its place: what others write in between stays when it is taken back. */
@@ -74,7 +76,8 @@ function followed(steps: readonly Step[], outside: Changes, text: string): Step[
   const kept: Step[] = [];
   let others = outside;
   let textHere = () => text;
-  for (const step of steps.toReversed()) {
+  const most = Math.ceil(MOST_FOLLOWED / Math.max(outside.length, 1));
+  for (const step of steps.slice(-most).reverse()) {
     const here = step.here && movedSelection(others, step.here);
     const merged = mergeChanges(others, besideInsertions(step.changes, others), textHere);
     const before = textHere;
@@ -111,4 +114,4 @@ function once<Value>(make: () => Value): () => Value {
 }
 
 const changesNothing = (changes: Changes, text: string) =>
-  changes.every(({ from, to, text: put }) => text.slice(from, to) === put);
+  changes.every(({ from, to, text: put }) => put.length === to - from && text.startsWith(put, from));
