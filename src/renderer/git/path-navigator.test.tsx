@@ -164,6 +164,16 @@ test.each([
   await expect.poll(() => opened).toEqual([target]);
 });
 
+test('what is typed beside a file takes the place of its name', async () => {
+  const { opened } = await showPath({ path: '/code/src/main.ts', kind: 'file' });
+  await field.click();
+  expect(bar()).toBe('/code/src/main.ts');
+  await keys('lib/');
+  expect(bar()).toBe('/code/src/lib/');
+  await keys('{Enter}');
+  await expect.poll(() => opened).toEqual(['directory /code/src/lib']);
+});
+
 test('a path that does not exist is told, and stays to be corrected', async () => {
   const { opened, toast } = await showPath();
   await field.click();

@@ -70,7 +70,7 @@ export function PathNavigator({
     setEdit(NO_EDIT);
   }
 
-  const { segments, shown, isRootCleared, root, base, leaf, typedRoot } = readEdit(path, kind, edit);
+  const { segments, shown, isFileReplaced, isRootCleared, root, base, leaf, typedRoot } = readEdit(path, kind, edit);
   const { trim, typed, proposal, isAllSelected } = edit;
   const allTrimmed = segments.length + 1;
 
@@ -235,7 +235,7 @@ export function PathNavigator({
     >
       {threadId !== undefined && <DeviceSwitch deviceId={deviceId} onSwitch={switchDevice} />}
       {!isAllSelected && (
-        <Strip end={`${place}\0${trim}\0${base}`}>
+        <Strip end={`${place}\0${shown.length}\0${base}`}>
           {!isAbsolutePath(base) && (
             <>
               {shown.map(({ name, path: to }, index) => (
@@ -249,7 +249,7 @@ export function PathNavigator({
                       onOpen={openEntry}
                     />
                   )}
-                  {trim === 0 && index === shown.length - 1 ? (
+                  {index === segments.length - 1 ? (
                     <span
                       aria-current="location"
                       className={`font-medium whitespace-pre ${missing ? 'text-error-ink line-through' : 'text-highlight'}`}
@@ -267,7 +267,7 @@ export function PathNavigator({
                   )}
                 </span>
               ))}
-              {(kind === 'directory' || trim > 0 || base) && !isRootCleared && <Slash />}
+              {(kind === 'directory' || trim > 0 || isFileReplaced) && !isRootCleared && <Slash />}
             </>
           )}
           {base && (

@@ -18,9 +18,11 @@ export interface PathEdit {
 export const NO_EDIT: PathEdit = { trim: 0, typed: '', proposal: null, isAllSelected: false, isPasted: false };
 
 /** Where an edit leads from the shown path. */
-export function readEdit(path: string, kind: 'file' | 'directory', { trim, typed }: PathEdit) {
+export function readEdit(path: string, kind: 'file' | 'directory', { trim, typed, proposal }: PathEdit) {
   const segments = splitPathSegments(path);
-  const shown = segments.slice(0, Math.max(0, segments.length - trim));
+  // What is typed beside a file takes the place of its name.
+  const isFileReplaced = kind === 'file' && trim === 0 && (typed !== '' || proposal !== null);
+  const shown = segments.slice(0, Math.max(0, segments.length - (isFileReplaced ? 1 : trim)));
   const folder = kind === 'directory' ? path : (segments.at(-2)?.path ?? '/');
   /** Typed names begin here. */
   const root = trim === 0 ? folder : (shown.at(-1)?.path ?? '/');
@@ -28,6 +30,7 @@ export function readEdit(path: string, kind: 'file' | 'directory', { trim, typed
   return {
     segments,
     shown,
+    isFileReplaced,
     isRootCleared: trim > segments.length,
     root,
     /** The typed folders, with the last "/". */
