@@ -108,7 +108,8 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
       const save = async (typed: string) => {
         const name = typed.trim();
         const isDone = await createFolder(writer, refOf(path), name);
-        if (isDone) passFocusTo(`entry:${path === '' ? name : `${path}/${name}`}`);
+        const [first] = name.split(/[/\\]/);
+        if (isDone) passFocusTo(`entry:${path && `${path}/`}${first}`);
         return isDone;
       };
       beginNaming({

@@ -1,4 +1,4 @@
-const LEVEL_PX = 16;
+export const LEVEL_PX = 16;
 
 /** One guide for each level, under the chevron of its folder. They show while the pointer is over a `group/tree`. */
 export function RowIndent({ depth }: { depth: number }) {

@@ -10,9 +10,11 @@ import { readableName } from '../readable-name';
 import { FileTypeIcon } from './file-type-icon';
 import { canRetry, issueCopy } from './issue-copy';
 import { NameRow, type Naming } from './name-row';
-import { RowIndent } from './row-indent';
+import { LEVEL_PX, RowIndent } from './row-indent';
 
 export const ROW_PX = 30;
+/** With the gap after it. */
+const SIGN_PX = 22;
 const PART_ROWS = 20;
 
 /** They begin at certain names: few rows change their part, whatever comes in above or below. */
@@ -139,7 +141,12 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
               <EntrySign row={row} />
             </span>
           )}
-          <span className="overflow-hidden text-ellipsis whitespace-pre">{readableName(row.name)}</span>
+          <span
+            style={isNear ? undefined : { paddingLeft: depth * LEVEL_PX + SIGN_PX }}
+            className="overflow-hidden text-ellipsis whitespace-pre"
+          >
+            {readableName(row.name)}
+          </span>
         </button>
       );
     case 'loading':

@@ -29,7 +29,8 @@ export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: read
     if (focused.current === null || document.activeElement !== document.body) return;
     const frame = requestAnimationFrame(() => {
       if (focused.current === null || document.activeElement !== document.body) return;
-      const row = scroller.current?.querySelector<HTMLElement>(`[data-row="${CSS.escape(focused.current)}"]`);
+      const find = (selector: string) => scroller.current?.querySelector<HTMLElement>(selector);
+      const row = find(`[data-row="${CSS.escape(focused.current)}"]`) ?? find('[data-row]');
       (row?.querySelector('button') ?? row)?.focus({ preventScroll: true });
     });
     return () => cancelAnimationFrame(frame);
@@ -43,9 +44,10 @@ export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: read
     onBlur: () => {
       focused.current = null;
     },
-    /** Where the focus goes whose row has just gone. */
+    /** Where the focus goes from a field that has gone or is about to. */
     passFocusTo(key: string) {
-      if (focused.current !== null && document.activeElement === document.body) focused.current = key;
+      const { activeElement } = document;
+      if (focused.current !== null && !activeElement?.matches('button')) focused.current = key;
     },
   };
 }
