@@ -10,11 +10,15 @@ import {
 } from 'lucide-react';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
+import { useDeferredLoading } from '../components/ui/motion/loading';
 import { PathNavigator } from '../git/path-navigator';
 import { useStore } from '../store/app-store';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { type EditState, editWarning } from './edit-state';
 import type { OpenDialog } from './file-dialogs';
+
+/** Files that change often are read anew all the time, which is nobody's concern. */
+const SLOW_MS = 500;
 
 interface FileHeaderProps {
   threadId: string;
@@ -27,6 +31,8 @@ interface FileHeaderProps {
   /** Null for what isn't markdown. */
   isRendered: boolean | null;
   onRender(): void;
+  /** What shows is being read anew. */
+  isRefreshing: boolean;
   onRefresh(): void;
   onExplain(dialog: OpenDialog): void;
 }
@@ -41,6 +47,7 @@ export function FileHeader({
   edit,
   isRendered,
   onRender,
+  isRefreshing,
   onRefresh,
   onExplain,
 }: FileHeaderProps) {
@@ -49,6 +56,7 @@ export function FileHeader({
   const step = (direction: 'back' | 'forward') =>
     useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction);
   const warning = editWarning(edit);
+  const isSlow = useDeferredLoading(isRefreshing, SLOW_MS);
   return (
     <div className="border-line-faint h-band flex shrink-0 items-center gap-0.5 border-b px-2">
       <HeaderButton icon={ChevronLeft} label="Back" disabled={!tab?.back?.length} onClick={() => step('back')} />
@@ -58,7 +66,12 @@ export function FileHeader({
         disabled={!tab?.forward?.length}
         onClick={() => step('forward')}
       />
-      <HeaderButton icon={RefreshCw} label={deviceId === null ? 'Reload from disk' : 'Refresh'} onClick={onRefresh} />
+      <HeaderButton
+        icon={RefreshCw}
+        label={deviceId === null ? 'Reload from disk' : 'Refresh'}
+        iconClassName={isSlow ? 'animate-spin' : ''}
+        onClick={onRefresh}
+      />
       <PathNavigator {...{ threadId, tabId, path, deviceId, kind }} missing={edit.isMissing} />
       {warning && (
         <HeaderButton icon={TriangleAlert} label={warning} tone="warning" onClick={() => onExplain('warning')} />
@@ -102,6 +115,7 @@ interface HeaderButtonProps {
   label: string;
   tone?: keyof typeof TONES;
   disabled?: boolean;
+  iconClassName?: string;
   onClick(): void;
 }
 

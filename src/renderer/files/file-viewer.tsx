@@ -1,7 +1,7 @@
 import { basename } from '@vorn/gateway-api/paths';
-import { deviceLabelFor } from '@vorn/toolbox-protocol/device-display';
 import { GlobeOff } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
+import { deviceTitle } from '../git/device-menu-row';
 import { useStore } from '../store/app-store';
 import { getSession } from '../store/files/editing/editor-sessions';
 import { fileStore } from '../store/files/file-store';
@@ -66,6 +66,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
         edit={edit}
         isRendered={hasMarkdown ? isRendered : null}
         onRender={() => setIsSource(!isSource)}
+        isRefreshing={doc !== null && status === 'loading'}
         onRefresh={() => fileStore().invalidate(ref, { subtree: doc?.kind === 'dir' })}
         onExplain={setDialog}
       />
@@ -75,7 +76,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
         doc={doc}
         status={status}
         failure={failure}
-        deviceName={device ? deviceLabelFor(device) : null}
+        deviceName={device ? deviceTitle(device) : null}
         editDevice={showsEditor ? editDevice : null}
         isRendered={isRendered}
         onSaveBlocked={() => setDialog(edit.isMissing ? 'missing' : 'warning')}
