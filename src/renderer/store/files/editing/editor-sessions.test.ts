@@ -74,6 +74,12 @@ test.each([
   expect([app().unsavedFileKeys, writes()]).toEqual([text ? { [KEY]: true } : {}, []]);
 });
 
+test('what was dropped with a file does not come back with it', async () => {
+  await openFile({ autoSave: false });
+  closeSession(KEY);
+  expect(acquireSession(KEY, 'd', '/a', 'Dear Grace', false).getSnapshot().buffer).toBe('Dear Grace');
+});
+
 test('a file that is closed and opened again before it was saved has all that was typed', async () => {
   const { session } = await openFile();
   const heard: (string | undefined)[] = [];

@@ -10,6 +10,7 @@ import { fileRef } from '../resource-ref';
 import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 
 interface OpenSession {
+  key: string;
   deviceId: string;
   path: string;
   session: EditorSession;
@@ -18,7 +19,7 @@ interface OpenSession {
 /** By the key of the file's tab. */
 const sessions = new Map<string, OpenSession>();
 /** Those that no view needs any more, but that have something to save. */
-const closing = new Map<string, OpenSession>();
+const closing = new Set<OpenSession>();
 const listeners = new Map<string, Set<() => void>>();
 const saveExpected = createStore<boolean>(() => false);
 
@@ -41,11 +42,11 @@ export function acquireSession(
   const open = sessions.get(key);
   if (open?.deviceId === deviceId) return open.session;
   if (open) closeSession(key);
-  const left = closing.get(key);
-  if (left?.deviceId === deviceId) {
-    closing.delete(key);
+  const left = [...closing].find((one) => one.key === key && one.deviceId === deviceId);
+  if (left) {
+    closing.delete(left);
     left.session.reopen();
-    register(key, left);
+    register(left);
     return left.session;
   }
   const session = new EditorSession({
@@ -59,8 +60,16 @@ export function acquireSession(
     },
     onSaveFailed: () => boundAppStore().getState().addToast({ type: 'error', title: "Couldn't save the file." }),
   });
-  if (currentRuntime()) register(key, { deviceId, path, session });
-  else session.end(); // a view that is about to go with its user must leave nothing to the next one
+  if (!currentRuntime()) {
+    session.end(); // a view that is about to go with its user must leave nothing to the next one
+    return session;
+  }
+  const opened: OpenSession = { key, deviceId, path, session };
+  session.subscribe(() => {
+    lookForSaves();
+    if (sessions.get(key) === opened) notify(key);
+  });
+  register(opened);
   return session;
 }
 
@@ -71,19 +80,20 @@ export function closeSession(key: string) {
   const open = sessions.get(key);
   if (!open) return;
   sessions.delete(key);
-  closing.set(key, open);
-  void open.session.close().then(() => {
-    if (closing.get(key) !== open) return;
-    closing.delete(key);
+  const { deviceId, path, session } = open;
+  if (session.isSavePending) closing.add(open);
+  void session.close().then(() => {
+    if (sessions.get(key) === open) return; // a view needed it again
+    closing.delete(open);
     lookForSaves();
-    if (open.session.hasWritten) fileStore().invalidate(fileRef(open.deviceId, open.path));
+    if (session.hasWritten) fileStore().invalidate(fileRef(deviceId, path));
   });
   notify(key);
 }
 
 /** Ends all pending saves. Null: there are none. */
 export function finishSaving(): Promise<unknown> | null {
-  const pending = [...sessions.values(), ...closing.values()].filter(({ session }) => session.isSavePending);
+  const pending = [...sessions.values(), ...closing].filter(({ session }) => session.isSavePending);
   if (pending.length === 0 || !currentRuntime()) return null;
   return Promise.all(pending.map(({ session }) => session.finishSaving()));
 }
@@ -91,7 +101,7 @@ export function finishSaving(): Promise<unknown> | null {
 /** The user leaves: nothing is sent for them any more. */
 export function closeAllSessions() {
   const keys = [...sessions.keys()];
-  for (const { session } of [...sessions.values(), ...closing.values()]) session.end();
+  for (const { session } of [...sessions.values(), ...closing]) session.end();
   sessions.clear();
   closing.clear();
   lookForSaves();
@@ -118,17 +128,13 @@ export function useEditorSnapshot(key: string): EditorSnapshot | null {
   return useSyncExternalStore(subscribe, () => getSession(key)?.getSnapshot() ?? null);
 }
 
-function register(key: string, open: OpenSession) {
-  sessions.set(key, open);
-  open.session.subscribe(() => {
-    lookForSaves();
-    if (sessions.get(key) === open) notify(key);
-  });
-  notify(key);
+function register(open: OpenSession) {
+  sessions.set(open.key, open);
+  notify(open.key);
 }
 
 function lookForSaves() {
-  const all = [...sessions.values(), ...closing.values()];
+  const all = [...sessions.values(), ...closing];
   saveExpected.setState(
     all.some(({ session }) => session.isSaveExpected),
     true,
