@@ -11,6 +11,7 @@ test.each([
   ['the last line', 'foo\nbar', 'foo\nbar\nbaz', ['→\nbaz']],
   ['words with no space between', '今天我给你写信', '今天他给你写长信', ['我→他', '→长']],
   ['indents', 'a();\n b();\nc();\n', 'if (x) {\n  a();\n   b();\n  c();\n}\n', ['→if (x) {\n  ', '→  ', '→  ', '→}\n']],
+  ['some among lines alike', 'x\nx\nend\n', 'x y\nx\nlast\n', ['→ y', 'end→last']],
   ['one of many alike', ENTRIES, `${ENTRIES.slice(0, 418)}2${ENTRIES.slice(419)}`, ['1→2']],
 ])('changes %s', (_, before, after, expected) => {
   const changes = diffTexts(before, after);

@@ -142,8 +142,27 @@ function shortestEdit(a: Int32Array, b: Int32Array, part: Difference): Differenc
       while (at < length && at - diagonal < otherLength && a[part.from + at] === b[part.otherFrom + at - diagonal])
         at++;
       farthest[diagonal + edits + 1] = at;
-      if (at === length && at - diagonal === otherLength) return traceBack();
+      if (at === length && at - diagonal === otherLength) {
+        const kept = (length + otherLength - edits) / 2;
+        return differencesInPlace(a, b, part, kept) ?? traceBack();
+      }
     }
   }
-  return [part];
+  return differencesInPlace(a, b, part, 0) ?? [part];
+}
+
+/** Among many alike, those at the same place belong together, if that keeps no fewer of them. */
+function differencesInPlace(a: Int32Array, b: Int32Array, part: Difference, least: number): Difference[] | null {
+  const length = part.to - part.from;
+  if (length !== part.otherTo - part.otherFrom) return null;
+  const found: Difference[] = [];
+  let kept = 0;
+  for (let i = 0; i < length; i++) {
+    const [from, otherFrom] = [part.from + i, part.otherFrom + i];
+    const latest = found.at(-1);
+    if (a[from] === b[otherFrom]) kept += 1;
+    else if (latest?.to === from) Object.assign(latest, { to: from + 1, otherTo: otherFrom + 1 });
+    else found.push({ from, to: from + 1, otherFrom, otherTo: otherFrom + 1 });
+  }
+  return kept >= least ? found : null;
 }
