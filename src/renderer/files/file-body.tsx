@@ -1,6 +1,6 @@
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
 import { Download, FileX, GlobeOff } from 'lucide-react';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { HighlightedCodeBlock } from '../code/highlighted-code-block';
 import { Blank } from '../components/ui/blank';
 import { Button } from '../components/ui/controls/button';
@@ -120,9 +120,11 @@ function Document({ doc, ...props }: FileBodyProps & { doc: Exclude<ResourceDoc,
 /** Shows what is typed in the file, too. */
 function RenderedMarkdown({ sessionKey, text }: { sessionKey: string; text: string }) {
   const session = useEditorSnapshot(sessionKey);
+  // Whoever types elsewhere needn't wait for a long text that the agent is changing.
+  const latest = useDeferredValue(session?.buffer ?? text);
   return (
     <div className="px-5 py-4">
-      <MarkdownView text={stripFrontmatter(session?.buffer ?? text)} />
+      <MarkdownView text={stripFrontmatter(latest)} />
     </div>
   );
 }
@@ -134,7 +136,8 @@ interface ReadOnlyCodeProps {
   isLoadingMore: boolean;
 }
 
-function ReadOnlyCode({ resource, doc, name, isLoadingMore }: ReadOnlyCodeProps) {
+function ReadOnlyCode({ resource, doc: latest, name, isLoadingMore }: ReadOnlyCodeProps) {
+  const doc = useDeferredValue(latest);
   return (
     <HeldWidth>
       <HighlightedCodeBlock filename={name} contents={doc.content} lineNumbers />

@@ -1,4 +1,4 @@
-import { useStore } from '../store/app-store';
+import { closePanelTab } from '../side-panel/close-panel-tab';
 import { closeSession, getSession } from '../store/files/editing/editor-sessions';
 import { fileStore } from '../store/files/file-store';
 import type { FileRef } from '../store/files/resource-ref';
@@ -37,7 +37,7 @@ export function FileDialogs({ threadId, tabId, name, sessionKey, resource, open,
         }}
         onCloseFile={() => {
           onClose();
-          useStore.getState().closeSidePanelTab(threadId, tabId);
+          closePanelTab(threadId, tabId);
           closeSession(sessionKey);
         }}
       />

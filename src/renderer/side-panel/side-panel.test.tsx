@@ -149,21 +149,21 @@ test('markdown shows as it reads, with what is typed in its source', async () =>
 });
 
 test('what was typed ends with the last tab of its file, unless another view shows it', async () => {
-  const { app, openFile } = await showPanel({ '/a': 'a', '/b': 'b', '/c': 'c' });
+  const { app, openFile } = await showPanel({ '/a': 'a', '/b': 'b', '/c': 'c', '/d': 'd' });
+  const paths = ['/a', '/b', '/c', '/d'];
   const keyOf = (path: string) => `server:${path}`;
-  for (const path of ['/a', '/b', '/c']) {
-    openFile(path);
+  for (const path of paths) {
+    const id = openFile(path);
     await page.getByRole('textbox', { name: path.slice(1), exact: true }).fill('typed');
+    if (path === '/d')
+      app().navigateSidePanelTab(idOf(1), id, { kind: 'directory', path: '/', deviceId: 'server' }, path);
   }
-  expect(Object.keys(app().unsavedFileKeys)).toEqual(['/a', '/b', '/c'].map(keyOf));
+  expect(Object.keys(app().unsavedFileKeys)).toEqual(paths.map(keyOf));
   openFile('/b', 2);
   onTestFinished(followSession(keyOf('/c'), () => {}));
-  for (const path of ['/a', '/b', '/c']) await closeByKey(path);
-  expect(['/a', '/b', '/c'].map((path) => getSession(keyOf(path))?.getSnapshot().buffer)).toEqual([
-    undefined,
-    'typed',
-    'typed',
-  ]);
+  for (const path of paths) await closeByKey(path);
+  expect(paths.filter((path) => getSession(keyOf(path)))).toEqual(['/b', '/c']);
+  expect(Object.keys(app().unsavedFileKeys)).toEqual(['/b', '/c'].map(keyOf));
 });
 
 test('a file that is gone stays until it is restored or closed', async () => {
