@@ -588,67 +588,107 @@ export class Person {
       });
   }
 
-  // Files of the person's devices.
+  // Files of the person's devices, in the panel beside a thread.
 
-  async openFiles() {
-    await this.goHome();
-    await this.button('Files').click();
+  async showSidePanel() {
+    await this.button('Show panel').or(this.button('Hide panel')).waitFor();
+    if (await this.button('Show panel').isVisible()) await this.button('Show panel').click();
   }
 
-  /** "this machine", or a device's name. */
-  async openDevice(name: string) {
-    await this.page.getByRole('button', { name }).click();
+  /** A file or folder in view, by its name. */
+  entry(name: string): Locator {
+    return this.sidePanel().getByRole('treeitem', { name, exact: true });
   }
 
-  async openFolder(path: string) {
-    await this.field('Folder').fill(path);
-    await this.reopenFolder();
-  }
-
-  async reopenFolder() {
-    await this.button('Open').click();
+  /** The folder itself, not only what is in it. */
+  async openFolder(name: string) {
+    await this.entry(name).dblclick();
+    await this.panelTab(name).waitFor();
   }
 
   emptyFolder(): Locator {
-    return this.page.getByText('This folder is empty.');
+    return this.sidePanel().getByText('Empty folder.');
   }
 
   offlineDevice(): Locator {
-    return this.page.getByText('This device is offline.');
+    return this.sidePanel().getByText(/is offline/);
+  }
+
+  panelTab(title: string): Locator {
+    return this.sidePanel().getByRole('tab', { name: title, exact: true, selected: true });
+  }
+
+  async switchDevice(name: string) {
+    await this.button('Switch device').click();
+    await this.button(name).click();
+  }
+
+  /** Where the path of what is in view can be changed. */
+  path(): Locator {
+    return this.field('Go to path');
+  }
+
+  /** What the keys would open next, while a path is being typed. */
+  proposal(name: string): Locator {
+    return this.page.getByRole('option', { name, selected: true });
+  }
+
+  /** Goes to a path that was copied elsewhere. */
+  async goTo(path: string) {
+    await this.path().focus();
+    await this.paste(path);
+    await this.page.keyboard.press('Enter');
+  }
+
+  async paste(text: string) {
+    await this.page.locator(':focus').evaluate((field, text) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/plain', text);
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    }, text);
   }
 
   async openFile(name: string) {
-    await this.button(name).click();
+    await this.entry(name).click();
+    await this.panelTab(name).waitFor();
     await this.fileText().waitFor();
   }
 
+  /** Of the file in view. */
   fileText(): Locator {
-    return this.field('Text');
+    return this.sidePanel().locator('textarea').filter({ visible: true });
   }
 
-  async renameFile(name: string) {
-    await this.field('New name').fill(name);
+  /** Reads the file or folder in view anew. */
+  async refresh() {
+    await this.button('Reload from disk').or(this.button('Refresh')).click();
+  }
+
+  async renameEntry(name: string, newName: string) {
+    await this.entry(name).click({ button: 'right' });
     await this.button('Rename').click();
-    await this.page.getByRole('heading', { name: `/${name}` }).waitFor();
+    await this.field('Rename').fill(newName);
+    await this.page.keyboard.press('Enter');
+    await this.field('Rename').waitFor({ state: 'detached' });
+    await this.entry(newName).waitFor();
+  }
+
+  /** The file in view holds something that the disk does not. */
+  unsaved(): Locator {
+    return this.sidePanel().getByRole('tab', { selected: true, description: 'Not saved' });
+  }
+
+  /** Shown when somebody else has written where the person has. */
+  changedByOthers(): Locator {
+    return this.sidePanel().getByRole('img', { name: 'Conflict detected' });
   }
 
   async saveFile() {
-    await this.button('Save').click();
-    await this.page.getByText('Working …').waitFor({ state: 'hidden' });
+    await this.page.keyboard.press('Control+s');
   }
 
-  /** Shown when another program has changed the file since it was opened. */
-  conflict(): Locator {
-    return this.page.getByText('Another program changed this file.');
-  }
-
-  async saveOverOthers() {
-    await this.button('Save over it').click();
-  }
-
-  /** Shown when a device did not do what was asked, for whatever reason. */
-  failure(): Locator {
-    return this.page.getByText('That did not work.');
+  async setAutoSave(isOn: boolean) {
+    await this.visitSettings(() => this.page.getByLabel('Auto-save files').setChecked(isOn));
   }
 
   /** Presses the keys, and says whether to leave when the window asks. Fails if it does not ask. */
@@ -658,9 +698,5 @@ export class Person {
     const question = await asked;
     await (isSure ? question.accept() : question.dismiss());
     await pressed;
-  }
-
-  async closeFile() {
-    await this.button('Close').click();
   }
 }

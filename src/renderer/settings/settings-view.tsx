@@ -27,12 +27,15 @@ function Content({ tab }: { tab: string }) {
 
 function Preferences() {
   const areTabsByWorkspace = useStore((state) => state.workspaceScopedTabs);
+  const autoSavesFiles = useStore((state) => state.fileAutoSave);
   const hasNotices = useStore((state) => state.threadNotifications);
   const hasSystemNotices = useStore((state) => state.systemNotifications);
-  const { setWorkspaceScopedTabs, setThreadNotifications, setSystemNotifications } = useStore.getState();
+  const { setWorkspaceScopedTabs, setFileAutoSave, setThreadNotifications, setSystemNotifications } =
+    useStore.getState();
   return (
     <>
       <Switch name="Tabs by workspace" isOn={areTabsByWorkspace} onChange={setWorkspaceScopedTabs} />
+      <Switch name="Auto-save files" isOn={autoSavesFiles} onChange={setFileAutoSave} />
       <p>When a thread ends or needs you:</p>
       <Switch name="Tell me in this window" isOn={hasNotices} onChange={setThreadNotifications} />
       <Switch name="Tell me through the system" isOn={hasSystemNotices} onChange={setSystemNotifications} />

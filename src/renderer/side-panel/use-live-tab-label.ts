@@ -1,4 +1,5 @@
 import { formatTimeUntil, useTimeUntil } from '../composer/frame/time-until';
+import { readableName } from '../files/readable-name';
 import { useVornStore } from '../store/session/session-scope';
 import type { SidePanelTabEntry } from '../store/side-panel/side-panel-content';
 
@@ -16,5 +17,6 @@ export function useLiveTabLabel({ content, label }: SidePanelTabEntry): string {
   const at = deadline && deadline !== 'now' ? Date.parse(deadline) : null;
   const now = useTimeUntil(at);
   if (deadline === 'now') return 'Now';
-  return at === null ? label : formatTimeUntil(at, now);
+  if (at !== null) return formatTimeUntil(at, now);
+  return content.kind === 'file' || content.kind === 'directory' ? readableName(label) : label;
 }

@@ -1,5 +1,4 @@
-import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { Files } from '../files/files';
+import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { playGroupSwitch } from '../navigation/group-switch';
 import { TabBar } from '../navigation/tab-bar';
 import { HomeView } from '../screens/home-view';
@@ -74,8 +73,6 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
   const hasTabBar = useStore(selectHasTabBar);
   const page = useStore((state) => selectedTab(state)?.page);
   const tabId = useStore((state) => state.selectedTabId);
-  // Here, since views come and go, and an open file may hold typed text.
-  const [isInFiles, setIsInFiles] = useState(false);
   return (
     <main
       tabIndex={-1}
@@ -87,12 +84,11 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
       {!view && <TabRow>{hasTabBar && <TabBar />}</TabRow>}
       <div className="relative min-h-0 grow">
         <MountedThreads threadId={page?.type === 'thread' ? page.id : null} isShown={!view} isCovered={isCovered} />
-        {view && <View view={view} onFiles={() => setIsInFiles(true)} />}
+        {view && <View view={view} />}
         {!view && tabId && page?.type === 'newThread' && (
           <NewThreadView key={tabId} tabId={tabId} workspaceId={page.workspaceId} />
         )}
       </div>
-      {isInFiles && <Files onClose={() => setIsInFiles(false)} />}
     </main>
   );
 }
@@ -118,10 +114,10 @@ function TabRow({ children }: { children: ReactNode }) {
   );
 }
 
-function View({ view, onFiles }: { view: AppView; onFiles: () => void }) {
+function View({ view }: { view: AppView }) {
   switch (view.type) {
     case 'home':
-      return <HomeView onFiles={onFiles} />;
+      return <HomeView />;
     case 'inbox':
       return <InboxView />;
     case 'settings':
