@@ -142,7 +142,7 @@ test('files of this machine open while the gateway is away, and what was typed i
   await person.goTo(`${folder}/notes.txt`);
   await person.fileText().fill('typed meanwhile\n');
   await person.saveFile();
-  await person.errors().getByText("Couldn't save the file.").waitFor();
+  await person.errors().getByText("Couldn't save the file.").first().waitFor();
   await person.unsaved().waitFor();
 
   gateway = await openGateway(gateway.port);
@@ -201,11 +201,12 @@ test('with autosave, the last words are there after a sign-out, and after a wind
   await openPanel(person);
   const there = await person.openWindow();
   there.page.on('dialog', () => {}); // without a listener, it would be answered before all is saved
-  await openPanel(there);
+  await there.openThread('hello');
+  await there.showSidePanel();
   await there.goTo(notes);
   await there.fileText().press('Control+End');
   await there.page.keyboard.type(', and before closing');
-  await Promise.all([there.page.waitForEvent('close'), there.page.keyboard.press('Control+Shift+W').catch(() => {})]);
+  await Promise.all([there.page.waitForEvent('close'), there.page.close({ runBeforeUnload: true })]);
   expect(readFileSync(notes, 'utf8')).toBe('before signing out, and before closing');
 });
 

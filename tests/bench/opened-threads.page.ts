@@ -1,5 +1,6 @@
 import { selectHasOlderMessages, selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { selectRowKeys } from '@vorn/client-core/transcript/row-keys';
+import { heapInUse } from './heap-in-use';
 import { openThreadStore } from './thread-store';
 
 const HISTORY_EVENTS = 2000;
@@ -19,11 +20,4 @@ export default async function measure(counts: number[]): Promise<number[]> {
     if (opened === counts[sizes.length]) sizes.push(await heapInUse());
   }
   return sizes;
-}
-
-async function heapInUse(): Promise<number> {
-  if (!globalThis.gc) throw new Error('The garbage of the page cannot be collected.');
-  await new Promise((resolve) => setTimeout(resolve)); // weak references hold until the running task has ended
-  globalThis.gc();
-  return (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize;
 }

@@ -9,6 +9,7 @@ import { typeInto } from './type-letters';
 
 const TYPES = new Map([
   ['.js', 'text/javascript'],
+  ['.mjs', 'text/javascript'],
   ['.css', 'text/css'],
   ['.woff2', 'font/woff2'],
 ]);

@@ -7,6 +7,7 @@ import deviceHistory from './device-history';
 import folding from './folding';
 import longTranscript from './long-transcript';
 import markdown from './markdown';
+import openedFiles from './opened-files';
 import openedThreads from './opened-threads';
 import pageSearch from './page-search';
 import pushedThread from './pushed-thread';
@@ -37,6 +38,7 @@ for (const measure of [
   codeBlocks,
   threadList,
   typedLetters,
+  openedFiles,
 ])
   rows.push(...(await measure()));
 
