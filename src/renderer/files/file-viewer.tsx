@@ -120,11 +120,11 @@ function useCorrectedKind(
   }, [threadId, tabId, path, deviceId, kind, resolvedKind]);
 }
 
-/** Tells the file's edit session what the file store has found. An open editor does so by itself, but for a lost file. */
+/** Tells the file's edit session what the file store has found. An open editor follows the text by itself. */
 function useSessionNews(key: string, doc: ResourceDoc | null, hasSession: boolean, showsEditor: boolean) {
   useEffect(() => {
     const session = hasSession ? getSession(key) : null;
     if (doc?.kind === 'unavailable' && doc.reason === 'not-found') session?.fileMissing();
-    else if (doc && !showsEditor) void session?.sync();
+    else if (doc && !(showsEditor && doc.kind === 'text')) void session?.sync();
   }, [key, doc, hasSession, showsEditor]);
 }

@@ -1,6 +1,6 @@
-import { applyChanges, type Changes, mergeChanges, movedOffset } from '../../store/files/editing/changes';
+import { applyChanges, type Changes, mergeChanges } from '../../store/files/editing/changes';
 import { diffTexts } from '../../store/files/editing/diff-texts';
-import type { EditSelection, TextSelection } from '../../store/files/editing/undo-history';
+import { type EditSelection, movedSelection, type TextSelection } from '../../store/files/editing/undo-history';
 
 /** A text that a text area shows and changes. Others may change it, too. */
 export interface TextSource {
@@ -34,7 +34,9 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   /** The source's text that the text area was last made of, or that was made of the text area. */
   let known = box.value;
   let selection: TextSelection = { start: 0, end: 0 };
+  /** An input method is making a word of several keys. It is one edit, once it is whole. */
   let isComposing = false;
+  let composedFrom = selection;
   let isFollowing = false;
   let isInHistory = false;
 
@@ -50,21 +52,19 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     const text = source.getText();
     // An input method loses its place when the text changes under it.
     if (text === known || isComposing) return;
-    const { winner, loser } = mergeChanges(diffTexts(known, box.value), diffTexts(known, text), () => known);
+    const { loser } = mergeChanges(diffTexts(known, box.value), diffTexts(known, text), () => known);
     const release = isInHistory ? null : view.hold();
     isFollowing = true;
     change(box, loser);
     isFollowing = false;
     known = text;
-    select({ start: movedOffset(loser, selection.start), end: movedOffset(loser, selection.end) });
+    composedFrom = movedSelection(loser, composedFrom);
+    select(movedSelection(loser, selection));
     view.show(box.value);
     release?.();
-    if (winner.length > 0) write(selection); // the word that was being composed
   };
 
   const write = (before: TextSelection) => {
-    // While a word is composed, others may have written: it waits for its end to be joined with that.
-    if (source.getText() !== known) return;
     known = box.value;
     source.edit(known, { before, after: selection });
     follow();
@@ -75,7 +75,7 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     const before = selection;
     noteSelection();
     view.show(box.value);
-    write(before);
+    if (!isComposing) write(before);
   };
 
   const stepInHistory = (event: Event, step: 'undo' | 'redo') => {
@@ -105,9 +105,14 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     }
   };
 
-  const onComposition = ({ type }: Event) => {
-    isComposing = type === 'compositionstart';
-    if (!isComposing) follow();
+  const onCompositionStart = () => {
+    isComposing = true;
+    composedFrom = selection;
+  };
+  const onCompositionEnd = () => {
+    isComposing = false;
+    follow();
+    if (box.value !== known) write(composedFrom);
   };
   const onSelection = (event: Event) => {
     // React would ask at each letter where the caret is, for which the whole page must be laid out.
@@ -120,8 +125,8 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   box.addEventListener('keydown', onKeyDown, { signal });
   box.addEventListener('beforeinput', onBeforeInput, { signal });
   box.addEventListener('input', onInput, { signal });
-  box.addEventListener('compositionstart', onComposition, { signal });
-  box.addEventListener('compositionend', onComposition, { signal });
+  box.addEventListener('compositionstart', onCompositionStart, { signal });
+  box.addEventListener('compositionend', onCompositionEnd, { signal });
   box.addEventListener('selectionchange', onSelection, { signal });
   const unsubscribe = source.subscribe(follow);
   follow();

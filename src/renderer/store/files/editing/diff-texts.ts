@@ -66,6 +66,18 @@ function inPairs(lines: readonly string[], newLines: readonly string[]): [string
   return [...pairs, ...lineByLine(done, lines.length, otherDone)];
 }
 
+/** Returns the same changes without letters that were put back: who undoes what they have typed changes nothing. */
+export function withoutUnchanged(changes: Changes, text: string): Changes {
+  return changes.flatMap((change) => {
+    const old = text.slice(change.from, change.to);
+    const head = commonHead(old, change.text);
+    const tail = commonTail(old, change.text, head);
+    const put = change.text.slice(head, change.text.length - tail);
+    const [from, to] = [change.from + head, change.to - tail];
+    return from === to && put === '' ? [] : [{ from, to, text: put }];
+  });
+}
+
 /** Returns the same changes, but of whole words: who writes on in a word changes all of it. */
 export function inWholeWords(changes: Changes, text: string): Changes {
   const whole: { from: number; to: number; parts: Splice[] }[] = [];

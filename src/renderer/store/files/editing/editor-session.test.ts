@@ -169,6 +169,33 @@ test("where both have changed the same word, the person's stays, and they are wa
   expect(flags).toMatchObject({ unsaved: false, conflicted: false });
 });
 
+test('what was taken back is no change, and gives way to what others write there', async () => {
+  const { disk, session, person } = open('one two', { autoSave: false });
+  person.cursor = 3;
+  person.put('', 3);
+  person.undo();
+  disk.put('1 two');
+  void session.sync();
+  await pass(500);
+  expect(session.getSnapshot()).toMatchObject({ buffer: '1 two', saveState: 'synced', conflicted: false });
+});
+
+test('a file that comes back as it was takes what was typed last', async () => {
+  const { disk, session, person } = open('a');
+  void session.sync();
+  await pass(500);
+  person.put('b');
+  const { read } = disk.file;
+  disk.file.read = async () => ({ variant: 'not_found' });
+  void session.sync();
+  await pass(2000);
+  expect([disk.text, session.getSnapshot().missing]).toEqual(['a', true]);
+  disk.file.read = read;
+  void session.sync();
+  await pass(2000);
+  expect(disk.text).toBe('ba');
+});
+
 test('while saves fail, the text counts as unsaved, and they go on until it is there', async () => {
   const { disk, session, flags, person } = open('a');
   disk.delayMs = () => 20_000;

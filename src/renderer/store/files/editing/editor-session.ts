@@ -5,7 +5,7 @@ import { editObstacle } from '../../../files/edit-obstacle';
 import { READ_WINDOW_LINES } from '../media-types';
 import { deviceFailure } from '../providers/device-answers';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
-import { commonHead, commonTail, diffTexts, inWholeWords, wordsApart } from './diff-texts';
+import { commonHead, commonTail, diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';
 import { noteChanges } from './translate-cursor';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
@@ -327,7 +327,8 @@ export class EditorSession {
       return false;
     }
     this.isInDoubt = false;
-    if (this.hasFailed) this.saveLater(); // the device is back
+    // The device is back, or the file.
+    if (!this.isSaving && (this.hasFailed || this.timer === null)) this.saveLater();
     this.commit();
     return true;
   }
@@ -352,7 +353,8 @@ export class EditorSession {
   private join(text: string) {
     const version = this.versionBehind(text);
     const outside = diffTexts(version.text, text);
-    const merged = mergeChanges(inWholeWords(version.typed, version.text), outside, () => version.text);
+    const typed = inWholeWords(withoutUnchanged(version.typed, version.text), version.text);
+    const merged = mergeChanges(typed, outside, () => version.text);
     this.history.follow(merged.loser, this.buffer);
     const buffer = applyChanges(this.buffer, merged.loser);
     noteChanges(this.buffer, buffer, merged.loser);

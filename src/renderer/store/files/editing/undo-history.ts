@@ -89,7 +89,8 @@ function followed(steps: readonly Step[], outside: Changes, text: string): Step[
   return kept.reverse();
 }
 
-const movedSelection = (changes: Changes, { start, end }: TextSelection): TextSelection => ({
+/** Returns what is selected once others have changed the text. */
+export const movedSelection = (changes: Changes, { start, end }: TextSelection): TextSelection => ({
   start: movedOffset(changes, start),
   end: movedOffset(changes, end),
 });
