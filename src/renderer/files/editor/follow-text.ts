@@ -38,7 +38,8 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   let isComposing = false;
   let composedFrom = selection;
   let isFollowing = false;
-  let isInHistory = false;
+  /** Whether the same lines stay in view when the text changes. */
+  let holdsView = false;
 
   const select = ({ start, end }: TextSelection) => {
     selection = { start, end };
@@ -53,7 +54,7 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     // An input method loses its place when the text changes under it.
     if (text === known || isComposing) return;
     const { loser } = mergeChanges(diffTexts(known, box.value), diffTexts(known, text), () => known);
-    const release = isInHistory ? null : view.hold();
+    const release = holdsView ? view.hold() : null;
     isFollowing = true;
     change(box, loser);
     isFollowing = false;
@@ -82,9 +83,9 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     if (!source[step]) return;
     event.preventDefault();
     if (isComposing) return;
-    isInHistory = true;
+    holdsView = false;
     const there = source[step]();
-    isInHistory = false;
+    holdsView = true;
     if (!there) return;
     select(there);
     view.reveal(there.end);
@@ -130,6 +131,7 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   box.addEventListener('selectionchange', onSelection, { signal });
   const unsubscribe = source.subscribe(follow);
   follow();
+  holdsView = true;
   return () => {
     listening.abort();
     unsubscribe();

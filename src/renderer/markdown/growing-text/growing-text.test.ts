@@ -92,6 +92,32 @@ test.each([
   120_000,
 );
 
+test('a list that others edit reads as if it were parsed at once', () => {
+  const roll = createDice(5);
+  const pieces = [
+    ...PIECES,
+    ...Array<string>(150).fill('- item **a** `b`\n'),
+    ...Array<string>(40).fill('- [ ] open\n'),
+  ];
+  let kept = 0;
+  for (let round = 0; round < 60; round++) {
+    let text = Array.from({ length: 30 }, () => pieces[roll(pieces.length)]).join('');
+    let blocks = [new MarkdownBlock(text, 'hard')];
+    read(blocks);
+    for (let edit = 0; edit < 8; edit++) {
+      const at = roll(text.length);
+      const to = at + roll(3) * roll(6);
+      text = text.slice(0, at) + (roll(2) === 0 ? pieces[roll(pieces.length)] : 'x'.repeat(to - at)) + text.slice(to);
+      const [before] = blocks.map((block) => block.contentAmong(definitionsIn(blocks), []).children.at(-1));
+      blocks = [new MarkdownBlock(text, 'hard', blocks[0])];
+      expect(read(blocks), JSON.stringify(text)).toBe(read([new MarkdownBlock(text, 'hard')]));
+      const [after] = blocks.map((block) => block.contentAmong(definitionsIn(blocks), []).children.at(-1));
+      if (before?.type === 'list' && after?.type === 'list' && before.children[0] === after.children[0]) kept += 1;
+    }
+  }
+  expect(kept).toBeGreaterThan(50);
+});
+
 test('blocks before the one that grows stay', () => {
   const text = '# a\n\nb\n\n```\nc\n\nd\n```\n\n- e\n\n- f\n\ng';
   const before = splitMarkdownIntoBlocks(text);

@@ -4,7 +4,7 @@ import { unified } from 'unified';
 import { visit } from 'unist-util-visit';
 import { restoreFileMarkers } from '../syntax/file-references';
 import { REMARK_PLUGINS, REMARK_PLUGINS_SOFT } from '../syntax/plugins';
-import { type Parse, parseGrown } from './parse-grown-end';
+import { type Parse, parseEditedList, parseGrown } from './parse-grown-end';
 
 const parsers = {
   hard: unified().use(remarkParse).use(REMARK_PLUGINS).freeze(),
@@ -26,7 +26,7 @@ export interface ParsedBlock {
   children: readonly RootContent[];
 }
 
-/** Parses a block and takes all steps on its syntax tree. When the block has grown, only its end is parsed again. */
+/** Parses a block and takes all steps on its syntax tree. When the block has grown, only its end is parsed again, and of a list only what was edited. */
 export function parseBlock(
   source: string,
   labels: readonly string[],
@@ -45,9 +45,13 @@ export function parseBlock(
     });
     return own;
   };
-  const hasGrown = before && source.startsWith(before.source) && String(labels) === String(before.labels);
+  const known = before && String(labels) === String(before.labels) ? before : null;
   try {
-    return { source, labels, children: hasGrown ? parseGrown(before.children, source, parse) : parse(source, 0) };
+    const children =
+      known && source.startsWith(known.source)
+        ? parseGrown(known.children, source, parse)
+        : ((known && parseEditedList(known, source, parse)) ?? parse(source, 0));
+    return { source, labels, children };
   } catch (error) {
     console.warn('[markdown] shown as plain text:', error);
     return { source, labels, children: [plainText(source)] };

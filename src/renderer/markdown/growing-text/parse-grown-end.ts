@@ -1,4 +1,5 @@
-import type { Paragraph, Parent, PhrasingContent, RootContent } from 'mdast';
+import type { Nodes, Paragraph, Parent, PhrasingContent, RootContent } from 'mdast';
+import { commonHead, commonTail } from '../../store/files/editing/diff-texts';
 
 declare module 'mdast' {
   interface PhrasingContentMap {
@@ -38,6 +39,49 @@ export function parseGrown(children: readonly RootContent[], source: string, par
   const first = lastApart(source, children);
   const start = first > 0 ? startOfLine(source, children[first]) : 0;
   return [...children.slice(0, first), ...parse(source.slice(start), start)];
+}
+
+/**
+ * Parses a source that others edit, as an agent does that ticks off a list: only the items around the change are parsed
+ * again. Null if that is not certain to give the same as a parse of the whole.
+ */
+export function parseEditedList(
+  before: { source: string; children: readonly RootContent[] },
+  source: string,
+  parse: Parse,
+): RootContent[] | null {
+  const list = before.children.at(-1);
+  if (list?.type !== 'list') return null;
+  const head = commonHead(before.source, source);
+  const tail = commonTail(before.source, source, head);
+  const starts = list.children.map((item) => startOfLine(before.source, item));
+  // What was changed may go on in the item before, and an item after it must begin as it did.
+  const first = starts.findLastIndex((start) => start < head) - 1;
+  const next = starts.findIndex((start) => start > before.source.length - tail);
+  if (first < 1 || next < 0) return null;
+  const shift = source.length - before.source.length;
+  const from = starts[first] ?? 0;
+  const parsed = parse(source.slice(from, (starts[next + 1] ?? before.source.length) + shift), from);
+  const [edited] = parsed;
+  const last = edited?.type === 'list' ? edited.children.at(-1) : undefined;
+  if (edited?.type !== 'list' || parsed.length > 1 || edited.ordered !== list.ordered) return null;
+  if (!last || startOfLine(source, last) !== (starts[next] ?? 0) + shift) return null;
+  const after = list.children.slice(next + 1).map((item) => movedBy(shift, item));
+  const children = [...list.children.slice(0, first), ...edited.children, ...after];
+  return [...before.children.slice(0, -1), { ...list, children }];
+}
+
+/** The same node further down in its source. */
+function movedBy<Moved extends Nodes>(shift: number, node: Moved): Moved {
+  if (shift === 0) return node;
+  const moved = { ...node };
+  const { position } = node;
+  if (position) {
+    moved.position = { ...position, start: { ...position.start, offset: Number(position.start.offset) + shift } };
+  }
+  if ('children' in moved)
+    moved.children = moved.children.map((child) => movedBy(shift, child)) as typeof moved.children;
+  return moved;
 }
 
 /**
