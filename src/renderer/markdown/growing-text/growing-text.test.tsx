@@ -137,6 +137,23 @@ test.each([
   expect(container.textContent.trim().replace(/^json/, '')).toBe(shown);
 });
 
+test('a text that others edit is drawn as if it were new, and what they left alone stays', () => {
+  const items = Array.from({ length: 20 }, (_, index) => `- [ ] part ${index}\n`);
+  const write = (middle: string) => `# Plan\n\nWhat is *left*:\n\n${middle}\n\nThat is all.\n\n> End\n`;
+  const { container, draw } = open();
+  draw(write(items.join('')));
+  const elements = [...container.querySelectorAll('li, em')];
+  const ticked = items.with(9, '- [x] part 9\n');
+  const more = `${ticked.toSpliced(12, 0, '- [ ] **new**\n').join('')}\nA *new* paragraph.`;
+  for (const middle of [ticked.join(''), more]) {
+    draw(write(middle));
+    const whole = open();
+    whole.draw(write(middle));
+    expect(container.innerHTML).toBe(whole.container.innerHTML);
+    if (middle !== more) expect(elements.filter((element) => !element.isConnected)).toEqual([]);
+  }
+});
+
 test('what was drawn while the text rested stays', async () => {
   const { container, draw } = open();
   draw('');
