@@ -47,7 +47,11 @@ async function showPanel(files: Record<string, string> = {}) {
     return Promise.resolve();
   };
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ detectEditors: async () => [], watchFile }));
-  const { app } = openTestWindow({ store: useStore, threads: [testThread(1, 0), testThread(2, 0)], answer: () => [] });
+  const { app, setDomain } = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 0), testThread(2, 0)],
+    answer: () => [],
+  });
   installDeviceOpsPlatform({ json, rest: {} } as never);
   await page.viewport(600, 500);
   const { unmount } = await render(
@@ -65,6 +69,7 @@ async function showPanel(files: Record<string, string> = {}) {
     app().revealSidePanelTab(idOf(thread), content, 'path' in content ? content.path : content.kind);
   return {
     app,
+    setDomain,
     files,
     reads,
     refused,
@@ -188,4 +193,23 @@ test('a text that its session can not edit is read once more, and not for ever',
   const { length } = reads;
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(reads.length - length).toBeLessThan(2);
+});
+
+test('timers and automations count down to what they do next', async () => {
+  const { setDomain, open } = await showPanel();
+  const soon = new Date(Date.now() + 125_000).toISOString();
+  setDomain({
+    triggers: [{ id: 't', status: 'armed', deadline: soon }] as never,
+    automations: [{ id: 'a', runningJobHandle: 'j', nextRunAt: soon }] as never,
+  });
+  open({ kind: 'timer', triggerId: 't' });
+  open({ kind: 'automation', automationId: 'a' });
+  const names = () =>
+    page
+      .getByRole('tab')
+      .elements()
+      .map((one) => one.textContent);
+  await expect.poll(names).toEqual(['Overview', expect.stringMatching(/^2:0\d$/), 'Now']);
+  setDomain({ triggers: [], automations: [] });
+  await expect.poll(names).toEqual(['Overview', 'timer', 'automation']);
 });
