@@ -65,7 +65,7 @@ export default function DiffBlock({
     <div ref={watched}>
       <div
         ref={block}
-        className={`text-small text-primary/70 letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
+        className={`text-small text-muted letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
         style={{ '--gutter': lineNumbers ? `calc(${digits + 3}ch + 2px)` : '12px' } as CSSProperties}
       >
         <KeptSelection>

@@ -71,8 +71,8 @@ function hasRing(focused: Element) {
 }
 
 async function faults() {
-  // Labels of running work and code are fainter than text on purpose; what is in a diff is its renderer's.
-  const exclude = ['.loading-appear', '.shimmer-wave', '[class~="text-primary/70"]', 'diffs-container'];
+  // Labels of running work and colours of code are fainter than text on purpose; what is in a diff is its renderer's.
+  const exclude = ['.loading-appear', '.shimmer-wave', '[style*="light-dark("]', 'diffs-container'];
   // Chromium lets keys reach whatever scrolls, and only that.
   const { violations } = await axe.run({ exclude }, { rules: { 'scrollable-region-focusable': { enabled: false } } });
   return violations.flatMap(({ id, nodes }) =>

@@ -190,7 +190,10 @@ function OptionRow({
             <CornerDownLeft size={14} />
           </Sign>
           Open
-          <span className="text-small text-muted truncate font-mono">{readableName(option.path)}</span>
+          {/* What was typed is the path's end. */}
+          <span className="text-small text-muted truncate font-mono [direction:rtl]">
+            <bdi dir="ltr">{readableName(option.path)}</bdi>
+          </span>
         </>
       ) : (
         <>

@@ -78,7 +78,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   const textWidth = roundUp(columns + 2, WIDTH_STEP) * letterWidth;
   const areaWidth = roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP) * letterWidth;
   return (
-    <div className="relative flex min-h-0 grow flex-col">
+    <div className="relative isolate flex min-h-0 grow flex-col">
       <div ref={scroller} className="min-h-0 grow overflow-auto [overflow-anchor:none]">
         <div
           className="text-small relative flex min-h-full min-w-full font-mono leading-[18px] whitespace-pre"
@@ -104,7 +104,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
               <div
                 aria-hidden="true"
                 data-find-exclude=""
-                className="text-primary/70 pointer-events-none absolute left-0 select-none"
+                className="text-muted pointer-events-none absolute left-0 select-none"
                 style={{ top: PADDING + first * lineHeight }}
               >
                 {lines.slice(first, last).map((line) => (
