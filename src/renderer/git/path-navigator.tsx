@@ -350,15 +350,16 @@ function Strip({ end, children }: StripProps) {
     showEnd();
     const sizes = new ResizeObserver(showEnd);
     sizes.observe(element);
+    if (element.firstElementChild) sizes.observe(element.firstElementChild); // its font may come later
     return () => sizes.disconnect();
   }, [end]);
   return (
     <div
       ref={strip}
       data-hide-scrollbar=""
-      className="scroll-mask-l flex min-w-0 shrink-1000 [scrollbar-width:none] items-center overflow-x-auto"
+      className="scroll-mask-l flex min-w-0 shrink-1000 [scrollbar-width:none] overflow-x-auto"
     >
-      {children}
+      <div className="flex shrink-0 items-center">{children}</div>
     </div>
   );
 }
