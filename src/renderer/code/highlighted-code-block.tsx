@@ -18,8 +18,7 @@ interface HighlightedCodeBlockProps {
 /** Code to read. While it grows, lines that have their colours keep them. */
 export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }: HighlightedCodeBlockProps) {
   const text = useMemo(() => withoutLastBreaks(normalizeLineEndings(contents)), [contents]);
-  const [Code, tone] =
-    text.length > HIGHLIGHT_MAX_CHARS ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-muted'];
+  const [Code, tone] = text.length > HIGHLIGHT_MAX_CHARS ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-muted'];
   return (
     <div
       className={`text-small py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${tone}`}

@@ -117,6 +117,18 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
           </span>
         </Tooltip>
       </div>
+      {/* Over the text, which stays where it is, and gone with the next letter. */}
+      {problem && (
+        <div className="relative z-1">
+          <p
+            role="alert"
+            className="bg-popover-bg border-line rounded-large shadow-popover text-small text-error-ink absolute top-2 right-2 flex items-center gap-2 border px-3 py-2"
+          >
+            <TriangleAlert size={14} className="shrink-0" />
+            {problem}
+          </p>
+        </div>
+      )}
       <CodeArea
         ref={area}
         aria-label="Draft contents"
@@ -126,16 +138,6 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
         readOnly={isSaving}
         onKeyDown={saveOnKey}
       />
-      {/* Below the text, which stays where it is. */}
-      {problem && (
-        <p
-          role="alert"
-          className="border-line-faint text-small text-error-ink flex shrink-0 items-center gap-2 border-t px-3 py-2"
-        >
-          <TriangleAlert size={14} className="shrink-0" />
-          {problem}
-        </p>
-      )}
     </div>
   );
 }
