@@ -23,4 +23,4 @@ class Decoders {
 
 /** The caller destroys what it returns. The bytes are gone afterwards. */
 export const openPdf = (bytes: Uint8Array) =>
-  getDocument({ data: bytes, BinaryDataFactory: Decoders, useWorkerFetch: false });
+  getDocument({ data: bytes, BinaryDataFactory: Decoders, useWorkerFetch: false, enableHWA: true });

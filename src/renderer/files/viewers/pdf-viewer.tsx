@@ -1,5 +1,6 @@
 import { lazy, Suspense } from 'react';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import './pdf/pdf-page.css'; // from the start: styles that come later are computed anew for the whole window
 
 const PdfDocument = lazy(() => import('./pdf/pdf-document'));
 

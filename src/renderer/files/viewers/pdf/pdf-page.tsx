@@ -1,11 +1,13 @@
-import { type PDFDocumentProxy, type RenderTask, TextLayer } from 'pdfjs-dist';
-import { type CSSProperties, memo, useEffect, useRef } from 'react';
-import './pdf-page.css';
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { type CSSProperties, memo, useEffect } from 'react';
+import { PageDetail, PagePicture } from './page-picture';
+import { PageText } from './page-text';
 
-/** A larger picture would take more than 128 MB. */
-const MAX_PIXELS = 2 ** 25;
-/** A page that shows is drawn anew once its size has rested for so long; until then, its picture is stretched. */
-const REST_MS = 100;
+/** A page with more pixels is drawn in parts: each holds up the window for a moment. */
+const MAX_PIXELS = 1_000_000;
+const PART_SIDE = 640;
+/** Of the whole page that lies under such parts, and shows until they are drawn. */
+const PREVIEW_PIXELS = 250_000;
 
 interface PdfPageProps {
   doc: PDFDocumentProxy;
@@ -19,78 +21,39 @@ interface PdfPageProps {
 
 /** The picture of a page, and over it the page's text, which can't be seen but selected. */
 export const PdfPage = memo(function PdfPage({ doc, pageNumber, width, height, scale }: PdfPageProps) {
-  const picture = useRef<HTMLDivElement>(null);
-  const text = useRef<HTMLDivElement>(null);
-
   useEffect(() => {
-    const { current: frame } = picture;
-    if (!frame) return;
-    let isWanted = true;
-    let drawing: RenderTask | undefined;
-    const draw = async () => {
-      const page = await doc.getPage(pageNumber);
-      if (!isWanted) return;
-      const ratio = Math.min(devicePixelRatio, Math.sqrt(MAX_PIXELS / (width * height)));
-      const canvas = document.createElement('canvas');
-      canvas.width = Math.floor(width * ratio);
-      canvas.height = Math.floor(height * ratio);
-      canvas.role = 'img';
-      canvas.ariaLabel = `Page ${pageNumber}`;
-      drawing = page.render({ canvas, viewport: page.getViewport({ scale: scale * ratio }) });
-      await drawing.promise;
-      if (isWanted) replacePicture(frame, canvas);
-    };
-    const start = () => draw().catch((error) => isWanted && reportFailure(pageNumber, error));
-    const timer = setTimeout(start, frame.firstChild ? REST_MS : 0);
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-      drawing?.cancel();
-    };
-  }, [doc, pageNumber, width, height, scale]);
-
-  useEffect(() => {
-    const { current: frame } = picture;
-    const { current: container } = text;
-    if (!frame || !container) return;
-    let isWanted = true;
-    let layer: TextLayer | undefined;
-    const write = async () => {
-      const page = await doc.getPage(pageNumber);
-      if (!isWanted) return;
-      layer = new TextLayer({
-        textContentSource: page.streamTextContent(),
-        container,
-        viewport: page.getViewport({ scale: 1 }), // styles make it as large as the page
-      });
-      await layer.render();
-    };
-    write().catch((error) => isWanted && reportFailure(pageNumber, error));
-    return () => {
-      isWanted = false;
-      layer?.cancel();
-      container.replaceChildren();
-      replacePicture(frame);
-    };
+    const page = doc.getPage(pageNumber);
+    // Frees what was read to draw it. That it can't be read is told where it is drawn.
+    return () => void page.then((page) => page.cleanup()).catch(() => {});
   }, [doc, pageNumber]);
 
+  const isLarge = width * height * devicePixelRatio ** 2 > MAX_PIXELS;
+  const ratio = isLarge ? Math.sqrt(PREVIEW_PIXELS / (width * height)) : devicePixelRatio;
+  const parts = isLarge ? cut(width, height, Math.floor(PART_SIDE / devicePixelRatio)) : [];
+  const page = { doc, pageNumber, scale };
   return (
     <div
-      className="shadow-raised relative shrink-0 bg-white"
+      role="img"
+      aria-label={`Page ${pageNumber}`}
+      className="shadow-raised relative shrink-0 overflow-clip bg-white"
       style={{ width, height, '--total-scale-factor': scale } as CSSProperties}
     >
-      <div ref={picture} className="size-full *:block *:size-full" />
-      <div ref={text} className="pdf-text" />
+      <PagePicture {...page} x={0} y={0} width={width} height={height} ratio={ratio} />
+      {parts.map((part) => (
+        <PageDetail key={`${scale} ${part.x} ${part.y}`} {...page} {...part} ratio={devicePixelRatio} />
+      ))}
+      <PageText doc={doc} pageNumber={pageNumber} />
     </div>
   );
 });
 
-/** Lets the memory of the old picture go at once. */
-function replacePicture(frame: HTMLElement, ...next: HTMLCanvasElement[]) {
-  const { firstChild: old } = frame;
-  frame.replaceChildren(...next);
-  if (old instanceof HTMLCanvasElement) old.width = old.height = 0;
+/** Parts of a large page that are no longer than this. */
+function cut(width: number, height: number, side: number) {
+  const parts = [];
+  for (let y = 0; y < height; y += side) {
+    for (let x = 0; x < width; x += side) {
+      parts.push({ x, y, width: Math.min(side, width - x), height: Math.min(side, height - y) });
+    }
+  }
+  return parts;
 }
-
-const reportFailure = (pageNumber: number, error: unknown) =>
-  console.error('[PdfViewer] page render failed', pageNumber, error);

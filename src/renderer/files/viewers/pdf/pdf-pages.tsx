@@ -75,6 +75,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
     <div className="relative min-h-0 grow">
       <div
         ref={scroller}
+        data-pdf-scroller=""
         onScroll={({ currentTarget: { scrollLeft: left, scrollTop: top } }) => {
           Object.assign(view.current, { left, top });
           setScrollTop(top);

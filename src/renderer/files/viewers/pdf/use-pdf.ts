@@ -37,19 +37,19 @@ async function load(blob: Blob, signal: AbortSignal, show: (pdf: Pdf) => void) {
   signal.addEventListener('abort', () => void opening.destroy());
   const doc = await opening.promise;
   const first = await sizeOf(doc, 1);
-  let sizes: readonly Size[] = Array.from({ length: doc.numPages }, () => first);
-  show({ kind: 'ready', doc, sizes });
-
-  for (let start = 1; start < sizes.length && !signal.aborted; start += STEP) {
+  const sizes: Size[] = Array.from({ length: doc.numPages }, () => first);
+  for (let start = 0; start < sizes.length; start += STEP) {
     const guessed = sizes.slice(start, start + STEP);
     // A damaged page keeps the size of the first, and the others can be read.
     const measured = await Promise.all(
       guessed.map((guess, index) => sizeOf(doc, start + index + 1).catch(() => guess)),
     );
-    if (measured.every(({ width, height }) => width === first.width && height === first.height)) continue;
-    sizes = sizes.toSpliced(start, STEP, ...measured);
-    show({ kind: 'ready', doc, sizes });
+    if (signal.aborted) return;
+    sizes.splice(start, STEP, ...measured);
+    if (start === 0) show({ kind: 'ready', doc, sizes: [...sizes] });
   }
+  // Once, since the pages may have to fit a wider one.
+  if (sizes.length > STEP) show({ kind: 'ready', doc, sizes });
 }
 
 async function sizeOf(doc: PDFDocumentProxy, pageNumber: number): Promise<Size> {

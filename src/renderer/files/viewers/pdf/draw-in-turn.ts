@@ -1,0 +1,38 @@
+interface Drawing {
+  element: Element;
+  /** Never fails. */
+  draw(): Promise<void>;
+  /** It is not wanted any more. */
+  signal: AbortSignal;
+}
+
+const waiting = new Set<Drawing>();
+let isDrawing = false;
+
+/** Several drawings at once would hold up the window. That in the middle of its pane comes first. */
+export function drawInTurn(drawing: Drawing) {
+  waiting.add(drawing);
+  drawing.signal.addEventListener('abort', () => waiting.delete(drawing));
+  if (!isDrawing) void drawAll();
+}
+
+async function drawAll() {
+  isDrawing = true;
+  for (let next = takeNearest(); next; next = takeNearest()) {
+    const { draw, signal } = next;
+    await Promise.race([draw(), new Promise((end) => signal.addEventListener('abort', end))]);
+  }
+  isDrawing = false;
+}
+
+function takeNearest() {
+  const [nearest] = [...waiting].sort((a, b) => distance(a.element) - distance(b.element));
+  if (nearest) waiting.delete(nearest);
+  return nearest;
+}
+
+function distance(element: Element) {
+  const box = element.getBoundingClientRect();
+  const pane = element.closest('[data-pdf-scroller]')?.getBoundingClientRect() ?? box;
+  return Math.hypot(box.x + box.width / 2 - pane.x - pane.width / 2, box.y + box.height / 2 - pane.y - pane.height / 2);
+}

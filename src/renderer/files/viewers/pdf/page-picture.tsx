@@ -1,0 +1,79 @@
+import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist';
+import { useEffect, useRef } from 'react';
+import { useNearViewport } from '../../../markdown/blobs/near-viewport';
+import { drawInTurn } from './draw-in-turn';
+
+/** What shows already is drawn anew once its size has rested for so long; until then, it is stretched. */
+const REST_MS = 100;
+
+interface PagePictureProps {
+  doc: PDFDocumentProxy;
+  pageNumber: number;
+  scale: number;
+  /** The part of the page, in pixels of the window. */
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  /** How many pixels the picture has for one of the window. */
+  ratio: number;
+}
+
+/** A page, or a part of it. */
+export function PagePicture({ doc, pageNumber, scale, x, y, width, height, ratio }: PagePictureProps) {
+  const frame = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const { current: element } = frame;
+    if (!element) return;
+    const end = new AbortController();
+    const { signal } = end;
+    const draw = async () => {
+      try {
+        const page = await doc.getPage(pageNumber);
+        if (signal.aborted) return;
+        const canvas = document.createElement('canvas');
+        canvas.width = Math.round(width * ratio);
+        canvas.height = Math.round(height * ratio);
+        const viewport = page.getViewport({ scale: scale * ratio, offsetX: -x * ratio, offsetY: -y * ratio });
+        const drawing: RenderTask = page.render({ canvas, viewport });
+        signal.addEventListener('abort', () => drawing.cancel());
+        await drawing.promise;
+        if (!signal.aborted) replacePicture(element, canvas);
+      } catch (error) {
+        if (!signal.aborted) console.error('[PdfViewer] page render failed', pageNumber, error);
+      }
+    };
+    const timer = setTimeout(() => drawInTurn({ element, draw, signal }), element.firstChild ? REST_MS : 0);
+    return () => {
+      clearTimeout(timer);
+      end.abort();
+    };
+  }, [doc, pageNumber, scale, x, y, width, height, ratio]);
+
+  useEffect(() => {
+    const { current: element } = frame;
+    return () => void (element && replacePicture(element));
+  }, []);
+
+  return <div ref={frame} className="absolute *:block *:size-full" style={{ left: x, top: y, width, height }} />;
+}
+
+/** Lets the memory of the old picture go at once. */
+function replacePicture(frame: HTMLElement, ...next: HTMLCanvasElement[]) {
+  const { firstChild: old } = frame;
+  frame.replaceChildren(...next);
+  if (old instanceof HTMLCanvasElement) old.width = old.height = 0;
+}
+
+/** A part of a large page, drawn while it is near. */
+export function PageDetail(props: PagePictureProps) {
+  const [watched, isNear] = useNearViewport();
+  const { x, y, width, height } = props;
+  return (
+    <>
+      <div ref={watched} className="absolute" style={{ left: x, top: y, width, height }} />
+      {isNear && <PagePicture {...props} />}
+    </>
+  );
+}

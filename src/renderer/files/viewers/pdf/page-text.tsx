@@ -1,0 +1,36 @@
+import { type PDFDocumentProxy, TextLayer } from 'pdfjs-dist';
+import { useEffect, useRef } from 'react';
+import { drawInTurn } from './draw-in-turn';
+
+/** The text of a page, for selecting and copying. Styles make it as large as the page. */
+export function PageText({ doc, pageNumber }: { doc: PDFDocumentProxy; pageNumber: number }) {
+  const frame = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const { current: element } = frame;
+    if (!element) return;
+    const end = new AbortController();
+    const { signal } = end;
+    const draw = async () => {
+      try {
+        const page = await doc.getPage(pageNumber);
+        if (signal.aborted) return;
+        // Written apart from the window, whose styles would be computed anew for each piece of text.
+        const container = document.createElement('div');
+        container.className = 'pdf-text';
+        const viewport = page.getViewport({ scale: 1 });
+        const layer = new TextLayer({ textContentSource: page.streamTextContent(), container, viewport });
+        signal.addEventListener('abort', () => layer.cancel());
+        await layer.render();
+        if (!signal.aborted) element.replaceChildren(container);
+      } catch (error) {
+        if (!signal.aborted) console.error('[PdfViewer] page text failed', pageNumber, error);
+      }
+    };
+    drawInTurn({ element, draw, signal });
+    return () => {
+      end.abort();
+      element.replaceChildren();
+    };
+  }, [doc, pageNumber]);
+  return <div ref={frame} className="absolute inset-0" />;
+}
