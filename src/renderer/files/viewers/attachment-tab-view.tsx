@@ -11,6 +11,7 @@ import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slic
 import { readableName } from '../readable-name';
 import { type AttachmentCursor, type AttachmentStep, attachmentCursor } from './attachment-cursor';
 import { BlobViewer } from './blob-viewer';
+import { KEY_SCROLLER } from './use-key-scroller';
 
 const STEP_KEYS = new Map<string, 'prev' | 'next'>([
   ['ArrowUp', 'prev'],
@@ -58,16 +59,19 @@ export function AttachmentTabView({ threadId, tabId, active, blobId, name, mimeT
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attachment takes the focus anew
   useEffect(() => {
+    const { current: view } = root;
     const { activeElement: focused } = document;
+    if (!active || !view) return;
     const isFree = !focused || focused === document.body || focused.closest('[data-side-panel]');
-    if (active && isFree) root.current?.focus({ preventScroll: true });
+    const isUsed = view.contains(focused) && !focused?.matches(':disabled'); // like the button that led here
+    if (isFree && !isUsed) (view.querySelector<HTMLElement>(KEY_SCROLLER) ?? view).focus({ preventScroll: true });
   }, [active, blobId]);
 
   return (
     <section
       ref={root}
       aria-label={name}
-      tabIndex={canStep ? 0 : undefined}
+      tabIndex={canStep ? 0 : -1}
       onKeyDown={onKeyDown}
       className="flex min-h-0 grow flex-col outline-none"
     >

@@ -1,5 +1,5 @@
 import { Download, FileX } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
@@ -13,6 +13,7 @@ import { PdfViewer } from './pdf-viewer';
 import { SavableFile } from './savable-file';
 import { saveBlob } from './save-blob';
 import { isTextMime, readTextPreview, type TextPreview } from './text-preview';
+import { useKeyScroller } from './use-key-scroller';
 
 interface BlobViewerProps {
   blobId: string;
@@ -42,7 +43,7 @@ function Content({ blob, objectUrl, name, tabMimeType }: ContentProps) {
   return isTextMime(type) ? <TextContent blob={blob} name={name} fallback={card} /> : card;
 }
 
-function TextContent({ blob, name, fallback }: { blob: Blob; name: string; fallback: React.ReactNode }) {
+function TextContent({ blob, name, fallback }: { blob: Blob; name: string; fallback: ReactNode }) {
   const [preview, setPreview] = useState<TextPreview | 'none' | null>(null);
   useEffect(() => {
     let isWanted = true;
@@ -53,13 +54,17 @@ function TextContent({ blob, name, fallback }: { blob: Blob; name: string; fallb
   }, [blob]);
   if (preview === null) return <LoadingBlank />;
   if (preview === 'none') return fallback;
+  return <Text {...preview} name={name} onSave={() => saveBlob(blob, name)} />;
+}
+
+function Text({ content, isTruncated, name, onSave }: TextPreview & { name: string; onSave(): void }) {
   return (
-    <div className="min-h-0 grow overflow-auto">
-      <HighlightedCodeBlock filename={name} contents={preview.content} lineNumbers />
-      {preview.isTruncated && (
+    <div {...useKeyScroller()} className="min-h-0 grow overflow-auto outline-none">
+      <HighlightedCodeBlock filename={name} contents={content} lineNumbers />
+      {isTruncated && (
         <div className="border-line-faint text-small text-dim flex items-center justify-between gap-2 border-t py-1.5 pr-2 pl-3">
           Preview truncated.
-          <Button icon={Download} onClick={() => saveBlob(blob, name)}>
+          <Button icon={Download} onClick={onSave}>
             Save full file
           </Button>
         </div>

@@ -43,3 +43,18 @@ test('pages near the visible ones are drawn, and tell where one is', async () =>
   await expect.element(page.getByText('100%')).toBeVisible();
   expect(topOf(scroller, 300)).toBe(0);
 });
+
+test('pages fit the widest, also when it comes late', async () => {
+  const { scroller } = await open([...Array.from({ length: 120 }, () => A4), { width: 1190, height: 842 }]);
+  await expect.element(page.getByText('50%')).toBeVisible();
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.element(page.getByText('This is page 121.')).toBeInTheDocument();
+});
+
+test('a document with a password says so', async () => {
+  const key = `<${'00'.repeat(32)}>`;
+  const lock = `/Encrypt<</Filter/Standard/V 1/R 2/P -4/O${key}/U${key}>>/ID[<00><00>]`;
+  const text = await makePdf([{ ...A4, text: [] }]).text();
+  await render(<PdfViewer blob={new Blob([text.replace('/Root', `${lock}/Root`)])} name="letter.pdf" />);
+  await expect.element(page.getByText('This PDF is password-protected.')).toBeVisible();
+});

@@ -20,7 +20,8 @@ export interface TextPreview {
 
 /** Null for a file that holds no text. */
 export async function readTextPreview(blob: Blob): Promise<TextPreview | null> {
-  const text = await blob.slice(0, TEXT_PREVIEW_MAX_BYTES).text();
+  const bytes = await blob.slice(0, TEXT_PREVIEW_MAX_BYTES).arrayBuffer();
+  const text = new TextDecoder().decode(bytes, { stream: true }); // leaves out a letter that was cut
   if (text.includes('\0')) return null;
   return {
     content: text.slice(0, TEXT_PREVIEW_MAX_CHARS),

@@ -32,6 +32,7 @@ function takeNearest() {
 }
 
 function distance(element: Element) {
+  if (!element.checkVisibility()) return Number.POSITIVE_INFINITY; // in a hidden tab, which has no layout
   const box = element.getBoundingClientRect();
   const pane = element.closest('[data-pdf-scroller]')?.getBoundingClientRect() ?? box;
   return Math.hypot(box.x + box.width / 2 - pane.x - pane.width / 2, box.y + box.height / 2 - pane.y - pane.height / 2);

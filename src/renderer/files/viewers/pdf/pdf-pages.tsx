@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useKeyScroller } from '../use-key-scroller';
 import { clampScale, layOutPages, PAGE_GAP, PAGE_PAD, pageAt, placeAt, pointOf, type Size } from './page-layout';
 import { PdfPage } from './pdf-page';
 import { PdfToolbar } from './pdf-toolbar';
@@ -17,7 +18,8 @@ interface PdfPagesProps {
 
 /** The pages below each other. Those within a pane's height of the visible ones are drawn. */
 export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
-  const scroller = useRef<HTMLDivElement>(null);
+  const keyScroller = useKeyScroller();
+  const { ref: scroller } = keyScroller;
   const [pane, setPane] = useState<Size>({ width: 0, height: 0 });
   /** Null fits the pages into the pane. */
   const [zoom, setZoom] = useState<number | null>(null);
@@ -34,7 +36,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
     box.scrollTo(point.x - x, point.y - y);
     view.current = { layout, left: box.scrollLeft, top: box.scrollTop, x: 0, y: 0 };
     setScrollTop(box.scrollTop);
-  }, [layout]);
+  }, [layout, scroller]);
 
   useLayoutEffect(() => {
     const { current: box } = scroller;
@@ -47,7 +49,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
     const observer = new ResizeObserver(measure);
     observer.observe(box);
     return () => observer.disconnect();
-  }, []);
+  }, [scroller]);
 
   const zoomBy = (factor: number, x = 0, y = 0) => {
     Object.assign(view.current, { x, y });
@@ -65,7 +67,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
     const listener = (event: WheelEvent) => onWheel(event);
     box?.addEventListener('wheel', listener, { passive: false });
     return () => box?.removeEventListener('wheel', listener);
-  }, []);
+  }, [scroller]);
 
   const near = layout.pages.slice(
     pageAt(layout, scrollTop - pane.height),
@@ -74,14 +76,14 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
   return (
     <div className="relative min-h-0 grow">
       <div
-        ref={scroller}
+        {...keyScroller}
         data-pdf-scroller=""
         onScroll={({ currentTarget: { scrollLeft: left, scrollTop: top } }) => {
           Object.assign(view.current, { left, top });
           setScrollTop(top);
         }}
         // The browser would keep places, too.
-        className="absolute inset-0 overflow-auto [overflow-anchor:none]"
+        className="absolute inset-0 overflow-auto outline-none [overflow-anchor:none]"
       >
         <div
           className="flex flex-col items-center overflow-clip"
