@@ -113,6 +113,16 @@ test('only code up to a certain length is coloured', async () => {
   expect(coloredText(long.container)).toBe('');
 });
 
+test('a line too long to be drawn at once is laid out in parts, and copied as it was written', async () => {
+  const text = `first\n${'x'.repeat(300_000)}\nlast`;
+  const { container } = await render(<HighlightedCodeBlock filename="a.json" contents={text} lineNumbers />);
+  const code = container.firstElementChild as Element;
+  getSelection()?.selectAllChildren(code);
+  const clipboardData = new DataTransfer();
+  code.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+  expect(clipboardData.getData('text/plain').trimEnd() === text).toBe(true);
+});
+
 test('code far from view is coloured once it comes near', async () => {
   const code = (name: string) => <HighlightedCodeBlock filename={name} contents="const a = 1;" />;
   const { container } = await render(

@@ -1,6 +1,7 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
 import { KeptSelection } from '../components/ui/kept-selection';
+import { copyAsWritten, LongText } from '../components/ui/long-text';
 import { useNearViewport } from '../markdown/blobs/near-viewport';
 import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
@@ -18,9 +19,11 @@ interface HighlightedCodeBlockProps {
 /** Code to read. While it grows, lines that have their colours keep them. */
 export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }: HighlightedCodeBlockProps) {
   const text = useMemo(() => withoutLastBreaks(normalizeLineEndings(contents)), [contents]);
-  const [Code, tone] = text.length > HIGHLIGHT_MAX_CHARS ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-muted'];
+  const isPlain = text.length > HIGHLIGHT_MAX_CHARS;
+  const [Code, tone] = isPlain ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-muted'];
   return (
     <div
+      onCopy={isPlain ? copyAsWritten : undefined}
       className={`text-small py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${tone}`}
     >
       <Code key={filename} {...{ filename, text, lineNumbers }} />
@@ -66,7 +69,20 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
   const lines = text.split('\n');
   const pieces: ReactNode[] = [];
   for (const [index, line] of lines.entries()) {
-    if (firstNumber !== null) pieces.push(<LineNumber key={`line ${index}`} value={firstNumber + index} />);
+    const number = firstNumber !== null && <LineNumber key={`line ${index}`} value={firstNumber + index} />;
+    if (line.length > HIGHLIGHT_MAX_CHARS) {
+      // Laid out at once, a line of some megabytes takes seconds.
+      pieces.push(
+        <div key={`long ${index}`} className="flex">
+          {number}
+          <div className="min-w-0 grow">
+            <LongText text={`${line}\n`} />
+          </div>
+        </div>,
+      );
+      continue;
+    }
+    if (number) pieces.push(number);
     addColored(pieces, `${line}\n`, colors?.[index]);
   }
   return (
@@ -87,7 +103,7 @@ function LineNumber({ value }: { value: number }) {
   return (
     <span
       data-number={value}
-      className="before:text-dim -ml-(--gutter) inline-block w-(--gutter) pr-4 text-right before:content-[attr(data-number)]"
+      className="before:text-dim -ml-(--gutter) inline-block w-(--gutter) shrink-0 pr-4 text-right before:content-[attr(data-number)]"
     />
   );
 }

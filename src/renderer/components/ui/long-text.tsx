@@ -42,7 +42,8 @@ function cutIntoSections(text: string): string[] {
   return sections;
 }
 
-const countLines = (section: string) => section.split('\n').length - 1 || 1;
+/** A line that is cut takes many on the screen. Were too few expected, too many sections would seem near the view. */
+const countLines = (section: string) => Math.max(section.split('\n').length - 1, Math.ceil(section.length / 200));
 
 /** The browser would copy a line break for each section. */
 export function copyAsWritten(event: ClipboardEvent) {
