@@ -27,10 +27,13 @@ interface TabOverflow {
  * one they stay put until it leaves: the next tab is then under it, with the button that closes that one.
  */
 export function useTabOverflow(options: TabOverflowOptions) {
-  const [held, setHeld] = useState<Omit<TabOverflow, 'endIndex'> | null>(null);
+  const { containerWidth } = options;
+  const [held, setHeld] = useState<(Omit<TabOverflow, 'endIndex'> & { containerWidth: number }) | null>(null);
   const next = tabOverflow(options);
-  const { startIndex, endIndex, tabWidth } = held ? keepPlaces(held, next, options) : next;
-  const hold = (width = tabWidth) => setHeld({ startIndex, tabWidth: width });
+  // In another width they have moved anyway.
+  const isHeld = held?.containerWidth === containerWidth;
+  const { startIndex, endIndex, tabWidth } = isHeld ? keepPlaces(held, next, options) : next;
+  const hold = (width = tabWidth) => setHeld({ startIndex, tabWidth: width, containerWidth });
   return {
     startIndex,
     endIndex,
