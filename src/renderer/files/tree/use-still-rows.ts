@@ -19,7 +19,8 @@ export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: read
       (element.scrollTop > 0 ? before[Math.floor(element.scrollTop / rowPx)] : undefined);
     const [from, to] = held === undefined ? [-1, -1] : [before.indexOf(held), keys.indexOf(held)];
     if (from >= 0 && to >= 0 && from !== to) element.scrollTop += (to - from) * rowPx;
-    if (focused.current !== null) focused.current = nearestLeft(before, keys, focused.current);
+    // With none left it stays, for the row that comes next: the only entry may have got another name.
+    if (focused.current !== null) focused.current = nearestLeft(before, keys, focused.current) ?? focused.current;
   }, [keys, rowPx, scroller]);
 
   // After every change: a row also goes when a field takes its place.
