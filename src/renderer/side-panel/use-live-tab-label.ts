@@ -3,6 +3,8 @@ import { readableName } from '../files/readable-name';
 import { useVornStore } from '../store/session/session-scope';
 import type { SidePanelTabEntry } from '../store/side-panel/side-panel-content';
 
+const NAMED_AFTER_FILES = new Set<string>(['file', 'directory', 'blob']);
+
 /** A tab's title. Timers and automations count down to what they do next. */
 export function useLiveTabLabel({ content, label }: SidePanelTabEntry): string {
   const deadline = useVornStore(({ triggers, automations }) => {
@@ -18,5 +20,5 @@ export function useLiveTabLabel({ content, label }: SidePanelTabEntry): string {
   const now = useTimeUntil(at);
   if (deadline === 'now') return 'Now';
   if (at !== null) return formatTimeUntil(at, now);
-  return content.kind === 'file' || content.kind === 'directory' ? readableName(label) : label;
+  return NAMED_AFTER_FILES.has(content.kind) ? readableName(label) : label;
 }
