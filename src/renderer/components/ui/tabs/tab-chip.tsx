@@ -63,7 +63,10 @@ export function TabChip({
         className={`text-normal duration-hover flex size-full items-center gap-2 px-2.5 text-left -outline-offset-2 transition-colors ${isSelected ? 'text-highlight' : 'text-muted group-hover:text-highlight'}`}
       >
         {leading && <span className="flex w-3 shrink-0 justify-center">{leading}</span>}
-        <span className="min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-16px)] whitespace-nowrap">{title}</span>
+        {/* It fades within the padding, so that a title that fits is whole. */}
+        <span className="-mr-2 min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] whitespace-nowrap">
+          {title}
+        </span>
       </button>
       {!isSelected && !dragging && (
         <span className="border-line-faint pointer-events-none absolute inset-x-0 bottom-0 border-b" />
