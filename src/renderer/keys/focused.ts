@@ -5,5 +5,9 @@ export function isWriting(): boolean {
   return isField && focused.checkVisibility();
 }
 
+/** False also where there is no page. */
+export const isWritingInPanel = () =>
+  Boolean(globalThis.document?.activeElement?.closest('[data-side-panel]')) && isWriting();
+
 /** Pages and panels have the focus only for lack of something better. */
 export const isNothingFocused = () => document.activeElement?.matches('body, main, [data-side-panel]') ?? true;

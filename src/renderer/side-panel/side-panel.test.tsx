@@ -47,7 +47,7 @@ async function showPanel(files: Record<string, string> = {}) {
     return Promise.resolve();
   };
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ detectEditors: async () => [], watchFile }));
-  const { app, setDomain } = openTestWindow({
+  const { app, setDomain, emit } = openTestWindow({
     store: useStore,
     threads: [testThread(1, 0), testThread(2, 0)],
     answer: () => [],
@@ -55,7 +55,7 @@ async function showPanel(files: Record<string, string> = {}) {
   installDeviceOpsPlatform({ json, rest: {} } as never);
   await page.viewport(600, 500);
   const { unmount } = await render(
-    <div className="flex h-[480px] flex-col">
+    <div data-side-panel="" className="flex h-[480px] flex-col">
       <SidePanelTabBar threadId={idOf(1)} expanded={false} clusterWidth={0} />
       <SidePanelBody threadId={idOf(1)} />
     </div>,
@@ -69,6 +69,7 @@ async function showPanel(files: Record<string, string> = {}) {
     app().revealSidePanelTab(idOf(thread), content, 'path' in content ? content.path : content.kind);
   return {
     app,
+    emit,
     setDomain,
     files,
     reads,
@@ -169,6 +170,26 @@ test('what was typed ends with the last tab of its file, unless another view sho
   for (const path of paths) await closeByKey(path);
   expect(paths.filter((path) => getSession(keyOf(path)))).toEqual(['/b', '/c']);
   expect(Object.keys(app().unsavedFileKeys)).toEqual(['/b', '/c'].map(keyOf));
+});
+
+test('what the agent opens does not take the place of the file in which somebody writes', async () => {
+  const { emit, openFile } = await showPanel({ '/a': 'a', '/b': 'b' });
+  const surface = () =>
+    emit('toolArtifactSurfaced', {
+      threadId: idOf(1),
+      target: { surface: 'file', deviceId: 'server', path: '/b' },
+      live: true,
+    });
+  openFile('/a');
+  const text = page.getByRole('textbox', { name: 'a', exact: true });
+  await text.click();
+  surface();
+  await expect.element(tab('b')).toHaveAttribute('aria-selected', 'false');
+  await userEvent.keyboard('typed');
+  await expect.element(text).toHaveValue('atyped');
+  await tab('/a').click();
+  surface();
+  await expect.element(tab('b')).toHaveAttribute('aria-selected', 'true');
 });
 
 test('a file that is gone stays until it is restored or closed', async () => {

@@ -1,20 +1,24 @@
 import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { resolveFileTargetForDevice, selectGitTargetsForThread } from '../../files/file-targets';
+import { isWritingInPanel } from '../../keys/focused';
 import type { GetAppState } from '../app-state';
 import { fileStore } from '../files/file-store';
 import { fileRef } from '../files/resource-ref';
 import { storeView } from '../store-view';
 import { openTabForTarget } from './side-panel-content';
 
-/** Selects the new tab when the agent has opened it just now, and not when the event comes from the history. */
+/**
+ * Selects the new tab when the agent has opened it just now, and not when the event comes from the history, nor while the
+ * user writes in another one: what they type next would end up elsewhere.
+ */
 export function onToolArtifactSurfaced(
   getAppState: GetAppState,
   { threadId, target, live }: VornStoreEvents['toolArtifactSurfaced'],
 ) {
   const { content, label } = openTabForTarget(target);
   const { openSidePanelTab, setSidePanelOpen, currentThreadId } = getAppState();
-  openSidePanelTab(threadId, content, label, { background: !live });
+  openSidePanelTab(threadId, content, label, { background: !live || isWritingInPanel() });
   if (live && threadId === currentThreadId) setSidePanelOpen(threadId, true);
 }
 
