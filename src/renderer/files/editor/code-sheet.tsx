@@ -76,7 +76,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
 
   const gutter = `calc(${Math.max(2, String(lines.length).length) + 1}ch + 28px)`;
   const textWidth = roundUp(columns + 2, WIDTH_STEP) * letterWidth;
-  const areaWidth = roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP) * letterWidth;
+  const areaColumns = roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP);
   return (
     <div className="relative isolate flex min-h-0 grow flex-col">
       <div ref={scroller} className="min-h-0 grow overflow-auto [overflow-anchor:none]">
@@ -97,7 +97,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
             </div>
           </div>
           <div className="letters-apart relative grow overflow-clip">
-            <div className="absolute inset-y-0 left-0" style={{ width: areaWidth }}>
+            <div className="absolute inset-y-0 left-0" style={{ width: `${areaColumns}ch` }}>
               {children}
             </div>
             {filename !== null && (
