@@ -36,6 +36,7 @@ async function openArea(text: string) {
     /** The text with its caret. */
     shown: () => `${area.value.slice(0, area.selectionStart)}|${area.value.slice(area.selectionEnd)}`,
     select: (start: number, end = start) => area.setSelectionRange(start, end),
+    editInOtherView: (text: string) => session.edit(text),
     async othersWrite(next: string) {
       disk.put(next);
       await session.sync();
@@ -78,4 +79,14 @@ test('the caret stays at its letter while others write, and undo takes back only
   await expect.poll(shown).toBe('&amp;\na\n<b>|\nc <i>');
   await userEvent.keyboard('{Control>}y{/Control}');
   expect(shown()).toBe('&amp;\na\n<b>x\t|\nc <i>');
+});
+
+test('a caret that was just moved stays there when the text changes at once', async () => {
+  const { shown, select, editInOtherView } = await openArea('one\ntwo');
+  select(7);
+  await expect.poll(shown).toBe('one\ntwo|');
+  await new Promise((resolve) => setTimeout(resolve, 100)); // until the browser has told of it
+  select(0);
+  editInOtherView('one\ntwo, three');
+  expect(shown()).toBe('|one\ntwo, three');
 });

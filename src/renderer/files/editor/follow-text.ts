@@ -53,6 +53,7 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     const text = source.getText();
     // An input method loses its place when the text changes under it.
     if (text === known || isComposing) return;
+    noteSelection(); // the browser tells of a caret that was just moved only later
     const { loser } = mergeChanges(diffTexts(known, box.value), diffTexts(known, text), () => known);
     const release = holdsView ? view.hold() : null;
     isFollowing = true;
