@@ -58,12 +58,13 @@ export function FileHeader({
   const warning = editWarning(edit);
   const isSlow = useDeferredLoading(isRefreshing, SLOW_MS);
   return (
-    <div className="border-line-faint h-band flex shrink-0 items-center gap-0.5 border-b px-2">
+    <div className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2">
       <HeaderButton icon={ChevronLeft} label="Back" disabled={!tab?.back?.length} onClick={() => step('back')} />
       <HeaderButton
         icon={ChevronRight}
         label="Forward"
         disabled={!tab?.forward?.length}
+        givesWay={!tab?.forward?.length}
         onClick={() => step('forward')}
       />
       <HeaderButton
@@ -101,6 +102,7 @@ export function FileHeader({
         <HeaderButton
           icon={FolderOpen}
           label="Show in folder"
+          givesWay
           onClick={() => void desktopBridge.showItemInFolder(path)}
         />
       )}
@@ -116,11 +118,13 @@ interface HeaderButtonProps {
   tone?: keyof typeof TONES;
   disabled?: boolean;
   iconClassName?: string;
+  /** To the path, in a narrow panel. */
+  givesWay?: boolean;
   onClick(): void;
 }
 
-const HeaderButton = ({ label, tone = 'plain', ...button }: HeaderButtonProps) => (
+const HeaderButton = ({ label, tone = 'plain', givesWay = false, ...button }: HeaderButtonProps) => (
   <Tooltip message={label} placement="below">
-    <IconButton aria-label={label} className={TONES[tone]} {...button} />
+    <IconButton aria-label={label} className={`${TONES[tone]} ${givesWay ? '@max-[320px]:hidden' : ''}`} {...button} />
   </Tooltip>
 );
