@@ -31,7 +31,8 @@ async function showPanel(files: Record<string, string> = {}) {
     if (operation !== 'fs.read') throw new Error(url);
     reads.push(path);
     const text = files[path];
-    if (text === undefined) return { variant: path.endsWith('/') ? 'not_a_file' : 'not_found' };
+    const isFolder = path.endsWith('/') || `${path}/` in files;
+    if (text === undefined) return { variant: isFolder ? 'not_a_file' : 'not_found' };
     const start_byte = input.byte_offset ?? 0;
     const all = text.slice(start_byte).split('\n');
     const lines = all.slice(0, input.max_lines);
@@ -202,6 +203,19 @@ test('a file that is gone stays until it is restored or closed', async () => {
   await page.getByRole('button', { name: 'Close file' }).click();
   await expect.element(tab('/a')).not.toBeInTheDocument();
   expect(getSession('server:/a')).toBe(null);
+});
+
+test('what was typed can still be copied when a folder has taken the place of the file', async () => {
+  const { files, openFile } = await showPanel({ '/a': 'a' });
+  openFile('/a');
+  await page.getByRole('textbox', { name: 'a', exact: true }).fill('typed');
+  delete files['/a'];
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByRole('button', { name: 'File not found' })).toBeVisible();
+  files['/a/'] = '';
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await page.getByRole('button', { name: "Edits can't be saved" }).click();
+  await expect.element(page.getByRole('button', { name: 'Copy edits' })).toBeVisible();
 });
 
 test('a text that its session can not edit is read once more, and not for ever', async () => {

@@ -101,7 +101,7 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     if (event.altKey) return;
     if (isMod && key === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
     else if (isMod && key === 'y') stepInHistory(event, 'redo');
-    else if (!isMod && key === 'tab') {
+    else if (!isMod && key === 'tab' && !isComposing) {
       event.preventDefault();
       document.execCommand('insertText', false, '\t');
     }
