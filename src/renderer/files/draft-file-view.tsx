@@ -90,8 +90,9 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
         <IconButton icon={ChevronRight} aria-label="Forward" disabled />
         <div className="text-normal text-muted h-row flex min-w-0 flex-1 items-center pr-2">
           <DeviceGlyph deviceId={deviceId} />
-          <span title={dir} className="min-w-0 truncate">
-            {readableName(dir === '/' ? dir : `${dir}/`)}
+          {/* A long path shows its end. */}
+          <span title={dir} className="min-w-0 truncate [direction:rtl]">
+            <bdi dir="ltr">{readableName(dir === '/' ? dir : `${dir}/`)}</bdi>
           </span>
           <input
             ref={nameField}

@@ -17,7 +17,7 @@ export function FileMissingModal({ filename, onRestore, onCloseFile, onCancel }:
       filename={filename}
       buttons={
         <>
-          <Button className="text-error-ink" onClick={onCloseFile}>
+          <Button className="text-error-ink!" onClick={onCloseFile}>
             Close file
           </Button>
           <Button variant="primary" hotkey={modHotkey('Enter')} onClick={onRestore}>

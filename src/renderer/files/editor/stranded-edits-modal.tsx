@@ -17,7 +17,7 @@ export function StrandedEditsModal({ filename, onCopy, onDiscard, onCancel }: St
       filename={filename}
       buttons={
         <>
-          <Button className="text-error-ink" onClick={onDiscard}>
+          <Button className="text-error-ink!" onClick={onDiscard}>
             Discard edits
           </Button>
           <Button variant="primary" hotkey={modHotkey('Enter')} onClick={onCopy}>
