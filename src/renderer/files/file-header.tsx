@@ -8,6 +8,8 @@ import {
   RefreshCw,
   TriangleAlert,
 } from 'lucide-react';
+import type { MouseEvent } from 'react';
+import { flushSync } from 'react-dom';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { useDeferredLoading } from '../components/ui/motion/loading';
@@ -53,19 +55,30 @@ export function FileHeader({
 }: FileHeaderProps) {
   const tab = useStore((state) => selectSidePanelForThread(state, threadId).tabs.find(({ id }) => id === tabId));
   const isConflicted = useStore((state) => Object.hasOwn(state.conflictedFileKeys, sessionKey));
-  const step = (direction: 'back' | 'forward') =>
-    useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction);
+  const step = (direction: 'back' | 'forward', { currentTarget: button }: MouseEvent) => {
+    const panel = button.closest('[role=tabpanel]');
+    flushSync(() => useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction));
+    // Each path has a header of its own, and who steps by keyboard goes on there.
+    const find = (label: string) => panel?.querySelector<HTMLElement>(`button[aria-label="${label}"]:enabled`);
+    const [same, other] = direction === 'back' ? ['Back', 'Forward'] : ['Forward', 'Back'];
+    if (!button.isConnected) (find(same) ?? find(other))?.focus();
+  };
   const warning = editWarning(edit);
   const isSlow = useDeferredLoading(isRefreshing, SLOW_MS);
   return (
     <div className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2">
-      <HeaderButton icon={ChevronLeft} label="Back" disabled={!tab?.back?.length} onClick={() => step('back')} />
+      <HeaderButton
+        icon={ChevronLeft}
+        label="Back"
+        disabled={!tab?.back?.length}
+        onClick={(event) => step('back', event)}
+      />
       <HeaderButton
         icon={ChevronRight}
         label="Forward"
         disabled={!tab?.forward?.length}
         givesWay={!tab?.forward?.length}
-        onClick={() => step('forward')}
+        onClick={(event) => step('forward', event)}
       />
       <HeaderButton
         icon={RefreshCw}
@@ -120,7 +133,7 @@ interface HeaderButtonProps {
   iconClassName?: string;
   /** To the path, in a narrow panel. */
   givesWay?: boolean;
-  onClick(): void;
+  onClick(event: MouseEvent): void;
 }
 
 const HeaderButton = ({ label, tone = 'plain', givesWay = false, ...button }: HeaderButtonProps) => (

@@ -193,6 +193,20 @@ test('what the agent opens does not take the place of the file in which somebody
   await expect.element(tab('b')).toHaveAttribute('aria-selected', 'true');
 });
 
+test('the history of a tab can be walked through by keyboard', async () => {
+  const { app, openFile, contentOf } = await showPanel({ '/a': 'a', '/b': 'b', '/c': 'c' });
+  const id = openFile('/a');
+  for (const path of ['/b', '/c']) {
+    app().navigateSidePanelTab(idOf(1), id, { kind: 'file', path, deviceId: 'server' }, path);
+  }
+  await expect.element(page.getByRole('textbox', { name: 'c', exact: true })).toBeVisible();
+  page.getByRole('button', { name: 'Back' }).element().focus();
+  for (const path of ['/b', '/a', '/b', '/c']) {
+    await userEvent.keyboard('{Enter}');
+    expect(contentOf(id)).toMatchObject({ path });
+  }
+});
+
 test('a file that is gone stays until it is restored or closed', async () => {
   const { files, openFile } = await showPanel({ '/a': 'a' });
   openFile('/a');
