@@ -77,7 +77,7 @@ export async function openWorld(): Promise<World> {
     async sleep(ms) {
       const isConnected = () => ['/ws/notifications', '/ws/tools'].every((path) => relay.webSockets().includes(path));
       await until('window and toolbox are connected before the sleep', isConnected);
-      const followed = relay.webSockets();
+      const followed = await openConnections(relay);
       tellOfSleep(true);
       await wait(300);
       relay.lose();
@@ -116,6 +116,15 @@ export async function openWorld(): Promise<World> {
       await rm(folder, { recursive: true, force: true, maxRetries: 5 });
     },
   };
+}
+
+/** Without those that are only about to close, like that of a thread which was left a moment ago. */
+async function openConnections(relay: Relay) {
+  for (;;) {
+    const paths = relay.webSockets();
+    await wait(1000);
+    if (String(relay.webSockets()) === String(paths)) return paths;
+  }
 }
 
 /** In a process of its own, so that it can be weighed. */
