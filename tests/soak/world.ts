@@ -77,7 +77,7 @@ export async function openWorld(): Promise<World> {
     async sleep(ms) {
       const isConnected = () => ['/ws/notifications', '/ws/tools'].every((path) => relay.webSockets().includes(path));
       await until('window and toolbox are connected before the sleep', isConnected);
-      const followed = await openConnections(relay);
+      const before = await openConnections(relay);
       tellOfSleep(true);
       await wait(300);
       relay.lose();
@@ -94,9 +94,9 @@ export async function openWorld(): Promise<World> {
       relay.heal();
       const hasAllAgain = () => {
         const sound = relay.soundWebSockets();
-        return sound.length === relay.webSockets().length && followed.every((path) => sound.includes(path));
+        return sound.length === relay.webSockets().length && before.every((path) => sound.includes(path));
       };
-      await until('every connection is a new one after the sleep', hasAllAgain, WAKING_MS);
+      await until(`there are sound connections again after the sleep: ${before.join(', ')}`, hasAllAgain, WAKING_MS);
       await lookAgain(); // the sleep has closed all of the browser's connections, ours too
     },
     async crashPage() {
