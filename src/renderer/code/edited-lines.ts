@@ -1,6 +1,6 @@
 import { commonHead, commonTail } from '../store/files/editing/diff-texts';
-import { highlight, newHighlightId, onColors } from './highlighter';
-import { type CodeLines, type CodeToken, type ColoredLines, changedLines } from './highlighting';
+import { highlight, isHighlighted, newHighlightId, onColors } from './highlighter';
+import type { CodeLines, CodeToken, ColoredLines, LineEdit } from './highlighting';
 
 /** Stays the same object until the line changes. */
 export interface EditedLine {
@@ -11,12 +11,6 @@ export interface EditedLine {
   tokens: readonly CodeToken[];
   /** About as many letters wide as the line is. */
   columns: number;
-}
-
-interface Edit {
-  from: number;
-  removed: number;
-  added: number;
 }
 
 /** More are only there when no colours arrive, as for a file without a grammar. */
@@ -36,7 +30,7 @@ export class EditedLines {
   private lines: readonly EditedLine[] = [{ id: ++lastId, text: '', tokens: [], columns: 0 }];
   private version = 0;
   /** The last ones, of which each made a version. */
-  private edits: Edit[] = [];
+  private edits: LineEdit[] = [];
   private frame: number | undefined;
   private readonly listeners = new Set<() => void>();
   private readonly highlightId = newHighlightId();
@@ -67,30 +61,32 @@ export class EditedLines {
 
   setText(text: string) {
     if (text === this.text) return;
-    this.text = text;
-    const before = this.lines.map((line) => line.text);
-    const { from, removed, added } = changedLines(before, text.split('\n'));
+    const edit = editBetween(this.lines, this.text, text);
+    const { from, removed, added } = edit;
     const replaced = this.lines.slice(from, from + removed);
     const tokens = carryColors(
       replaced.map((line) => line.tokens),
       added.join('\n'),
     );
-    const changed = added.map((text, index) => ({
+    const lines = added.map((line, index) => ({
       id: replaced[index]?.id ?? ++lastId,
-      text,
+      text: line,
       tokens: tokens[index] ?? [],
-      columns: columnsOf(text),
+      columns: columnsOf(line),
     }));
-    this.lines = [...this.lines.slice(0, from), ...changed, ...this.lines.slice(from + removed)];
+    this.text = text;
+    this.lines = [...this.lines.slice(0, from), ...lines, ...this.lines.slice(from + removed)];
     this.version += 1;
-    this.edits = [...this.edits, { from, removed, added: added.length }].slice(-MOST_EDITS);
-    if (this.listeners.size > 0) this.requestColors();
+    this.edits = [...this.edits, edit].slice(-MOST_EDITS);
+    if (this.listeners.size > 0) this.requestColors(edit);
     this.notify();
   }
 
-  private requestColors() {
-    const { highlightId: id, filename, text, version } = this;
-    if (filename !== null) highlight({ id, filename, text, version });
+  private requestColors(latest?: LineEdit) {
+    const { highlightId: id, filename, version, lines } = this;
+    if (filename === null) return;
+    const all = { from: 0, removed: 0, added: lines.map((line) => line.text) };
+    highlight({ id, filename, version, edit: latest && isHighlighted(id) ? latest : all });
   }
 
   private color({ version, from, lines: colors }: ColoredLines) {
@@ -117,10 +113,30 @@ export class EditedLines {
   }
 }
 
+/** Cuts only the lines that differ out of the new text: a long one is not worth copying for each letter. */
+function editBetween(lines: readonly EditedLine[], before: string, after: string): LineEdit {
+  const head = commonHead(before, after);
+  const tail = commonTail(before, after, head);
+  let from = 0;
+  let top = 0;
+  for (let line = lines[from]; line && top + line.text.length < head; line = lines[++from]) top += line.text.length + 1;
+  let end = from;
+  let bottom = top - 1;
+  for (let line = lines[end]; line && bottom < before.length - tail; line = lines[++end])
+    bottom += line.text.length + 1;
+  const added = after.slice(top, after.length - (before.length - bottom)).split('\n');
+  // A line that was only moved stays what it is.
+  if (added.at(-1) === lines[end - 1]?.text) {
+    added.pop();
+    end -= 1;
+  }
+  return { from, removed: end - from, added };
+}
+
 /** Where a line is after an edit. A line that was changed is nowhere: its colours are on their way. */
-function placeAfter(line: number, { from, removed, added }: Edit): number {
+function placeAfter(line: number, { from, removed, added }: LineEdit): number {
   if (line < from) return line;
-  return line < from + removed ? Number.NaN : line + added - removed;
+  return line < from + removed ? Number.NaN : line + added.length - removed;
 }
 
 const isSame = (a: readonly CodeToken[], b: readonly CodeToken[]) =>

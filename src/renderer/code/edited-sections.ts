@@ -1,4 +1,4 @@
-import { type CodeLines, type ColoredLines, changedLines, sectionsOf } from './highlighting';
+import { type CodeLines, type ColoredLines, type LineEdit, sectionsOf } from './highlighting';
 
 interface Section<State> {
   lines: readonly string[];
@@ -12,20 +12,13 @@ interface Section<State> {
  * that come to stand in another state, as behind a comment that was opened.
  */
 export class EditedSections<State> {
-  private lines: readonly string[] = [];
   private sections: Section<State>[] = [];
   private version = 0;
 
   constructor(private readonly isSame: (a: State | undefined, b: State | undefined) => boolean) {}
 
-  setText(text: string, version = 0) {
-    const next = text.split('\n');
-    const { from, removed, added } = changedLines(this.lines, next);
-    const growth = next.length - this.lines.length;
-    this.lines = next;
+  edit({ from, removed, added }: LineEdit, version: number) {
     this.version = version;
-    if (removed === 0 && added.length === 0) return;
-
     // The change meets at least one section, which takes up lines that come between two.
     let first = 0;
     let top = 0;
@@ -35,15 +28,17 @@ export class EditedSections<State> {
     let bottom = top;
     for (let one = this.sections[end]; one && (end === first || bottom < from + removed); one = this.sections[++end])
       bottom += one.lines.length;
-    const changed = next.slice(top, bottom + growth);
-    const sections: Section<State>[] = changed.length
-      ? sectionsOf(changed.join('\n')).map((section) => ({ lines: section.split('\n'), isDone: false }))
+
+    const met = this.sections.slice(first, end).flatMap(({ lines }) => lines);
+    const lines = [...met.slice(0, from - top), ...added, ...met.slice(from + removed - top)];
+    const changed: Section<State>[] = lines.length
+      ? sectionsOf(lines.join('\n')).map((section) => ({ lines: section.split('\n'), isDone: false }))
       : [];
-    const last = sections.at(-1);
-    if (last) last.end = this.sections[end - 1]?.end;
+    const last = changed.at(-1);
     const below = this.sections.slice(end);
-    if (!last && below[0]) below[0].isDone = false;
-    this.sections = [...this.sections.slice(0, first), ...sections, ...below];
+    if (last) last.end = this.sections[end - 1]?.end;
+    else if (below[0]) below[0].isDone = false;
+    this.sections = [...this.sections.slice(0, first), ...changed, ...below];
   }
 
   /** Null when all have their colours. */

@@ -11,17 +11,28 @@ interface Text {
 
 const texts = new Map<number, Text>();
 
-addEventListener('message', ({ data: { id, filename, text: current, version } }: MessageEvent<HighlightRequest>) => {
-  if (current === null) return void texts.delete(id);
-  const text = texts.get(id) ?? {
-    filename,
-    sections: version === undefined ? new GrowingSections() : new EditedSections(isSameState),
-    isRunning: false,
-  };
-  text.sections.setText(current, version);
+addEventListener('message', ({ data }: MessageEvent<HighlightRequest>) => {
+  const { id, filename } = data;
+  const sections = take(data);
+  if (!sections) return void texts.delete(id);
+  const text = texts.get(id) ?? { filename, sections, isRunning: false };
   texts.set(id, text);
   if (!text.isRunning) void run(id, text);
 });
+
+/** Null when no view shows the text any more. */
+function take(request: HighlightRequest): Text['sections'] | null {
+  const known = texts.get(request.id)?.sections;
+  if ('edit' in request) {
+    const sections = known instanceof EditedSections ? known : new EditedSections<GrammarState>(isSameState);
+    sections.edit(request.edit, request.version);
+    return sections;
+  }
+  if (request.text === null) return null;
+  const sections = known instanceof GrowingSections ? known : new GrowingSections();
+  sections.setText(request.text);
+  return sections;
+}
 
 /** Highlights section after section until all match the text, which may change meanwhile. */
 async function run(id: number, text: Text) {

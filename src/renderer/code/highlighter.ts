@@ -4,6 +4,8 @@ type Listener = (colored: ColoredSection | ColoredLines) => void;
 
 let lastId = 0;
 let worker: Worker | undefined;
+/** Texts that the worker knows. */
+const held = new Set<number>();
 const listeners = new Map<number, Listener>();
 
 /** Each text has an id of its own. */
@@ -13,7 +15,12 @@ export const newHighlightId = () => ++lastId;
 export function highlight(request: HighlightRequest) {
   worker ??= startWorker();
   worker.postMessage(request);
+  if ('text' in request && request.text === null) held.delete(request.id);
+  else held.add(request.id);
 }
+
+/** Whether the highlighter knows the text: a new one knows none. */
+export const isHighlighted = (id: number) => held.has(id);
 
 /** Returns what stops it. */
 export function onColors(id: number, listener: Listener): () => void {
@@ -30,6 +37,7 @@ function startWorker() {
   started.addEventListener('error', ({ message }) => {
     console.error('[code] The highlighter failed:', message);
     started.terminate();
+    held.clear();
     worker = undefined; // the next text starts another
   });
   return started;

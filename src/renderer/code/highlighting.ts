@@ -7,14 +7,30 @@ export interface CodeToken {
 /** The tokens of each line. */
 export type CodeLines = readonly (readonly CodeToken[])[];
 
+/** Lines that take the place of others. */
+export interface LineEdit {
+  from: number;
+  removed: number;
+  added: readonly string[];
+}
+
 /** Sent with the current text whenever it changes, and with null once no view shows it any more. */
-export interface HighlightRequest {
+interface TextRequest {
   id: number;
   filename: string;
   text: string | null;
-  /** Counts the versions of a text that is being edited: its colours are told by line, and move with the lines. */
-  version?: number;
 }
+
+/** For a text that is being edited: its colours are told by line, and move with the lines. The first one brings all. */
+interface EditRequest {
+  id: number;
+  filename: string;
+  edit: LineEdit;
+  /** Counts the edits. */
+  version: number;
+}
+
+export type HighlightRequest = TextRequest | EditRequest;
 
 export interface ColoredSection {
   section: number;
@@ -50,14 +66,4 @@ export function sectionsOf(text: string): string[] {
     }
   }
   return sections.map((lines) => lines.join('\n'));
-}
-
-/** Returns which lines took the place of which. */
-export function changedLines(before: readonly string[], after: readonly string[]) {
-  const shorter = Math.min(before.length, after.length);
-  let from = 0;
-  while (from < shorter && before[from] === after[from]) from++;
-  let same = 0;
-  while (same < shorter - from && before[before.length - 1 - same] === after[after.length - 1 - same]) same++;
-  return { from, removed: before.length - same - from, added: after.slice(from, after.length - same) };
 }

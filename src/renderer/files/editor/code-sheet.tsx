@@ -97,15 +97,15 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
             </div>
           </div>
           <div className="letters-apart relative grow overflow-clip">
-            <div className="absolute inset-y-0 left-0" style={{ width: `${areaColumns}ch` }}>
+            <div className="absolute inset-y-0 left-0 contain-strict" style={{ width: `${areaColumns}ch` }}>
               {children}
             </div>
             {filename !== null && (
               <div
                 aria-hidden="true"
                 data-find-exclude=""
-                className="text-muted pointer-events-none absolute left-0 select-none"
-                style={{ top: PADDING + first * lineHeight }}
+                className="text-muted pointer-events-none absolute inset-x-0 contain-strict select-none"
+                style={{ top: PADDING + first * lineHeight, height: (last - first) * lineHeight }}
               >
                 {lines.slice(first, last).map((line) => (
                   <ColoredLine key={line.id} line={line} />
