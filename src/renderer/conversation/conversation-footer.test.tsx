@@ -127,7 +127,8 @@ test('only a bare, fresh press allows, once, and Escape takes it back', async ()
   approve();
   await expect.element(page.getByRole('button', { name: 'Allow' })).toBeVisible();
   await rest();
-  await keyboard('1{Escape}');
+  press('1');
+  press('Escape'); // on a busy machine, a key of the browser's would come too late
   await rest();
   expect(answers().slice(1)).toEqual([{ action: 'deny' }]);
 });
