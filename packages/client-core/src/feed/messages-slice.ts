@@ -1,6 +1,7 @@
 import type { AttachmentBlock } from '@vorn/gateway-api/message-blocks';
 import { isPendingCreate } from '@vorn/gateway-api/pending-creates';
 import { threads } from '@vorn/gateway-api/threads';
+import { shallow } from 'zustand/vanilla/shallow';
 import type { Slice, VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import type { ChatMessage, MessageMap } from './chat-message';
@@ -121,7 +122,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
       hasFailed: false,
     };
     const paging = { ...known, ...change };
-    if (Object.entries(known).every(([name, value]) => paging[name as keyof MessagePaging] === value)) return;
+    if (shallow(known, paging)) return;
     set((state) => ({ messagePagingByThread: withEntry(state.messagePagingByThread, threadId, paging) }));
   }
 

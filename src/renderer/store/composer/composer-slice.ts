@@ -1,6 +1,7 @@
 import { threadReasoningPin } from '@vorn/client-core/sending/reasoning';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { reasoningKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
+import { areSame } from '../../components/ui/are-same';
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';
@@ -72,7 +73,7 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       const bySlot = state.attachedFilesBySlot;
       const before = bySlot[key] ?? EMPTY_FILES;
       const files = patch(before);
-      if (files.length === before.length && files.every((file, index) => file === before[index])) return state;
+      if (areSame(files, before)) return state;
       return { attachedFilesBySlot: files.length > 0 ? { ...bySlot, [key]: files } : withoutKey(bySlot, key) };
     });
   /** How the composer's thread was last told to reason with the model. */
