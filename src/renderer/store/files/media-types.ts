@@ -9,29 +9,10 @@ const RASTER_IMAGE_MIMES: ReadonlySet<string> = new Set([
   'image/x-icon',
   'image/avif',
 ]);
-const BROWSER_RENDERABLE_EXTS: ReadonlySet<string> = new Set([
-  'png',
-  'jpg',
-  'jpeg',
-  'gif',
-  'webp',
-  'bmp',
-  'ico',
-  'avif',
-  'svg',
-]);
-const RASTER_IMAGE_EXTS: ReadonlySet<string> = new Set([
-  'png',
-  'jpg',
-  'jpeg',
-  'gif',
-  'webp',
-  'bmp',
-  'ico',
-  'avif',
-  'heic',
-  'heif',
-]);
+/** Of pictures of pixels that the window itself can draw. */
+const DRAWN_RASTER_EXTS = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'ico', 'avif'];
+const BROWSER_RENDERABLE_EXTS: ReadonlySet<string> = new Set([...DRAWN_RASTER_EXTS, 'svg']);
+const RASTER_IMAGE_EXTS: ReadonlySet<string> = new Set([...DRAWN_RASTER_EXTS, 'heic', 'heif']);
 const PDF_MIME = 'application/pdf';
 
 /** A larger PDF is described, and not loaded. */
