@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { movedOffset } from './changes';
+import { diffTexts } from './diff-texts';
 import { EditorSession } from './editor-session';
 import { createDice } from './test-dice';
 import { createTestDisk } from './test-disk';
-import { translateCursor } from './translate-cursor';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -50,7 +51,7 @@ function open(text: string | null, { seed = text ?? '', autoSave = true } = {}) 
   let shown = session.getSnapshot().buffer;
   session.subscribe(() => {
     const { buffer } = session.getSnapshot();
-    if (!isOwn) person.cursor = translateCursor(shown, buffer, person.cursor);
+    if (!isOwn) person.cursor = movedOffset(diffTexts(shown, buffer), person.cursor);
     shown = buffer;
   });
   return { disk, session, flags, person };

@@ -6,7 +6,6 @@ import { READ_WINDOW_LINES } from '../media-types';
 import { deviceFailure } from '../providers/device-answers';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
 import { commonHead, commonTail, diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';
-import { noteChanges } from './translate-cursor';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
 /** What views show of an open file. */
@@ -356,9 +355,7 @@ export class EditorSession {
     const typed = inWholeWords(withoutUnchanged(version.typed, version.text), version.text);
     const merged = mergeChanges(typed, outside, () => version.text);
     this.history.follow(merged.loser, this.buffer);
-    const buffer = applyChanges(this.buffer, merged.loser);
-    noteChanges(this.buffer, buffer, merged.loser);
-    this.buffer = buffer;
+    this.buffer = applyChanges(this.buffer, merged.loser);
     this.disk = { text, typed: merged.winner };
     this.unanswered = [];
     this.isConflicted ||= merged.isConflicted;
