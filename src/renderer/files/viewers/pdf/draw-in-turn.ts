@@ -1,7 +1,10 @@
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+
 interface Drawing {
   element: Element;
-  /** Never fails. */
-  draw(): Promise<void>;
+  doc: PDFDocumentProxy;
+  pageNumber: number;
+  draw(page: PDFPageProxy): Promise<void>;
   /** It is not wanted any more. */
   signal: AbortSignal;
 }
@@ -19,10 +22,20 @@ export function drawInTurn(drawing: Drawing) {
 async function drawAll() {
   isDrawing = true;
   for (let next = takeNearest(); next; next = takeNearest()) {
-    const { draw, signal } = next;
-    await Promise.race([draw(), new Promise((end) => signal.addEventListener('abort', end))]);
+    const { signal } = next;
+    await Promise.race([drawPage(next), new Promise((end) => signal.addEventListener('abort', end))]);
   }
   isDrawing = false;
+}
+
+/** Leaves blank what can't be drawn. */
+async function drawPage({ doc, pageNumber, draw, signal }: Drawing) {
+  try {
+    const page = await doc.getPage(pageNumber);
+    if (!signal.aborted) await draw(page);
+  } catch (error) {
+    if (!signal.aborted) console.error('[PdfViewer] page render failed', pageNumber, error);
+  }
 }
 
 function takeNearest() {

@@ -1,4 +1,4 @@
-import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { useEffect, useRef } from 'react';
 import { useNearViewport } from '../../../markdown/blobs/near-viewport';
 import { drawInTurn } from './draw-in-turn';
@@ -28,23 +28,18 @@ export function PagePicture({ doc, pageNumber, scale, x, y, width, height, ratio
     if (!element) return;
     const end = new AbortController();
     const { signal } = end;
-    const draw = async () => {
-      try {
-        const page = await doc.getPage(pageNumber);
-        if (signal.aborted) return;
-        const canvas = document.createElement('canvas');
-        canvas.width = Math.round(width * ratio);
-        canvas.height = Math.round(height * ratio);
-        const viewport = page.getViewport({ scale: scale * ratio, offsetX: -x * ratio, offsetY: -y * ratio });
-        const drawing: RenderTask = page.render({ canvas, viewport });
-        signal.addEventListener('abort', () => drawing.cancel());
-        await drawing.promise;
-        if (!signal.aborted) replacePicture(element, canvas);
-      } catch (error) {
-        if (!signal.aborted) console.error('[PdfViewer] page render failed', pageNumber, error);
-      }
+    const draw = async (page: PDFPageProxy) => {
+      const canvas = document.createElement('canvas');
+      canvas.width = Math.round(width * ratio);
+      canvas.height = Math.round(height * ratio);
+      const viewport = page.getViewport({ scale: scale * ratio, offsetX: -x * ratio, offsetY: -y * ratio });
+      const drawing = page.render({ canvas, viewport });
+      signal.addEventListener('abort', () => drawing.cancel());
+      await drawing.promise;
+      if (!signal.aborted) replacePicture(element, canvas);
     };
-    const timer = setTimeout(() => drawInTurn({ element, draw, signal }), element.firstChild ? REST_MS : 0);
+    const begin = () => drawInTurn({ element, doc, pageNumber, draw, signal });
+    const timer = setTimeout(begin, element.firstChild ? REST_MS : 0);
     return () => {
       clearTimeout(timer);
       end.abort();

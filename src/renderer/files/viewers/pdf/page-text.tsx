@@ -1,4 +1,4 @@
-import { type PDFDocumentProxy, TextLayer } from 'pdfjs-dist';
+import { type PDFDocumentProxy, type PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import { useEffect, useRef } from 'react';
 import { drawInTurn } from './draw-in-turn';
 
@@ -10,23 +10,17 @@ export function PageText({ doc, pageNumber }: { doc: PDFDocumentProxy; pageNumbe
     if (!element) return;
     const end = new AbortController();
     const { signal } = end;
-    const draw = async () => {
-      try {
-        const page = await doc.getPage(pageNumber);
-        if (signal.aborted) return;
-        // Written apart from the window, whose styles would be computed anew for each piece of text.
-        const container = document.createElement('div');
-        container.className = 'pdf-text';
-        const viewport = page.getViewport({ scale: 1 });
-        const layer = new TextLayer({ textContentSource: page.streamTextContent(), container, viewport });
-        signal.addEventListener('abort', () => layer.cancel());
-        await layer.render();
-        if (!signal.aborted) element.replaceChildren(container);
-      } catch (error) {
-        if (!signal.aborted) console.error('[PdfViewer] page text failed', pageNumber, error);
-      }
+    const draw = async (page: PDFPageProxy) => {
+      // Written apart from the window, whose styles would be computed anew for each piece of text.
+      const container = document.createElement('div');
+      container.className = 'pdf-text';
+      const viewport = page.getViewport({ scale: 1 });
+      const layer = new TextLayer({ textContentSource: page.streamTextContent(), container, viewport });
+      signal.addEventListener('abort', () => layer.cancel());
+      await layer.render();
+      if (!signal.aborted) element.replaceChildren(container);
     };
-    drawInTurn({ element, draw, signal });
+    drawInTurn({ element, doc, pageNumber, draw, signal });
     return () => {
       end.abort();
       element.replaceChildren();
