@@ -11,7 +11,7 @@ export interface SessionState extends Pick<EditorSnapshot, 'editable' | 'missing
 export interface EditState {
   /** Why the text on the disk can't be edited. */
   obstacle: EditObstacle | null;
-  /** The file is gone, and its session knows. */
+  /** The session has found the file gone, maybe before the file store. */
   isMissing: boolean;
   /** What was typed can't be saved. */
   isStranded: boolean;
@@ -38,7 +38,7 @@ export function editStateOf(
   const isGone = doc?.kind === 'unavailable' && doc.reason === 'not-found';
   return {
     obstacle,
-    isMissing: isGone && session?.missing === true,
+    isMissing: session?.missing === true,
     isStranded: session?.stranded === true,
     showsEditor: (isText && obstacle === null) || (isGone && session !== null) || session?.isUnsaved === true,
     isOutgrown,

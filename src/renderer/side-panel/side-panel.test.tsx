@@ -120,6 +120,21 @@ test.each([
   expect(page.getByRole('textbox', { name: path.slice(1), exact: true }).elements()).toEqual([]);
 });
 
+test('a save that finds its file gone offers to restore it', async () => {
+  const { openFile, files } = await showPanel({ '/a.ts': 'const a' });
+  openFile('/a.ts');
+  const editor = page.getByRole('textbox', { name: 'a.ts' });
+  await editor.fill('const b');
+  delete files['/a.ts'];
+  await expect
+    .poll(async () => {
+      await userEvent.type(editor, '{Control>}s{/Control}');
+      return page.getByRole('dialog').element().textContent;
+    })
+    .toContain('File not found');
+  await expect.element(page.getByRole('button', { name: 'Restore file' })).toBeVisible();
+});
+
 test('reads on in a long file, and again what a device could not give', async () => {
   const { openFile, refused } = await showPanel({ '/long.txt': 'x\n'.repeat(6000) });
   refused.add('/long.txt');
