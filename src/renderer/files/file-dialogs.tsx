@@ -26,7 +26,7 @@ interface FileDialogsProps {
 export function FileDialogs({ threadId, tabId, name, sessionKey, resource, open, edit, onClose }: FileDialogsProps) {
   const session = getSession(sessionKey);
   if (open === 'missing') {
-    if (!edit.isMissing || !session) return null;
+    if (!session) return null;
     return (
       <FileMissingModal
         filename={name}

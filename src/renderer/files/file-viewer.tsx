@@ -10,7 +10,7 @@ import { fileRef } from '../store/files/resource-ref';
 import { useResource } from '../store/files/use-resource';
 import { useVornStore } from '../store/session/session-scope';
 import { fileTabKey, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
-import { editStateOf, obstacleOf } from './edit-state';
+import { editStateOf, editWarning, obstacleOf } from './edit-state';
 import { FileBody } from './file-body';
 import { FileDialogs, type OpenDialog } from './file-dialogs';
 import { FileHeader } from './file-header';
@@ -40,6 +40,8 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
   const edit = editStateOf(doc, obstacle, session, editDevice !== null);
   const [isSource, setIsSource] = useState(false);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const trouble = edit.isMissing ? 'missing' : editWarning(edit) === null ? null : 'warning';
+  if (dialog !== null && dialog !== trouble) setDialog(null); // somebody else has mended it
 
   const resolvedKind = kindOf(doc) ?? kind;
   const hasMarkdown = resolvedKind === 'file' && isMarkdownPath(path) && doc?.kind === 'text';
@@ -79,7 +81,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
         deviceName={device ? deviceTitle(device) : null}
         editDevice={showsEditor ? editDevice : null}
         isRendered={isRendered}
-        onSaveBlocked={() => setDialog(edit.isMissing ? 'missing' : 'warning')}
+        onSaveBlocked={() => setDialog(trouble)}
       />
       {doc && failure && (
         <p

@@ -7,6 +7,7 @@ import { createBridgeStandIn } from '../gallery/bridge-stand-in';
 import { useStore } from '../store/app-store';
 import { closeAllSessions, followSession, getSession } from '../store/files/editing/editor-sessions';
 import { fileStore } from '../store/files/file-store';
+import { fileRef } from '../store/files/resource-ref';
 import type { SidePanelContent } from '../store/side-panel/side-panel-content';
 import { openTestWindow } from '../store/test-window';
 import { SidePanelBody } from './side-panel-body';
@@ -133,6 +134,17 @@ test('a save that finds its file gone offers to restore it', async () => {
     })
     .toContain('File not found');
   await expect.element(page.getByRole('button', { name: 'Restore file' })).toBeVisible();
+});
+
+test('what explains why a file can not be edited closes once it can', async () => {
+  const { openFile, files } = await showPanel({ '/mixed.txt': 'a\r\nb\nc' });
+  openFile('/mixed.txt');
+  await page.getByRole('button', { name: "Can't edit — file contains mixed line endings" }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('mixes CRLF and LF line endings.');
+  files['/mixed.txt'] = 'a\nb';
+  fileStore().invalidate(fileRef('server', '/mixed.txt'));
+  await expect.element(page.getByRole('textbox', { name: 'mixed.txt', includeHidden: true })).toHaveValue('a\nb');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('reads on in a long file, and again what a device could not give', async () => {
