@@ -2,6 +2,7 @@ import { autoUpdate, offset, shift, size, useFloating } from '@floating-ui/react
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { FloatingLayer } from '../components/ui/floating-layer';
 import { MenuCloseContextProvider } from '../components/ui/menus/menu-close';
+import { MenuOverlay } from '../components/ui/menus/menu-overlay';
 import { MENU_SURFACE } from '../components/ui/menus/menu-rows';
 import { useWindowKeys } from '../keys/use-window-keys';
 import { sideWithRoom } from './side-with-room';
@@ -20,7 +21,7 @@ interface PathMenuProps {
  */
 export function PathMenu({ bar, input, close, children }: PathMenuProps) {
   const panel = useRef<HTMLDivElement>(null);
-  /** A click beside the menu only closes it. The overlay leaves out the bar, which lies in some layer below. */
+  /** It leaves out the bar, which lies in some layer below. */
   const overlay = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<{ side: 'below' | 'above'; indent: number } | null>(null);
   const { refs, floatingStyles } = useFloating({
@@ -53,16 +54,7 @@ export function PathMenu({ bar, input, close, children }: PathMenuProps) {
   useWindowKeys('menu', () => false, { contains: (element) => element === input.current });
   return (
     <>
-      <FloatingLayer
-        ref={overlay}
-        className="z-popover-overlay fixed inset-0"
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={close}
-        onContextMenu={(event) => {
-          event.preventDefault();
-          close();
-        }}
-      />
+      <MenuOverlay ref={overlay} close={close} onMouseDown={(event) => event.preventDefault()} />
       <FloatingLayer
         ref={panel}
         role="region"

@@ -14,6 +14,7 @@ import { FloatingLayer } from '../floating-layer';
 import { HoverStateContext, useHoverGroupState } from '../hover-details/hover-group';
 import { useScrollMask } from '../scrolling/use-scroll-mask';
 import { MenuCloseContextProvider } from './menu-close';
+import { MenuOverlay } from './menu-overlay';
 import { MENU_SURFACE, MenuButton } from './menu-rows';
 import { useEscapeClose } from './use-dismissable';
 
@@ -191,14 +192,7 @@ function Panel<Value>({
   const { hoverState, ...hoverArea } = useHoverGroupState();
   return (
     <>
-      <FloatingLayer
-        className="z-popover-overlay fixed inset-0"
-        onClick={close}
-        onContextMenu={(event) => {
-          event.preventDefault();
-          close();
-        }}
-      />
+      <MenuOverlay close={close} />
       <FloatingLayer
         ref={panel}
         role="region"

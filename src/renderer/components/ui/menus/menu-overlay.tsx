@@ -1,0 +1,19 @@
+import type { ComponentProps } from 'react';
+import { FloatingLayer } from '../floating-layer';
+
+interface MenuOverlayProps extends ComponentProps<'div'> {
+  close(): void;
+}
+
+/** Covers the page below an open menu: a click beside the menu only closes it. */
+export const MenuOverlay = ({ close, ...props }: MenuOverlayProps) => (
+  <FloatingLayer
+    {...props}
+    className="z-popover-overlay fixed inset-0"
+    onClick={close}
+    onContextMenu={(event) => {
+      event.preventDefault();
+      close();
+    }}
+  />
+);
