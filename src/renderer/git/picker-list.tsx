@@ -7,11 +7,11 @@ import { readableName } from '../files/readable-name';
 import { FileTypeIcon } from '../files/tree/file-type-icon';
 import { canRetry, issueCopy } from '../files/tree/issue-copy';
 import { RowIndent } from '../files/tree/row-indent';
+import { ROW_LOOK, ROW_PX } from '../files/tree/row-look';
 import type { FailureReason, UnavailableReason } from '../store/files/outcomes';
 import type { TreeController } from '../store/files/tree-controller';
 import type { PathOption, PickerLine } from './path-options';
 
-const ROW_PX = 30;
 /** With its search field and foot, a menu of them is at most 384 px high. */
 const MOST_ROWS_IN_VIEW = 10;
 /** Rows are drawn in steps of so many, one step beyond the view at either end. */
@@ -214,8 +214,6 @@ function OptionRow({
     </button>
   );
 }
-
-const ROW_LOOK = 'h-tree-row rounded-medium text-normal flex w-full items-center gap-1.5 px-2 text-left';
 
 const Sign = ({ children }: { children?: ReactNode }) => (
   <span className="text-dim flex w-4 shrink-0 justify-center">{children}</span>

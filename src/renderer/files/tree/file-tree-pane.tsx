@@ -12,8 +12,9 @@ import { parentPath } from '../file-targets';
 import { readableName } from '../readable-name';
 import { createFolder, deleteEntry, renameEntry } from './change-files';
 import type { Naming } from './name-row';
+import { ROW_LOOK, ROW_PX } from './row-look';
 import { type EntryRow, parentDirOf, treeMenu } from './tree-menu';
-import { cutIntoTreeParts, NewFolderRow, ROW_PX, rowKey, TreePart } from './tree-part';
+import { cutIntoTreeParts, NewFolderRow, rowKey, TreePart } from './tree-part';
 import { useDetectedEditors } from './use-detected-editors';
 import { useStillRows } from './use-still-rows';
 
@@ -175,7 +176,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
               role="treeitem"
               aria-label="Parent directory"
               onClick={() => open('directory', above)}
-              className="text-dim hover:text-highlight hover:bg-surface-hover h-tree-row rounded-medium text-normal flex w-full items-center gap-1.5 px-2 text-left -outline-offset-2"
+              className={`${ROW_LOOK} text-dim hover:text-highlight hover:bg-surface-hover -outline-offset-2`}
             >
               <span className="w-4" />
               ..

@@ -11,8 +11,8 @@ import { FileTypeIcon } from './file-type-icon';
 import { canRetry, issueCopy } from './issue-copy';
 import { NameRow, type Naming } from './name-row';
 import { LEVEL_PX, RowIndent } from './row-indent';
+import { ROW_LOOK, ROW_PX } from './row-look';
 
-export const ROW_PX = 30;
 /** With the gap after it. */
 const SIGN_PX = 22;
 const PART_ROWS = 20;
@@ -133,7 +133,7 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
           aria-expanded={row.kind === 'directory' ? row.expanded : undefined}
           aria-disabled={row.kind === 'other' || undefined} // it has a menu all the same
           data-row={rowKey(row)}
-          className={`${ROW_LOOK} text-left -outline-offset-2 ${isMarked ? 'bg-surface-hover text-highlight' : 'text-primary'} not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight aria-disabled:text-muted aria-disabled:opacity-60`}
+          className={`${ROW_LOOK} -outline-offset-2 ${isMarked ? 'bg-surface-hover text-highlight' : 'text-primary'} not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight aria-disabled:text-muted aria-disabled:opacity-60`}
         >
           {isNear && <RowIndent depth={depth} />}
           {isNear && (
@@ -185,8 +185,6 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
       );
   }
 });
-
-const ROW_LOOK = 'h-tree-row rounded-medium text-normal flex w-full items-center gap-1.5 px-2';
 
 function EntrySign({ row }: { row: TreeRow & { type: 'entry' } }) {
   return row.kind === 'directory' ? <AnimatedChevron open={row.expanded} /> : <FileTypeIcon name={row.name} />;
