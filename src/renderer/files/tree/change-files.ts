@@ -1,4 +1,4 @@
-import { basename, joinPath, SEPARATORS } from '@vorn/gateway-api/paths';
+import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { fsDelete, fsMkdir, fsRename } from '@vorn/toolbox-protocol/files';
 import { useStore } from '../../store/app-store';
 import { fileStore } from '../../store/files/file-store';
@@ -16,7 +16,7 @@ interface Entry {
   folder: FileRef;
 }
 
-const SEPARATOR_RE = new RegExp(`[${SEPARATORS.replace('\\', '\\\\')}]`);
+const SEPARATOR_RE = /[/\\]/;
 const isNoName = (name: string) => name === '' || name === '.' || name === '..';
 
 export async function renameEntry(device: string, { ref, isFolder, folder }: Entry, name: string): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { basename, joinPath } from '@vorn/gateway-api/paths';
+import { basename, joinPath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { type MouseEvent, useMemo, useRef, useState } from 'react';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
 import { ContextMenu, useContextMenu } from '../../components/ui/menus/context-menu';
@@ -109,8 +109,8 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
       const save = async (typed: string) => {
         const name = typed.trim();
         const isDone = await createFolder(writer, refOf(path), name);
-        const [first] = name.split(/[/\\]/);
-        if (isDone) passFocusTo(`entry:${path && `${path}/`}${first}`);
+        const [first] = splitPathSegments(name);
+        if (isDone && first) passFocusTo(`entry:${path && `${path}/`}${first.name}`);
         return isDone;
       };
       beginNaming({
