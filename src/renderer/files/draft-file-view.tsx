@@ -5,7 +5,7 @@ import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
-import { deviceTitle } from '../git/device-menu-row';
+import { titleOfPlace } from '../git/device-menu-row';
 import { useStore } from '../store/app-store';
 import { type Draft, discardDraft, readDraft, updateDraft } from '../store/files/drafts';
 import { fileStore } from '../store/files/file-store';
@@ -145,7 +145,7 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
 
 function DeviceGlyph({ deviceId }: { deviceId: string | null }) {
   const device = useVornStore((state) => state.devices.find((one) => one.deviceId === deviceId));
-  const title = device ? deviceTitle(device) : deviceId === null ? 'This machine' : 'Device';
+  const title = titleOfPlace(device, deviceId);
   const Icon = deviceIconFor(device);
   return (
     <Tooltip message={title} placement="below">

@@ -4,6 +4,10 @@ import { MenuRow } from '../components/ui/menus/menu-rows';
 
 export const deviceTitle = ({ friendlyName, hostname, slug }: VDevice) => friendlyName || hostname || slug;
 
+/** Also for a device that isn't known. An id of null is this machine's. */
+export const titleOfPlace = (device: VDevice | undefined, deviceId: string | null) =>
+  device ? deviceTitle(device) : deviceId === null ? 'This machine' : 'Device';
+
 interface DeviceMenuRowProps {
   device: VDevice;
   isCurrent: boolean;

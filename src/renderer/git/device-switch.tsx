@@ -4,7 +4,7 @@ import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { Dropdown } from '../components/ui/menus/dropdown';
 import { useVornStore } from '../store/session/session-scope';
-import { DeviceMenuRow, deviceTitle } from './device-menu-row';
+import { DeviceMenuRow, deviceTitle, titleOfPlace } from './device-menu-row';
 
 interface DeviceSwitchProps {
   /** Null for this machine. */
@@ -17,7 +17,7 @@ export function DeviceSwitch({ deviceId, onSwitch }: DeviceSwitchProps) {
   const devices = useVornStore((state) => state.devices);
   const ownId = useVornStore((state) => state.currentDeviceId);
   const shown = devices.find((device) => device.deviceId === (deviceId ?? ownId));
-  const title = shown ? deviceTitle(shown) : deviceId === null ? 'This machine' : 'Device';
+  const title = titleOfPlace(shown, deviceId);
   return (
     <Dropdown
       align="left"
