@@ -70,6 +70,14 @@ test('whoever clicks the thread that is open, or was open beneath Home, can writ
   }
 });
 
+test('whoever clicks Home, there or elsewhere, can write at once', async () => {
+  await showWindow();
+  for (const _ of ['from a thread', 'at Home']) {
+    await page.getByRole('button', { name: 'Home', exact: true }).click();
+    await expect.element(message).toHaveFocus();
+  }
+});
+
 test('undoing changes nothing in a thread that is out of view', async () => {
   const { app } = await showWindow();
   await message.click();
