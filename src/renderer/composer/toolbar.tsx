@@ -9,13 +9,14 @@ import { selectCanSend } from '../store/composer/send-message';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { DictationPill } from './dictation/dictation-pill';
+import type { DictationState } from './dictation/use-hold-to-dictate';
 import { ConnectionStatusPill } from './frame/connection-status-pill';
 import { ModelMenu } from './models/model-menu';
 
 interface ToolbarProps extends SendOrStopProps {
   /** Its menus. */
   opensBelow: boolean;
-  dictation: Parameters<typeof DictationPill>[0]['state'];
+  dictation: DictationState;
   onAttach(): void;
   /** Absent where no goal can be begun. */
   onGoal: (() => void) | undefined;

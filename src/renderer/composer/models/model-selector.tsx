@@ -85,7 +85,7 @@ export function ModelSelector({
         labelFade
         isSelected={modelId === selectedModelId}
         disabled={reason !== undefined}
-        highlighted={isEdited}
+        metaOpen={isEdited}
         onClick={() => choose(modelId)}
         hoverDelay={400}
         detailSuppressed={editedId !== null}
