@@ -1,23 +1,13 @@
 import { Cpu } from 'lucide-react';
 import { GoogleLogo } from './google-logo';
-import { LogoDrawing } from './logo';
+import { LogoDrawing, type LogoProps } from './logo';
 import { brandDisplayName, type ModelBrand } from './model-brands';
+import { TamselSearchIcon } from './tamsel-search-icon';
 
-interface IconProps {
-  /** Pixels. */
-  size?: number;
-}
+type IconProps = Pick<LogoProps, 'size'>;
 
-/** The maker's sparkle, which stands for its models. */
-const TamselIcon = ({ size = 16 }: IconProps) => (
-  <svg width={size} height={size} viewBox="0 0 90 90" fill="none" aria-hidden="true">
-    <path
-      d="M45 4.5C48 32 58 42 85.5 45 58 48 48 58 45 85.5 42 58 32 48 4.5 45 32 42 42 32 45 4.5Z"
-      stroke="currentColor"
-      strokeWidth={9}
-    />
-  </svg>
-);
+/** The maker's star, which stands for its models. */
+const TamselIcon = ({ size = 16 }: IconProps) => <TamselSearchIcon size={size} strokeWidth={2.4} />;
 
 /** An outline icon's weight beside the others of a menu. */
 const Mark = ({ size, path }: IconProps & { path: string }) => (

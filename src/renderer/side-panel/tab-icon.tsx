@@ -15,11 +15,11 @@ import {
   Workflow,
 } from 'lucide-react';
 import type { Logo } from '../brands/logo';
+import { TamselSearchIcon } from '../brands/tamsel-search-icon';
 import { FileTypeIcon } from '../files/tree/file-type-icon';
 import { referenceIcon } from '../references/reference-kinds';
 import { useVornStore } from '../store/session/session-scope';
 import type { SidePanelContent } from '../store/side-panel/side-panel-content';
-import { TamselSearchIcon } from '../tools/tamsel-search-icon';
 
 const SIZE = 12;
 

@@ -29,7 +29,7 @@ import {
   Workflow,
   Wrench,
 } from 'lucide-react';
-import { TamselSearchIcon } from './tamsel-search-icon';
+import { TamselSearchIcon } from '../brands/tamsel-search-icon';
 import { isThreadScope, isThreadVfsPath } from './thread-history-paths';
 import type { ToolIcon } from './tool-icon';
 
