@@ -32,7 +32,6 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
   const [isSaving, setIsSaving] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const nameField = useRef<HTMLInputElement>(null);
-  const area = useRef<HTMLTextAreaElement>(null);
   const thisMachine = useVornStore((state) => state.currentDeviceId);
 
   const change = (changed: Partial<Draft>) => {
@@ -131,7 +130,6 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
         </div>
       )}
       <CodeArea
-        ref={area}
         aria-label="Draft contents"
         autoFocus
         source={source}

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { type KeyboardEvent, useMemo, useState, useSyncExternalStore } from 'react';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { SaveConflictModal } from '../../git/save-conflict-modal';
 import { useStore } from '../../store/app-store';
@@ -29,7 +29,6 @@ function SessionEditor({
   const isMissing = useSnapshot(session, ({ missing }) => missing);
   const autoSave = useStore((state) => state.fileAutoSave);
   const [isAsking, setIsAsking] = useState(false);
-  const area = useRef<HTMLTextAreaElement>(null);
   const source = useMemo(() => sourceOf(session), [session]);
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -45,7 +44,6 @@ function SessionEditor({
   return (
     <>
       <CodeArea
-        ref={area}
         aria-label={filename}
         source={source}
         filename={filename}
