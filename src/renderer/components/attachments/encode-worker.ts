@@ -4,18 +4,24 @@ import type { EncodeAnswer, EncodeRequest } from './encode-image';
 /** Pixels of a tile's sides, on a screen with two for each. */
 const TILE_SIZE = 160;
 
+/**
+ * A photo is decoded into at most the area of a square with such sides. Its size goes in eighths, so that it may get half
+ * as wide as it could be. That is still large enough, also where a long one covers its tile.
+ */
+const ENOUGH = { message: 2 * IMAGE_MAX_DIMENSION, tile: 8 * TILE_SIZE };
+
 addEventListener('message', async ({ data }: MessageEvent<EncodeRequest>) => {
   try {
-    answer({ encoded: await drawAndEncode(await decode(data.source), data) });
+    answer({ encoded: await drawAndEncode(await decode(data), data) });
   } catch (error) {
     answer({ error });
   }
 });
 
-async function decode(source: EncodeRequest['source']): Promise<ImageBitmap | VideoFrame> {
+async function decode({ source, size }: EncodeRequest): Promise<ImageBitmap | VideoFrame> {
   if (source instanceof Blob && source.type === 'image/jpeg') {
     try {
-      return await decodeReduced(source);
+      return await decodeReduced(source, ENOUGH[size]);
     } catch {
       // It is damaged, or another kind of image than its name says.
     }
@@ -23,9 +29,8 @@ async function decode(source: EncodeRequest['source']): Promise<ImageBitmap | Vi
   return createImageBitmap(source);
 }
 
-/** A large photo in a fraction of its size, which takes a quarter of the time. What comes is still large enough. */
-async function decodeReduced(photo: Blob): Promise<VideoFrame> {
-  const enough = 2 * IMAGE_MAX_DIMENSION; // at least half of it is left, since the size goes in eighths
+/** A large photo in a fraction of its size, which takes a quarter of the time. */
+async function decodeReduced(photo: Blob, enough: number): Promise<VideoFrame> {
   const decoder = new ImageDecoder({
     data: photo.stream(),
     type: photo.type,
