@@ -141,11 +141,10 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
 
 /** Setting a long text anew takes the browser many times longer than changing a part of it, which needs the focus. */
 function change(box: HTMLTextAreaElement, changes: Changes) {
-  const before = box.value;
-  const after = applyChanges(before, changes);
-  const [part] = diffTexts(before, after);
+  const [part, ...others] = changes;
   if (!part) return;
-  if (box === document.activeElement && part.text.length <= MOST_INSERTED) {
+  const after = applyChanges(box.value, changes);
+  if (box === document.activeElement && others.length === 0 && part.text.length <= MOST_INSERTED) {
     box.setSelectionRange(part.from, part.to);
     // A text area takes no elements, but "insertText" would take a second for some hundred lines.
     const html = part.text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
