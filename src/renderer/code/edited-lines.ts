@@ -1,4 +1,4 @@
-import { commonHead, commonTail } from '../store/files/editing/diff-texts';
+import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { highlight, isHighlighted, newHighlightId, onColors } from './highlighter';
 import type { CodeLines, CodeToken, ColoredLines, LineEdit } from './highlighting';
 

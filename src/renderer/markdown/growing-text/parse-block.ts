@@ -26,7 +26,10 @@ export interface ParsedBlock {
   children: readonly RootContent[];
 }
 
-/** Parses a block and takes all steps on its syntax tree. When the block has grown, only its end is parsed again, and of a list only what was edited. */
+/**
+ * Parses a block and takes all steps on its syntax tree. When the block has grown, only its end is parsed again, and of
+ * a list only what was edited.
+ */
 export function parseBlock(
   source: string,
   labels: readonly string[],

@@ -1,5 +1,5 @@
+import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import type { Nodes, Paragraph, Parent, PhrasingContent, RootContent } from 'mdast';
-import { commonHead, commonTail } from '../../store/files/editing/diff-texts';
 
 declare module 'mdast' {
   interface PhrasingContentMap {

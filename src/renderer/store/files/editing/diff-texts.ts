@@ -1,3 +1,4 @@
+import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { type Changes, changedPart, type Splice } from './changes';
 import { listDifferences } from './list-differences';
 import { isInWord, splitLines, splitWords } from './split-text';
@@ -117,28 +118,6 @@ function surplus(items: readonly string[], others: readonly string[]): [string, 
   for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
   for (const item of others) counts.set(item, (counts.get(item) ?? 0) - 1);
   return [...counts].filter(([, count]) => count !== 0);
-}
-
-/** Comparing long pieces at once is many times faster than letter by letter. */
-const PIECE = 4096;
-
-/** How many letters two texts begin with alike. */
-export function commonHead(a: string, b: string): number {
-  const most = Math.min(a.length, b.length);
-  let length = 0;
-  while (length < most && a.slice(length, length + PIECE) === b.slice(length, length + PIECE)) length += PIECE;
-  while (length < most && a.charCodeAt(length) === b.charCodeAt(length)) length += 1;
-  return Math.min(length, most);
-}
-
-/** How many letters two texts end with alike, behind a head of that length. */
-export function commonTail(a: string, b: string, head: number): number {
-  const most = Math.min(a.length, b.length) - head;
-  const pieceOf = (text: string, length: number) => text.slice(text.length - length - PIECE, text.length - length);
-  let length = 0;
-  while (length + PIECE <= most && pieceOf(a, length) === pieceOf(b, length)) length += PIECE;
-  while (length < most && a.charCodeAt(a.length - 1 - length) === b.charCodeAt(b.length - 1 - length)) length += 1;
-  return length;
 }
 
 function commonLinesAtEnd(a: string, b: string, head: number): number {

@@ -1,3 +1,4 @@
+import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
@@ -5,7 +6,7 @@ import { editObstacle } from '../../../files/edit-obstacle';
 import { READ_WINDOW_LINES } from '../media-types';
 import { deviceFailure } from '../providers/device-answers';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
-import { commonHead, commonTail, diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';
+import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';
 import { type EditSelection, type TextSelection, UndoHistory } from './undo-history';
 
 /** What views show of an open file. */
