@@ -23,12 +23,30 @@ async function showPanel(files: Record<string, string> = {}) {
   const json = async (
     _: string,
     url: string,
-    { input }: { input: { path: string; max_lines: number; byte_offset?: number } },
+    {
+      input,
+    }: {
+      input: {
+        path: string;
+        max_lines: number;
+        byte_offset?: number;
+        content: string;
+        expected_read_token?: string | null;
+      };
+    },
   ) => {
     const { path } = input;
     const operation = url.split('/').at(-1);
     if (refused.has(path)) throw new Error('the device is busy');
     if (operation === 'fs.list') return { variant: 'entries', entries: [], next_cursor: null };
+    if (operation === 'fs.write') {
+      const current_token = `t${files[path]?.length}`;
+      const isFree = files[path] === undefined || input.expected_read_token === current_token;
+      if (!isFree) return { variant: 'stale_read', current_token };
+      const { content } = input;
+      files[path] = content;
+      return { variant: 'written', path, bytes: content.length, lines: 1, read_token: `t${content.length}` };
+    }
     if (operation !== 'fs.read') throw new Error(url);
     reads.push(path);
     const text = files[path];
@@ -122,18 +140,20 @@ test.each([
 });
 
 test('a save that finds its file gone offers to restore it', async () => {
-  const { openFile, files } = await showPanel({ '/a.ts': 'const a' });
+  const { app, openFile, files, refused } = await showPanel({ '/a.ts': 'const a' });
   openFile('/a.ts');
-  const editor = page.getByRole('textbox', { name: 'a.ts' });
-  await editor.fill('const b');
+  await page.getByRole('textbox', { name: 'a.ts' }).fill('const b');
+  refused.add('/a.ts');
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.poll(() => app().toasts.map(({ title }) => title)).toEqual(["Couldn't save the file."]);
+  refused.clear();
   delete files['/a.ts'];
-  await expect
-    .poll(async () => {
-      await userEvent.type(editor, '{Control>}s{/Control}');
-      return page.getByRole('dialog').element().textContent;
-    })
-    .toContain('File not found');
-  await expect.element(page.getByRole('button', { name: 'Restore file' })).toBeVisible();
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.element(page.getByRole('button', { name: 'File not found' })).toBeVisible();
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await page.getByRole('button', { name: 'Restore file' }).click();
+  await expect.element(page.getByRole('button', { name: 'File not found' })).not.toBeInTheDocument();
+  expect(files).toEqual({ '/a.ts': 'const b' });
 });
 
 test('what explains why a file can not be edited closes once it can', async () => {
@@ -145,6 +165,32 @@ test('what explains why a file can not be edited closes once it can', async () =
   fileStore().invalidate(fileRef('server', '/mixed.txt'));
   await expect.element(page.getByRole('textbox', { name: 'mixed.txt', includeHidden: true })).toHaveValue('a\nb');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('a draft becomes a file once it has a name that is free', async () => {
+  const { app, files, refused, open, contentOf } = await showPanel({ '/notes/a.txt': 'old' });
+  const id = open({ kind: 'draft', draftId: 'd', dir: '/notes', deviceId: 'server' });
+  const name = page.getByRole('textbox', { name: 'File name' });
+  await page.getByRole('textbox', { name: 'Draft contents' }).fill('new');
+  expect(Object.keys(app().unsavedFileKeys)).toEqual(['draft:d']);
+  await userEvent.keyboard('{Control>}s{/Control}');
+  await expect.element(name).toHaveFocus();
+  refused.add('/notes/b.txt');
+  for (const [typed, problem] of [
+    ['a.txt', 'A file already exists at this path.'],
+    ['b.txt', "Couldn't save the file."],
+  ] as const) {
+    await name.fill(typed);
+    await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByRole('alert')).toHaveTextContent(problem);
+  }
+  refused.clear();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('textbox', { name: 'b.txt' })).toHaveValue('new');
+  expect(contentOf(id)).toEqual({ kind: 'file', path: '/notes/b.txt', deviceId: 'server' });
+  expect(files).toEqual({ '/notes/a.txt': 'old', '/notes/b.txt': 'new' });
+  expect(app().unsavedFileKeys).toEqual({});
 });
 
 test('reads on in a long file, and again what a device could not give', async () => {
