@@ -1,0 +1,77 @@
+import { type ReactNode, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { AnimatedChevron } from '../components/ui/motion/animated-chevron';
+import { readableName } from '../files/readable-name';
+
+/** Modified, added, untracked, deleted, renamed or copied, in conflict. */
+export type ChangeGlyph = 'M' | 'A' | 'U' | 'D' | 'R' | 'X';
+
+const GLYPH_INK: Record<ChangeGlyph, string> = {
+  M: 'text-warning-ink',
+  A: 'text-success-ink',
+  U: 'text-success-ink',
+  D: 'text-error-ink',
+  R: 'text-muted',
+  X: 'text-error-ink',
+};
+
+interface ChangedFileProps {
+  glyph: ChangeGlyph;
+  path: string;
+  /** Where a renamed or copied file comes from. */
+  origPath: string | null;
+  /** Null where there are no lines to count. */
+  additions: number | null;
+  deletions: number | null;
+  isOpen: boolean;
+  isUnsaved?: boolean;
+  onToggle(): void;
+  children: ReactNode;
+}
+
+/** A row for the file, and below it, while it is open, what has changed. The row stays in view beside its changes. */
+export function ChangedFile({
+  glyph,
+  path,
+  origPath,
+  additions,
+  deletions,
+  isOpen,
+  isUnsaved = false,
+  onToggle,
+  children,
+}: ChangedFileProps) {
+  const file = useRef<HTMLDivElement>(null);
+  const toggle = () => {
+    flushSync(onToggle);
+    // Closed far below its beginning, the file would be gone from under the pointer.
+    if (isOpen) file.current?.scrollIntoView({ block: 'nearest' });
+  };
+  const name = path.lastIndexOf('/') + 1;
+  return (
+    <div ref={file} className="border-line-faint border-b">
+      <div className={`bg-popover-bg sticky top-0 z-2 ${isOpen ? 'border-line-faint border-b' : ''}`}>
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          onClick={toggle}
+          className="text-normal hover:bg-surface-hover h-row flex w-full items-center gap-2 px-3 text-left whitespace-pre focus-visible:-outline-offset-2"
+        >
+          <AnimatedChevron open={isOpen} className="text-dim" />
+          <span className={`text-small w-2 text-center font-mono font-semibold ${GLYPH_INK[glyph]}`}>{glyph}</span>
+          <span className="flex min-w-0 flex-1 items-center">
+            <span className="text-faint shrink-999 truncate">{readableName(path.slice(0, name))}</span>
+            <span className="text-highlight truncate">{readableName(path.slice(name))}</span>
+            {origPath !== null && <span className="text-dim shrink-999 truncate pl-2">← {readableName(origPath)}</span>}
+          </span>
+          {isUnsaved && <span role="img" aria-label="Not saved" className="bg-primary/50 size-1.5 rounded-full" />}
+          <span className="text-small shrink-0 font-mono tabular-nums">
+            {additions !== null && <span className="text-success-ink">+{additions}</span>}
+            {deletions !== null && <span className="text-error-ink"> −{deletions}</span>}
+          </span>
+        </button>
+      </div>
+      {isOpen && children}
+    </div>
+  );
+}
