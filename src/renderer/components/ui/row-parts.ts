@@ -7,6 +7,16 @@ const PART_ROWS = 20;
 export const cutIntoParts = <Row extends { name: number }>(rows: readonly Row[]) =>
   cutAt(rows, ({ name }) => name % PART_ROWS === 0);
 
+/** The same for names that are texts: whether a part begins at this one. */
+export const beginsPart = (name: string) => hashOf(name) % PART_ROWS === 0;
+
+/** Also scatters names that are counted through. */
+function hashOf(text: string) {
+  let hash = 0x811c9dc5;
+  for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 0x01000193);
+  return (hash ^ (hash >>> 15)) >>> 0;
+}
+
 /** Begins a new list at each thing that starts one. */
 export function cutAt<Thing>(things: readonly Thing[], isStart: (thing: Thing) => boolean): Thing[][] {
   const lists: Thing[][] = [];

@@ -1,10 +1,10 @@
 import { CircleSlash } from 'lucide-react';
-import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { memo, type ReactNode } from 'react';
 import { areSame } from '../../components/ui/are-same';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
-import { cutAt } from '../../components/ui/row-parts';
+import { beginsPart, cutAt } from '../../components/ui/row-parts';
+import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import type { TreeController, TreeRow } from '../../store/files/tree-controller';
 import { readableName } from '../readable-name';
 import { FileTypeIcon } from './file-type-icon';
@@ -15,18 +15,10 @@ import { ROW_LOOK, ROW_PX } from './row-look';
 
 /** With the gap after it. */
 const SIGN_PX = 22;
-const PART_ROWS = 20;
 
 /** They begin at certain names: few rows change their part, whatever comes in above or below. */
 export const cutIntoTreeParts = (rows: readonly TreeRow[]) =>
-  cutAt(rows, (row) => row.type === 'entry' && hashOf(row.path) % PART_ROWS === 0);
-
-/** Also scatters names that are counted through. */
-function hashOf(text: string) {
-  let hash = 0x811c9dc5;
-  for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 0x01000193);
-  return (hash ^ (hash >>> 15)) >>> 0;
-}
+  cutAt(rows, (row) => row.type === 'entry' && beginsPart(row.path));
 
 /** Rows carry it as `data-row`. */
 export const rowKey = ({ type, path }: TreeRow) => `${type}:${path}`;
@@ -40,37 +32,10 @@ interface TreePartProps {
   controller: TreeController;
 }
 
-/** `names` are enough to be found and counted. */
-type Drawn = 'nothing' | 'names' | 'all';
-
-/**
- * Some rows of a tree. A folder may hold thousands, so those out of view have their room at once, get their names when
- * the window has time, and the rest when they come near.
- */
+/** Some rows of a tree. */
 export const TreePart = memo(
   function TreePart({ rows, namings, markedPath, controller }: TreePartProps) {
-    const [drawn, setDrawn] = useState<Drawn>('nothing');
-    const part = useRef<HTMLDivElement>(null);
-    useLayoutEffect(() => {
-      const { current: element } = part;
-      if (!element || drawn === 'all') return;
-      const { top, bottom } = element.getBoundingClientRect();
-      if (top < innerHeight && bottom > 0) {
-        setDrawn('all');
-        return;
-      }
-      const comeNear = (event: Event) => {
-        if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setDrawn('all');
-      };
-      element.addEventListener('contentvisibilityautostatechange', comeNear);
-      const drawNames = () => flushSync(() => setDrawn('names'));
-      const idle = drawn === 'nothing' ? requestIdleCallback(drawNames, { timeout: 1000 }) : null;
-      return () => {
-        element.removeEventListener('contentvisibilityautostatechange', comeNear);
-        if (idle !== null) cancelIdleCallback(idle);
-      };
-    }, [drawn]);
-
+    const [part, drawn] = useDrawnPart();
     const height = (rows.length + namings.filter(({ isNew }) => isNew).length) * ROW_PX;
     return (
       <div ref={part} style={{ height }} className="[content-visibility:auto]">
