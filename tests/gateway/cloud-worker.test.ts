@@ -1,12 +1,14 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { startGateway } from '@vorn/gateway/start-gateway';
+import { send } from '@vorn/gateway/test-client';
 import { devices, type VDevice } from '@vorn/gateway-api/devices';
 import { jobs } from '@vorn/gateway-api/jobs';
 import { createFetchPlatform, RestClient } from '@vorn/gateway-api/rest-client';
 import { ToolResultMetadataSchema } from '@vorn/gateway-api/tool-result-metadata';
 import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { fsList, fsRead, fsWrite } from '@vorn/toolbox-protocol/files';
+import { git } from '@vorn/toolbox-protocol/git';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { buildParts } from '../../scripts/build.mjs';
 import { signIn } from './sign-in';
@@ -95,4 +97,32 @@ test('the agent writes a file, and a command that takes long wakes it when it is
   const { events } = (await client.call('GET', `/api/tasks/${threadId}/events?limit=200`)).body;
   const wakeUp = events.find(({ type }: { type: string }) => type === 'trigger.delivered');
   expect(wakeUp).toMatchObject({ payload: { source: 'job_finished', trigger_id: job.id } });
+}, 60_000);
+
+test('the agent makes a repository, commits what it is told to, and a device can lack git', async () => {
+  const { gateway, client, deviceId } = await openWorker();
+  const threadId = await client.startThread('repository worker');
+  const { task } = (await client.call('GET', `/api/tasks/${threadId}`)).body;
+  const [{ workdir: path }] = task.participants;
+  const changes = async () => {
+    const result = await git.workingTree(deviceId, { path, patchBudgetBytes: 0 });
+    if (result.variant !== 'working_tree') return result.variant;
+    return result.entries.map((entry) => `${entry.staged ?? entry.unstaged} ${entry.path}`);
+  };
+  expect(await changes()).toEqual([
+    'modified berths.ts',
+    'deleted prices.md',
+    'renamed weather.ts',
+    'untracked queue.ts',
+  ]);
+  expect(await git.logPage(deviceId, { path })).toMatchObject({
+    tips: [{ name: 'main' }, { name: 'origin/main' }],
+    commits: [{ subject: 'Say whom to ask' }, { parents: [{}, {}] }, {}, {}, {}, {}],
+  });
+
+  await client.call('POST', `/api/tasks/${threadId}/messages`, { prompt: 'run git add . && git commit -m "Tidy up"' });
+  await expect.poll(changes, SOON).toEqual([]);
+  const lacks = { device: 'worker', withoutGit: true };
+  expect(await send(`${gateway.url}/_devices`, 'POST', lacks)).toMatchObject({ status: 204 });
+  expect(await changes()).toBe('git_unavailable');
 }, 60_000);

@@ -2,12 +2,12 @@ import type { CommandOutput } from '../resources/jobs';
 import { startCommand } from './commands';
 import type { Tool } from './tools';
 
-/** So long the agent waits for a command. */
-const PATIENCE_MS = 1000;
+/** So long the agent waits for a command, unless it says otherwise. */
+const PATIENCE_S = 1;
 
 /** Runs a shell command. One that takes long goes on as a job, whose end wakes the thread. */
 export const bash: Tool = async (
-  { command },
+  { command, wait_seconds },
   { gateway, userId, threadId, device, devices, jobs, workdir, tool_use_id, signal, onOutput },
 ) => {
   const { clock } = gateway;
@@ -24,7 +24,7 @@ export const bash: Tool = async (
   });
   signal.addEventListener('abort', process.stop);
   const patience = new AbortController();
-  const longEnough = clock.wait(PATIENCE_MS, AbortSignal.any([signal, patience.signal]));
+  const longEnough = clock.wait(Number(wait_seconds ?? PATIENCE_S) * 1000, AbortSignal.any([signal, patience.signal]));
   const end = await Promise.race([process.end, longEnough]);
   patience.abort();
   signal.removeEventListener('abort', process.stop);

@@ -65,13 +65,13 @@ export class Conversation {
     return threads.records.get(userId, threadId);
   }
 
-  /** The machine to work on: one that takes part in the thread, else any that is connected, the user's own first. */
+  /** The machine to work on: the first that takes part in the thread, else any that is connected, the user's own first. */
   get device(): Device | undefined {
     const { userId, devices } = this.place;
     const { participants } = this.thread;
     const online = devices.records.list(userId).filter((device) => device.is_online);
     return (
-      online.find(({ device_id }) => participants.some((one) => one.device_id === device_id)) ??
+      participants.flatMap((one) => online.filter(({ device_id }) => device_id === one.device_id))[0] ??
       online.find(({ is_worker }) => !is_worker) ??
       online[0]
     );

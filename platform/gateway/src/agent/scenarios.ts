@@ -15,6 +15,7 @@ import { openThings } from './open-things';
 import { callEveryTool, callTwentyTools } from './play-calls';
 import { pursueGoal } from './pursue-goal';
 import { oneQuestion, openQuestion, questionToColleague, severalQuestions } from './questions';
+import { runCommand, showRepository } from './repository';
 
 const time = { name: 'bash', input: { command: 'date' } };
 const here = { name: 'list_files', input: { path: '.' } };
@@ -125,6 +126,8 @@ const scenarios = new Map<string, Scenario>([
   ['timer', setTimer],
   ['automation', automate],
   ['edits', longEdits],
+  ['repository', showRepository],
+  ['run', runCommand],
 ]);
 
 export function findScenario(name: string): Scenario {

@@ -48,6 +48,7 @@ export function serveDevices({ http, sockets, signIns }: Gateway, devices: Devic
       offline: body.get('offline', isFlag) ?? false,
       delayMs: body.get('delayMs', isNumber) ?? 0,
       lacks: lacks === null ? null : readPattern(lacks),
+      withoutGit: body.get('withoutGit', isFlag) ?? false,
     };
     const named = everywhere().filter(({ device_id, slug }) => device_id === name || slug === name);
     if (named.length === 0) {

@@ -41,9 +41,11 @@ interface Trouble {
   delayMs: number;
   /** A regular expression over "fs.read:3" and the like: these operations its toolbox does not know. */
   lacks: RegExp | null;
+  /** Its toolbox finds no git program. */
+  withoutGit: boolean;
 }
 
-const NO_TROUBLE: Trouble = { offline: false, delayMs: 0, lacks: null };
+const NO_TROUBLE: Trouble = { offline: false, delayMs: 0, lacks: null, withoutGit: false };
 
 /** A user's machines. One is there from the first time that its toolbox connects. */
 export class Devices {
@@ -72,13 +74,14 @@ export class Devices {
     const { default_workdir } = this.records.get(device.userId, device.deviceId);
     const { delayMs } = this.#troubleOf(device);
     if (delayMs > 0) await this.gateway.clock.wait(delayMs, options.signal);
-    const { offline, lacks } = this.#troubleOf(device);
+    const { offline, lacks, withoutGit } = this.#troubleOf(device);
     const toolbox = this.#toolboxesOf(device).at(-1);
     if (!toolbox || offline) throw deviceOffline();
     const name = `${request.operation}:${request.version}`;
     if (!toolbox.operations.includes(name) || lacks?.test(name)) {
       throw new GatewayError(501, 'OPERATION_UNSUPPORTED', `This device does not know ${name}.`);
     }
+    if (withoutGit && name.startsWith('git.')) return { variant: 'git_unavailable' };
     return toolbox.run(request, { ...options, workdir: options.workdir ?? default_workdir ?? '~' });
   }
 

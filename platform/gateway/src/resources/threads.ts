@@ -146,6 +146,13 @@ export class Threads {
     this.records.change(userId, id, { participants: [...participants, participant(deviceId)] });
   }
 
+  /** From now on the agent works in this folder of the device. */
+  settle(userId: string, id: string, deviceId: string, workdir: string) {
+    const { participants } = this.records.get(userId, id);
+    const others = participants.filter(({ device_id }) => device_id !== deviceId);
+    this.records.change(userId, id, { participants: [{ ...participant(deviceId), workdir }, ...others] });
+  }
+
   addMessage(userId: string, threadId: string, message: EventDraft) {
     const event = this.feeds.append(threadId, message);
     const thread = this.records.get(userId, threadId);
