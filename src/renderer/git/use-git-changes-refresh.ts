@@ -8,11 +8,16 @@ import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
  * Reads the changes of the repositories while the caller is there: at once, when a tool may have changed one, and when
  * the user comes back from another program. Another list of targets begins anew.
  */
-export function useGitChangesRefresh(targets: readonly GitTarget[]) {
+export const useGitChangesRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitChanges');
+
+/** The same for their histories. */
+export const useGitLogRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitLog');
+
+function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' | 'refreshGitLog') {
   const { getState } = useSessionStore();
   useEffect(() => {
     const refresh = (some: readonly GitTarget[]) => {
-      for (const target of some) void getState().refreshGitChanges(target, { auto: true });
+      for (const target of some) void getState()[read](target, { auto: true });
     };
     const refreshAll = () => refresh(targets);
     refreshAll();
@@ -25,5 +30,5 @@ export function useGitChangesRefresh(targets: readonly GitTarget[]) {
       stop();
       removeEventListener('focus', refreshAll);
     };
-  }, [targets, getState]);
+  }, [targets, read, getState]);
 }

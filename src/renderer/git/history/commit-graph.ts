@@ -1,0 +1,180 @@
+import type { GitLogCommit, GitLogPage } from '@vorn/toolbox-protocol/operations/git-log-page';
+
+// The lanes beside a list of commits, newest first: which of them pass each row, and how the row draws them.
+
+type Tip = NonNullable<GitLogPage['tips']>[number];
+type Ref = GitLogCommit['refs'][number];
+
+/** What the device says the walk began at. */
+export interface TipRoles {
+  /** The branch that is checked out, or "HEAD" without one. */
+  current?: Tip;
+  /** Its upstream. */
+  remote?: Tip;
+  /** The default branch of the remote. */
+  base?: Tip;
+}
+
+interface Swimlane {
+  /** The commit that it leads to. */
+  id: string;
+  color: string;
+}
+
+export interface GraphRef extends Ref {
+  /** Only of a tip. */
+  color?: string;
+}
+
+export interface GraphViewModel {
+  commit: GitLogCommit;
+  kind: 'HEAD' | 'node';
+  /** What comes in from the row above, and goes on to the row below. */
+  inputSwimlanes: readonly Swimlane[];
+  outputSwimlanes: readonly Swimlane[];
+  /** The tips come first, by their roles. */
+  references: readonly GraphRef[];
+}
+
+const REF_COLOR = 'var(--scm-graph-ref)';
+const REMOTE_REF_COLOR = 'var(--scm-graph-remote-ref)';
+export const BASE_REF_COLOR = 'var(--scm-graph-base-ref)';
+const COLOR_ROTATION = [1, 2, 3, 4, 5].map((number) => `var(--scm-graph-${number})`);
+
+export function assignTipRoles(tips: readonly Tip[] | null): TipRoles {
+  const [current, second, third] = tips ?? [];
+  if (!current || !second) return { current };
+  if (third) return { current, remote: second, base: third };
+  return second.name.endsWith(`/${current.name}`) ? { current, remote: second } : { current, base: second };
+}
+
+function compareRefs(roles: TipRoles, a: Ref, b: Ref): number {
+  const rank = ({ name }: Ref) => {
+    const at = [roles.current, roles.remote, roles.base].findIndex((tip) => tip?.name === name);
+    return at < 0 ? 3 : at;
+  };
+  return rank(a) - rank(b);
+}
+
+/** The colour of a commit that a tip leads to. */
+const getLabelColor = ({ refs }: GitLogCommit, colorMap: ReadonlyMap<string, string>) =>
+  colorMap.get(refs.find(({ name }) => colorMap.has(name))?.name ?? '');
+
+export function toGraphViewModels(commits: readonly GitLogCommit[], roles: TipRoles): GraphViewModel[] {
+  const colorMap = new Map<string, string>();
+  if (roles.current) colorMap.set(roles.current.name, REF_COLOR);
+  if (roles.remote) colorMap.set(roles.remote.name, REMOTE_REF_COLOR);
+  if (roles.base) colorMap.set(roles.base.name, BASE_REF_COLOR);
+  const labelColors = new Map<string, string>();
+  for (const commit of commits) {
+    const color = getLabelColor(commit, colorMap);
+    if (color) labelColors.set(commit.oid, color);
+  }
+  let turn = 0;
+  const nextColor = () => COLOR_ROTATION[turn++ % COLOR_ROTATION.length] as string;
+
+  let lanes: readonly Swimlane[] = [];
+  return commits.map((commit) => {
+    const { oid, parents, refs } = commit;
+    const [firstParent, ...mergeParents] = parents;
+    const inputSwimlanes = lanes;
+    const outputSwimlanes: Swimlane[] = [];
+    let isEntered = false;
+    for (const lane of inputSwimlanes) {
+      if (lane.id !== oid) outputSwimlanes.push(lane);
+      else if (!isEntered) {
+        isEntered = true;
+        // What other lanes lead here end in this one.
+        if (firstParent) outputSwimlanes.push({ id: firstParent, color: labelColors.get(oid) ?? lane.color });
+      }
+    }
+    if (!isEntered && firstParent) {
+      outputSwimlanes.push({ id: firstParent, color: labelColors.get(oid) ?? nextColor() });
+    }
+    for (const id of mergeParents) outputSwimlanes.push({ id, color: labelColors.get(id) ?? nextColor() });
+    lanes = outputSwimlanes;
+
+    return {
+      commit,
+      kind: oid === roles.current?.oid ? 'HEAD' : 'node',
+      inputSwimlanes,
+      outputSwimlanes,
+      references: refs
+        .map((ref) => ({ ...ref, color: colorMap.get(ref.name) }))
+        .sort((a, b) => compareRefs(roles, a, b)),
+    };
+  });
+}
+
+export const SWIMLANE_HEIGHT = 22;
+const SWIMLANE_WIDTH = 11;
+const SWIMLANE_CURVE_RADIUS = 5;
+const CIRCLE_RADIUS = 4;
+const CIRCLE_STROKE_WIDTH = 2;
+
+const MIDDLE = SWIMLANE_HEIGHT / 2;
+
+/** In pixels. */
+interface RowGeometry {
+  width: number;
+  paths: { d: string; color: string }[];
+  /** Those without a fill are cut out of the ones before. */
+  circles: { cx: number; cy: number; r: number; strokeWidth: number; fill?: string }[];
+}
+
+export function renderRowGeometry({ commit, kind, inputSwimlanes, outputSwimlanes }: GraphViewModel): RowGeometry {
+  const { oid, parents } = commit;
+  const hasParent = parents.length > 0;
+  const entry = inputSwimlanes.findIndex(({ id }) => id === oid);
+  /** The dot's lane. What no lane leads to stands right of all that pass it. */
+  const own = entry < 0 ? inputSwimlanes.length : entry;
+  const x = laneX(own);
+  // Below a commit without parents, its place belongs to the next lane.
+  const color = (hasParent ? outputSwimlanes : inputSwimlanes)[own]?.color ?? REF_COLOR;
+
+  const paths: RowGeometry['paths'] = [];
+  let output = 0;
+  inputSwimlanes.forEach((lane, input) => {
+    if (lane.id !== oid) {
+      paths.push({ d: passingLane(laneX(input), laneX(output)), color: lane.color });
+      output++;
+    } else if (input === own) {
+      if (hasParent) output++;
+    } else {
+      paths.push({ d: `M${laneX(input)} 0${quarter(laneX(input - 1), MIDDLE)}H${x}`, color: lane.color });
+    }
+  });
+  for (const parent of parents.slice(1)) {
+    const lane = outputSwimlanes.findLastIndex(({ id }) => id === parent);
+    const bend = laneX(lane - 1);
+    const d = `M${x} ${MIDDLE}H${bend}${quarter(laneX(lane), SWIMLANE_HEIGHT)}`;
+    paths.push({ d, color: outputSwimlanes[lane]?.color ?? color });
+  }
+  if (entry >= 0) paths.push({ d: `M${x} 0V${MIDDLE}`, color: inputSwimlanes[entry]?.color ?? color });
+  if (hasParent) paths.push({ d: `M${x} ${MIDDLE}V${SWIMLANE_HEIGHT}`, color });
+
+  const circle = (r: number, fill?: string, strokeWidth = CIRCLE_STROKE_WIDTH) => ({
+    ...{ cx: x, cy: MIDDLE, r, strokeWidth, fill },
+  });
+  const circles =
+    kind === 'HEAD'
+      ? [circle(CIRCLE_RADIUS + 3, color), circle(2, undefined, 4)]
+      : parents.length > 1
+        ? [circle(CIRCLE_RADIUS + 2, color), circle(CIRCLE_RADIUS - 1, color)]
+        : [circle(CIRCLE_RADIUS + 1, color)];
+  const lanes = Math.max(inputSwimlanes.length, outputSwimlanes.length, own + 1);
+  return { width: laneX(lanes), paths, circles };
+}
+
+const laneX = (lane: number) => SWIMLANE_WIDTH * (lane + 1);
+
+/** Straight down, or one or more places to the left, where a lane has ended. */
+function passingLane(top: number, bottom: number): string {
+  if (top === bottom) return `M${top} 0V${SWIMLANE_HEIGHT}`;
+  const radius = SWIMLANE_CURVE_RADIUS;
+  const down = `M${top} 0V${MIDDLE - radius}${quarter(top - radius, MIDDLE, radius)}`;
+  return `${down}H${bottom + radius}A${radius} ${radius} 0 0 0 ${bottom} ${MIDDLE + radius}V${SWIMLANE_HEIGHT}`;
+}
+
+/** A quarter of a circle, clockwise. */
+const quarter = (x: number, y: number, radius = SWIMLANE_WIDTH) => `A${radius} ${radius} 0 0 1 ${x} ${y}`;

@@ -1,0 +1,61 @@
+import { type GitTarget, selectGitLogForTarget } from '@vorn/client-core/devices/git-slice';
+import type { GitLogCommit } from '@vorn/toolbox-protocol/operations/git-log-page';
+import { useCallback, useMemo } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useStore } from '../../store/app-store';
+import { useVornStore } from '../../store/session/session-scope';
+import { useGitLogRefresh } from '../use-git-changes-refresh';
+import { assignTipRoles, toGraphViewModels } from './commit-graph';
+import { GitHistoryList } from './history-list';
+
+const UNAVAILABLE_NOTES = {
+  'git-unavailable': 'Git is not available on this device.',
+  unsupported: "This device's Vorn version doesn't support commit history yet.",
+  offline: 'Device is offline — refresh to try again.',
+};
+
+interface GitHistoryBodyProps {
+  /** Where a commit opens its tab. */
+  threadId: string;
+  target: GitTarget;
+}
+
+/** The commits of a repository. Fills its place, and scrolls in it. */
+export function GitHistoryBody({ threadId, target: { deviceId, workdir } }: GitHistoryBodyProps) {
+  const target = useMemo(() => ({ deviceId, workdir }), [deviceId, workdir]);
+  useGitLogRefresh(useMemo(() => [target], [target]));
+  const status = useVornStore((state) => selectGitLogForTarget(state, target));
+  const loadMoreGitLog = useVornStore((state) => state.loadMoreGitLog);
+  const log = status?.kind === 'ready' ? status.data : null;
+  const viewModels = useMemo(() => log && toGraphViewModels(log.commits, assignTipRoles(log.tips)), [log]);
+  const open = useCallback(
+    ({ oid }: GitLogCommit) => {
+      const content = { kind: 'gitCommit', deviceId, path: workdir, oid } as const;
+      useStore.getState().openSidePanelTab(threadId, content, oid.slice(0, 7));
+    },
+    [threadId, deviceId, workdir],
+  );
+
+  if (!status) return <LoadingBlank />;
+  switch (status.kind) {
+    case 'not-a-repo':
+      return <Blank>No git repository in this working directory.</Blank>;
+    case 'unavailable':
+      return <Blank>{UNAVAILABLE_NOTES[status.reason]}</Blank>;
+    case 'error':
+      return <Blank>Couldn't load history — refresh to try again.</Blank>;
+    case 'ready':
+      return (
+        <div className="h-full overflow-y-auto">
+          <GitHistoryList
+            viewModels={viewModels ?? []}
+            hasMore={status.data.nextCursor !== null}
+            loadingMore={status.loadingMore}
+            onOpen={open}
+            onLoadMore={() => void loadMoreGitLog(target)}
+          />
+        </div>
+      );
+  }
+}
