@@ -7,11 +7,16 @@ export interface DiffRun {
   lineCount: number;
   /** The place of the first one in its text: the old one for lines that are gone. */
   line: number;
+  /** What stands beside the first one. */
+  number: number;
+  /** The last one ends its file without a line end, and the patch says so. */
+  isUnended?: boolean;
 }
 
 export interface DiffSection {
   runs: DiffRun[];
   lineCount: number;
+  charCount: number;
 }
 
 /** Unchanged lines that are left out. */
@@ -20,33 +25,53 @@ export interface DiffGap {
   hidden: number;
 }
 
+export type DiffPart = DiffSection | DiffGap;
+
 /** How many unchanged lines stand around a change. */
 const CONTEXT_LINES = 4;
-/** So many are drawn at a time. */
+/** So much is drawn at a time. */
 const SECTION_LINES = 20;
+const SECTION_CHARS = 4000;
 
-/** Returns what a diff shows, from top to bottom. Gaps that begin at one of the lines in `opened` are shown as well. */
+/** Puts the lines from one place of their text to another at the end of what a diff shows. */
+export function addRun(
+  parts: DiffPart[],
+  kind: DiffRun['kind'],
+  lines: readonly string[],
+  [from, to]: readonly [number, number],
+  number: number,
+) {
+  for (let line = from; line < to; ) {
+    let last = parts.at(-1);
+    if (!last || 'hidden' in last || last.lineCount >= SECTION_LINES || last.charCount > SECTION_CHARS) {
+      last = { runs: [], lineCount: 0, charCount: 0 };
+      parts.push(last);
+    }
+    const first = line;
+    while (line < to && last.lineCount < SECTION_LINES && last.charCount <= SECTION_CHARS) {
+      last.charCount += lines[line]?.length ?? 0;
+      last.lineCount++;
+      line++;
+    }
+    const text = lines.slice(first, line).join('\n');
+    last.runs.push({ kind, text, lineCount: line - first, line: first, number: number + first - from });
+  }
+}
+
+/**
+ * Returns what a diff shows, from top to bottom, with numbers that begin at `startLine`. Gaps that begin at one of the
+ * lines in `opened` are shown as well.
+ */
 export function diffSections(
   before: string,
   after: string,
+  startLine = 1,
   opened: ReadonlySet<number> = new Set(),
-): (DiffSection | DiffGap)[] {
+): DiffPart[] {
   const { before: oldLines, after: newLines, changes } = changeOf(before, after);
-  const parts: (DiffSection | DiffGap)[] = [];
-
-  function show(kind: DiffRun['kind'], lines: readonly string[], from: number, to: number) {
-    for (let line = from; line < to; ) {
-      let last = parts.at(-1);
-      if (!last || 'hidden' in last || last.lineCount === SECTION_LINES) {
-        last = { runs: [], lineCount: 0 };
-        parts.push(last);
-      }
-      const end = Math.min(to, line + SECTION_LINES - last.lineCount);
-      last.runs.push({ kind, text: lines.slice(line, end).join('\n'), lineCount: end - line, line });
-      last.lineCount += end - line;
-      line = end;
-    }
-  }
+  const parts: DiffPart[] = [];
+  const show = (kind: DiffRun['kind'], lines: readonly string[], from: number, to: number) =>
+    addRun(parts, kind, lines, [from, to], startLine + from);
 
   let [old, now] = [0, 0];
   for (const [index, { same, removed, added }] of changes.entries()) {

@@ -1,6 +1,6 @@
 import type { GrammarState } from 'shiki/types';
 import { EditedSections } from './edited-sections';
-import { type ColoredSection, type HighlightAnswer, type HighlightRequest, sectionsOf } from './highlighting';
+import { AFRESH, type ColoredSection, type HighlightAnswer, type HighlightRequest, sectionsOf } from './highlighting';
 import { isSameState, loadTokenizer, type Tokenize } from './tokenizer';
 
 interface Text {
@@ -66,7 +66,8 @@ class GrowingSections {
     const index = sections.findIndex((section, index) => section !== this.done[index]?.text);
     const text = sections[index];
     if (text === undefined) return null;
-    const { lines, end } = tokenize(text, this.done[index - 1]?.end);
+    const before = this.done[index - 1];
+    const { lines, end } = tokenize(text, before?.text.endsWith(AFRESH) ? undefined : before?.end);
     this.done.splice(index, this.done.length, { text, end });
     return { section: index, lines };
   }

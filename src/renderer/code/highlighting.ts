@@ -45,6 +45,9 @@ export interface ColoredLines {
 
 export type HighlightAnswer = { id: number } & (ColoredSection | ColoredLines | { error: unknown });
 
+/** Ends a page, and with it a section. The colours of what follows do not depend on the lines before. */
+export const AFRESH = '\f';
+
 const SECTION_LINES = 40;
 const SECTION_CHARS = 4000;
 
@@ -57,7 +60,7 @@ export function sectionsOf(text: string): string[] {
   let chars = 0;
   for (const line of text.split('\n')) {
     const last = sections.at(-1);
-    if (!last || last.length === SECTION_LINES || chars > SECTION_CHARS) {
+    if (!last || last.length === SECTION_LINES || chars > SECTION_CHARS || last.at(-1)?.endsWith(AFRESH)) {
       sections.push([line]);
       chars = line.length;
     } else {

@@ -1,0 +1,247 @@
+import {
+  type CSSProperties,
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { areSame } from '../components/ui/are-same';
+import { KeptSelection } from '../components/ui/kept-selection';
+import { LongText } from '../components/ui/long-text';
+import { useNearViewport } from '../markdown/blobs/near-viewport';
+import type { DiffGap, DiffPart, DiffRun, DiffSection } from './diff-sections';
+import { drawInTurn } from './draw-in-turn';
+import { addColored, HIGHLIGHT_MAX_CHARS } from './highlighted-code-block';
+import { type CodeToken, sectionsOf } from './highlighting';
+import { useHighlighting } from './use-highlighting';
+import './diff-block.css';
+
+interface DiffPartsProps {
+  /** Its ending chooses the grammar. */
+  name: string;
+  parts: readonly DiffPart[];
+  /** What the lines of the parts belong to. Their colours follow from it. */
+  oldText: string;
+  newText: string;
+  lineNumbers?: boolean;
+  gaps?: GapLook;
+}
+
+/** Lines that are left out: a bar without words, their number, or a button that shows them. */
+type GapLook = 'bar' | 'count' | ((gap: DiffGap) => void);
+
+const LINE_PX = 18;
+/** At least as many as fit into the box of a diff. */
+const FIRST_LINES = 20;
+/** What is drawn first fills the view; whoever has gone far beyond it need not wait as often. */
+const [LEAST_STEP_PARTS, MOST_STEP_PARTS] = [5, 20];
+/** With the space around them. */
+const [BAR_PX, GAP_PX] = [12, 32];
+
+/**
+ * What a diff shows. A transcript can hold hundreds of long ones: each has its height at once, and beyond the first lines
+ * it is drawn, in steps, only as far as somebody scrolls.
+ */
+export function DiffParts({ name, parts, oldText, newText, lineNumbers = true, gaps = 'bar' }: DiffPartsProps) {
+  const [watched, isNear] = useNearViewport();
+  const block = useRef<HTMLDivElement>(null);
+  const [drawnCount, drawMore] = useDrawnParts(parts, isNear, block);
+  const drawn = useMemo(() => measure(parts.slice(0, drawnCount)), [parts, drawnCount]);
+  const whole = useMemo(() => measure(parts), [parts]);
+  const oldColors = useLineColors(name, oldText, drawn.oldEnd, isNear);
+  const newColors = useLineColors(name, newText, drawn.newEnd, isNear);
+  const gapPx = gaps === 'bar' ? BAR_PX : GAP_PX;
+  return (
+    <div ref={watched}>
+      <div
+        ref={block}
+        className={`text-small text-muted letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
+        style={{ '--gutter': lineNumbers ? gutterFor(whole.lastNumber) : '12px' } as CSSProperties}
+      >
+        <KeptSelection>
+          {parts.slice(0, drawnCount).map((part, index) => {
+            if ('hidden' in part) return <Gap key={`gap ${part.line}`} gap={part} look={gaps} />;
+            const colors = colorsOf(part, oldColors, newColors);
+            // biome-ignore lint/suspicious/noArrayIndexKey: a section is its place in the diff
+            return <Section key={index} section={part} colors={colors} />;
+          })}
+        </KeptSelection>
+        {drawnCount < parts.length && (
+          // Each step has a new one, which is asked anew whether it is near.
+          <Undrawn
+            key={drawnCount}
+            height={(whole.lineCount - drawn.lineCount) * LINE_PX + (whole.gapCount - drawn.gapCount) * gapPx}
+            onNear={drawMore}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The room for the band and the numbers left of the lines. */
+export const gutterFor = (lastNumber: number) => `calc(${Math.max(2, String(lastNumber).length) + 3}ch + 2px)`;
+
+/** How much there is in the parts, and the lines of both texts at which they end. */
+function measure(parts: readonly DiffPart[]) {
+  let [lineCount, gapCount, oldEnd, newEnd, lastNumber] = [0, 0, 0, 0, 0];
+  for (const part of parts) {
+    if ('hidden' in part) {
+      gapCount++;
+      continue;
+    }
+    lineCount += part.lineCount;
+    for (const run of part.runs) {
+      if (run.kind === 'removed') oldEnd = run.line + run.lineCount;
+      else newEnd = run.line + run.lineCount;
+      lastNumber = Math.max(lastNumber, run.number + run.lineCount - 1);
+    }
+  }
+  return { lineCount, gapCount, oldEnd, newEnd, lastNumber };
+}
+
+/** A diff that goes out of view gives up all but its first lines, unless something in it is selected. */
+function useDrawnParts(
+  parts: readonly DiffPart[],
+  isNear: boolean,
+  block: RefObject<Element | null>,
+): [count: number, drawMore: () => void] {
+  const first = useMemo(() => {
+    let lines = 0;
+    const last = parts.findIndex((part) => {
+      lines += 'hidden' in part ? 0 : part.lineCount;
+      return lines >= FIRST_LINES;
+    });
+    return last < 0 ? parts.length : last + 1;
+  }, [parts]);
+  const [more, setMore] = useState(0);
+  useEffect(() => {
+    if (!isNear && more > 0 && !getSelection()?.containsNode(block.current as Element, true)) setMore(0);
+  }, [isNear, more, block]);
+  const step = Math.min(Math.max(more, LEAST_STEP_PARTS), MOST_STEP_PARTS);
+  return [Math.min(first + more, parts.length), () => setMore(more + step)];
+}
+
+/** The room of lines that come once somebody is near. */
+function Undrawn({ height, onNear }: { height: number; onNear: () => void }) {
+  const [watched, isNear] = useNearViewport();
+  const draw = useEffectEvent(onNear);
+  useEffect(() => (isNear ? drawInTurn(() => draw()) : undefined), [isNear]);
+  return <div ref={watched} style={{ height }} />;
+}
+
+type LineColors = readonly (readonly CodeToken[] | undefined)[];
+
+/** Of so many lines: a long text would keep the highlighter from others, and its colours take much memory. */
+function useLineColors(name: string, text: string, lineCount: number, isWanted: boolean): LineColors {
+  const shown = useMemo(
+    () => (text.length > HIGHLIGHT_MAX_CHARS ? '' : firstLines(text, lineCount)),
+    [text, lineCount],
+  );
+  const colors = useHighlighting(name, shown, isWanted);
+  return useMemo(() => {
+    if (colors.length === 0) return [];
+    return sectionsOf(shown).flatMap(
+      (section, index): LineColors => colors[index] ?? new Array(section.split('\n').length).fill(undefined),
+    );
+  }, [shown, colors]);
+}
+
+function firstLines(text: string, count: number): string {
+  let end = -1;
+  for (let line = 0; line < count; line++) {
+    end = text.indexOf('\n', end + 1);
+    if (end < 0) return text;
+  }
+  return text.slice(0, Math.max(0, end));
+}
+
+/** For all lines of a section, in its order. */
+const colorsOf = ({ runs }: DiffSection, oldColors: LineColors, newColors: LineColors): LineColors =>
+  runs.flatMap(({ kind, line, lineCount }) =>
+    (kind === 'removed' ? oldColors : newColors).slice(line, line + lineCount),
+  );
+
+interface SectionProps {
+  section: DiffSection;
+  colors: LineColors;
+}
+
+const Section = memo(
+  function Section({ section: { runs, lineCount }, colors }: SectionProps) {
+    let offset = 0;
+    return (
+      // A single section is always laid out, so the height of a short diff is exact.
+      <div
+        className="not-only:[content-visibility:auto]"
+        style={{ containIntrinsicHeight: `auto ${lineCount * LINE_PX}px` }}
+      >
+        {runs.map((run, index) => {
+          const Lines = RUN_ELEMENTS[run.kind];
+          const first = offset;
+          offset += run.lineCount;
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a run is its place in the section
+            <Lines key={index} className="diff-lines">
+              {linesOf(run, colors.slice(first, offset))}
+            </Lines>
+          );
+        })}
+      </div>
+    );
+  },
+  (a, b) => a.section === b.section && areSame(a.colors, b.colors),
+);
+
+const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;
+
+/** Longer ones are laid out in parts. */
+const LONG_LINE_CHARS = 8000;
+
+function linesOf({ text, number, isUnended }: DiffRun, colors: LineColors): ReactNode[] {
+  const pieces: ReactNode[] = [];
+  for (const [index, content] of text.split('\n').entries()) {
+    const place = <span key={`line ${index}`} data-number={number + index} className="diff-number" />;
+    if (content.length > LONG_LINE_CHARS) {
+      pieces.push(
+        <div key={`long ${index}`} className="flex">
+          {place}
+          <div className="min-w-0 grow">
+            <LongText text={`${content}\n`} />
+          </div>
+        </div>,
+      );
+      continue;
+    }
+    pieces.push(place);
+    addColored(pieces, `${content}\n`, colors[index]);
+  }
+  if (isUnended) {
+    pieces.push(
+      <span key="end" className="text-dim font-ui select-none">
+        {'No newline at end of file\n'}
+      </span>,
+    );
+  }
+  return pieces;
+}
+
+function Gap({ gap, look }: { gap: DiffGap; look: GapLook }) {
+  if (look === 'bar') return <div className="diff-gap bg-primary/6 my-1 h-1" />;
+  const room = 'diff-gap bg-primary/6 text-dim font-ui my-1 block h-6 w-full pl-(--gutter) text-left';
+  const label = `${gap.hidden} unmodified ${gap.hidden === 1 ? 'line' : 'lines'}`;
+  if (look === 'count') return <div className={`${room} leading-6`}>{label}</div>;
+  return (
+    <button
+      type="button"
+      onClick={() => look(gap)}
+      className={`${room} hover:bg-primary/12 hover:text-highlight focus-visible:-outline-offset-2`}
+    >
+      {label}
+    </button>
+  );
+}
