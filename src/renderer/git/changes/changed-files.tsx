@@ -1,14 +1,11 @@
-import { memo, type ReactNode, useMemo } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import { areSame } from '../../components/ui/are-same';
-import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { readableName } from '../../files/readable-name';
+import { partsOf } from './file-parts';
 
 /** Of a file that is folded, with the line below it. */
 const FILE_PX = 33;
-
-/** A list that is not longer stays in one part, whatever comes and goes. */
-const PART_FILES = 50;
 
 interface Changed {
   path: string;
@@ -20,11 +17,15 @@ interface ChangedFilesProps<File extends Changed> {
   draw(file: File): ReactNode;
 }
 
-/** There may be thousands, so they stand in parts that are drawn as somebody comes near. */
+/**
+ * There may be thousands, so they stand in parts that are drawn as somebody comes near. What is drawn of a file stays
+ * while the list changes around it.
+ */
 export function ChangedFiles<File extends Changed>({ files, draw }: ChangedFilesProps<File>) {
-  const parts = useMemo(() => cutAt(files, ({ path }) => files.length > PART_FILES && beginsPart(path)), [files]);
-  return parts.map((part, index) => (
-    <Part key={index > 0 ? part[0]?.path : ''} files={part} draw={draw as ChangedFilesProps<Changed>['draw']} />
+  const [list, setList] = useState(() => ({ files, parts: partsOf(files, []) }));
+  if (list.files !== files) setList({ files, parts: partsOf(files, list.parts) });
+  return list.parts.map((part) => (
+    <Part key={part.key} files={part.files} draw={draw as ChangedFilesProps<Changed>['draw']} />
   ));
 }
 
@@ -36,9 +37,14 @@ const Part = memo(
       <div
         ref={part}
         style={drawn === 'all' ? { containIntrinsicHeight: `auto ${height}px` } : { height }}
-        className="overflow-clip [content-visibility:auto]"
+        className="[content-visibility:auto]"
       >
-        {drawn === 'names' && files.map(({ path }) => <p key={path}>{readableName(path)}</p>)}
+        {drawn === 'names' &&
+          files.map(({ path }) => (
+            <p key={path} style={{ height: FILE_PX }} className="truncate">
+              {readableName(path)}
+            </p>
+          ))}
         {drawn === 'all' && files.map(draw)}
       </div>
     );
