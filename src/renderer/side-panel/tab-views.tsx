@@ -5,6 +5,7 @@ import { ErrorBoundary } from '../components/ui/error-boundary';
 import { DraftFileView } from '../files/draft-file-view';
 import { FileViewer } from '../files/file-viewer';
 import { AttachmentTabView } from '../files/viewers/attachment-tab-view';
+import { GitCommitView } from '../git/commit/commit-view';
 import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
 import { type FileContent, identityOf, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
@@ -27,6 +28,7 @@ const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & {
   reference: ReferenceTab,
   blob: BlobTab,
   draft: DraftTab,
+  gitCommit: CommitTab,
 };
 
 /** A view is mounted anew when its tab comes to show something else. That of attachments leads from one to the next. */
@@ -67,6 +69,10 @@ function DraftTab({
   content: { draftId, dir, deviceId },
 }: TabViewProps<SidePanelContent & { kind: 'draft' }>) {
   return <DraftFileView {...{ threadId, tabId, draftId, dir }} deviceId={deviceId ?? null} />;
+}
+
+function CommitTab({ content: { deviceId, path, oid } }: TabViewProps<SidePanelContent & { kind: 'gitCommit' }>) {
+  return <GitCommitView target={{ deviceId, workdir: path }} oid={oid} />;
 }
 
 function ReferenceTab({ content }: TabViewProps<SidePanelContent & { kind: 'reference' }>) {

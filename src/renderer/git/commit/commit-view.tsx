@@ -1,0 +1,66 @@
+import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { Copy } from 'lucide-react';
+import { useCallback } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { Button } from '../../components/ui/controls/button';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { useHeldLoading } from '../../components/ui/motion/loading';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { logHttpError } from '../../store/gateway/log-http-error';
+import { BodyNote } from '../body-note';
+import { ChangedFiles } from '../changes/changed-files';
+import { CommitHeader } from './commit-header';
+import { EntryRow } from './entry-row';
+import { type CommitEntry, type CommitViewData, useCommit } from './use-commit';
+
+interface GitCommitViewProps {
+  target: GitTarget;
+  oid: string;
+}
+
+/** What a commit says and what it changed. To be mounted anew for another one. */
+export function GitCommitView({ target, oid }: GitCommitViewProps) {
+  const [commit, tryAgain] = useCommit(target, oid);
+  const isLoading = useHeldLoading(commit.kind === 'loading');
+  const copy = () => navigator.clipboard.writeText(oid).catch((error) => logHttpError('commit', error));
+  return (
+    <>
+      <div className="border-line-faint h-band text-normal text-muted flex shrink-0 items-center border-b pr-2 pl-3">
+        {commit.kind === 'ready' && <CommitStats entries={commit.data.entries} />}
+        <span className="ml-auto">
+          <Tooltip message="Copy full hash" placement="below">
+            <IconButton icon={Copy} aria-label="Copy full hash" onClick={copy} />
+          </Tooltip>
+        </span>
+      </div>
+      <div className="flex min-h-0 grow flex-col overflow-y-auto">
+        {isLoading && <LoadingBlank />}
+        {!isLoading && commit.kind === 'ready' && <CommitBody target={target} data={commit.data} />}
+        {!isLoading && commit.kind === 'note' && (
+          <Blank action={commit.canRetry && <Button onClick={tryAgain}>Try again</Button>}>{commit.text}</Blank>
+        )}
+      </div>
+    </>
+  );
+}
+
+function CommitStats({ entries }: Pick<CommitViewData, 'entries'>) {
+  return `${entries.length} ${entries.length === 1 ? 'file' : 'files'} changed`;
+}
+
+export function CommitBody({ target, data }: { target: GitTarget; data: CommitViewData }) {
+  const { info, entries, truncatedAt } = data;
+  const { deviceId, workdir } = target;
+  const draw = useCallback(
+    (entry: CommitEntry) => <EntryRow key={entry.path} target={{ deviceId, workdir }} oid={info.oid} entry={entry} />,
+    [deviceId, workdir, info.oid],
+  );
+  return (
+    <div className="shrink-0">
+      <CommitHeader info={info} />
+      <ChangedFiles files={entries} draw={draw} />
+      {truncatedAt !== null && <BodyNote>Listing truncated at {truncatedAt} entries.</BodyNote>}
+    </div>
+  );
+}

@@ -1,0 +1,86 @@
+import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
+import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
+import { git } from '@vorn/toolbox-protocol/git';
+import { useEffect, useReducer, useState } from 'react';
+import { logHttpError } from '../../store/gateway/log-http-error';
+import { sessionCache } from '../session-cache';
+
+const COMMIT_CACHE_LIMIT = 20;
+
+type Answer<Name extends 'diff' | 'commitInfo'> = Awaited<ReturnType<(typeof git)[Name]>>;
+type CommitDiff = Extract<Answer<'diff'>, { variant: 'diff' }>;
+
+export type CommitEntry = CommitDiff['entries'][number];
+
+export interface CommitViewData {
+  info: Extract<Answer<'commitInfo'>, { variant: 'commit_info' }>['commits'][number];
+  /** What the commit changed, compared with its first parent. */
+  entries: readonly CommitEntry[];
+  truncatedAt: number | null;
+}
+
+type CommitState =
+  | { kind: 'loading' }
+  | { kind: 'ready'; data: CommitViewData }
+  /** `canRetry`: it isn't for git to say, and may pass. */
+  | { kind: 'note'; text: string; canRetry: boolean };
+
+/** A commit never changes, so none is read twice. */
+const commits = sessionCache<CommitState>(COMMIT_CACHE_LIMIT);
+const LOADING: CommitState = { kind: 'loading' };
+
+/** To be mounted anew for another commit. */
+export function useCommit(target: GitTarget, oid: string): [CommitState, tryAgain: () => void] {
+  const { deviceId, workdir } = target;
+  const key = `${gitTargetKey(target)}\0${oid}`;
+  const [commit, setCommit] = useState(() => commits.get(key) ?? LOADING);
+  const [attempt, tryAgain] = useReducer((count: number) => count + 1, 1);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt reads anew
+  useEffect(() => {
+    if (commits.get(key)) return;
+    let isWanted = true;
+    setCommit(LOADING);
+    void readCommit({ deviceId, workdir }, oid).then((read) => {
+      if (!isWanted) return;
+      if (read.kind === 'ready') commits.set(key, read);
+      setCommit(read);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [deviceId, workdir, oid, key, attempt]);
+  return [commit, tryAgain];
+}
+
+async function readCommit({ deviceId, workdir: path }: GitTarget, oid: string): Promise<CommitState> {
+  try {
+    const [diff, infos] = await Promise.all([
+      git.diff(deviceId, { path, to: oid }),
+      git.commitInfo(deviceId, { path, oids: [oid] }),
+    ]);
+    if (diff.variant !== 'diff') return note(PROBLEMS[diff.variant]);
+    const info = infos.variant === 'commit_info' && infos.commits.find((one) => one.oid === diff.toOid);
+    if (!info) return note(UNREADABLE, true);
+    return { kind: 'ready', data: { info, entries: diff.entries, truncatedAt: diff.truncatedAt } };
+  } catch (error) {
+    const failure = classifyDeviceFsError(error);
+    if (failure === 'transient') logHttpError('commit', error);
+    return note(FAILURES[failure], true);
+  }
+}
+
+const note = (text: string, canRetry = false): CommitState => ({ kind: 'note', text, canRetry });
+
+const UNREADABLE = "Couldn't load this commit.";
+
+const PROBLEMS = {
+  unknown_rev: 'This commit no longer exists in the repository.',
+  not_a_repo: 'No git repository in this working directory.',
+  git_unavailable: 'Git is not available on this device.',
+};
+
+const FAILURES = {
+  offline: 'Device is offline.',
+  unsupported: "This device's Vorn version doesn't support browsing git yet.",
+  transient: UNREADABLE,
+};
