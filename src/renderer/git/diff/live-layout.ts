@@ -127,12 +127,15 @@ export class LiveLayout {
       replaced,
       text.slice(this.lineStart(from), text.length - before.length + bottom).split('\n'),
     );
-    const isPlain = (line: Line) => line.old < 0;
-    const isNew = replaced.every(isPlain) && !edited.some((line) => this.headHas.has(line.text));
+    const isNew = replaced.every((line) => line.old < 0) && !edited.some((line) => this.headHas.has(line.text));
+    // An empty line may be the place behind the text.
+    const movesNoCut =
+      isNew && edited.length === replaced.length && [...replaced, ...edited].every((line) => line.text);
     this.text = text;
     this.showsEnd ||= !text.endsWith('\n');
     this.lines = [...this.lines.slice(0, from), ...edited, ...this.lines.slice(to)];
     this.measureFrom(from);
+    if (movesNoCut) return;
     if (!isNew) this.compare(from, from + edited.length);
     this.cut(from);
   }
@@ -277,7 +280,7 @@ export class LiveLayout {
 
 const oldOf = (line: Line | undefined) => line?.old ?? -1;
 
-/** Lines that stay keep all that is known of them, and lines that take the place of others their segment. */
+/** Lines that stay remain what they are, and lines that take the place of others stand where those stood. */
 function carryLines(before: readonly Line[], after: readonly string[]): Line[] {
   const lines: Line[] = [];
   let place = 0;
@@ -290,7 +293,7 @@ function carryLines(before: readonly Line[], after: readonly string[]): Line[] {
     place += same;
     for (let index = 0; index < added; index++) {
       const replaced = removed > 0 ? before[place + Math.min(index, removed - 1)] : undefined;
-      lines.push({ ...newLine(after[lines.length] as string), segment: replaced?.segment ?? 0 });
+      lines.push({ ...(replaced ?? newLine('')), text: after[lines.length] as string, old: -1 });
     }
     place += removed;
   }
