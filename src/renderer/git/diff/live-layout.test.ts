@@ -154,4 +154,10 @@ test('keeps the text area of whoever types, and what is on show', () => {
     '…45',
   ]);
   expect(layout.getSlices()[1]).toMatchObject({ id: above.id });
+
+  layout.setHead(text.replace('9\n', '8\n'), 50);
+  expect(layout.getSlices().find((slice) => slice.kind === 'segment' && slice.firstLine === 46)).toMatchObject({
+    id: above.id,
+    lineCount: 9,
+  });
 });

@@ -47,7 +47,7 @@ interface Line {
   text: string;
   /** Its place in the HEAD text, or -1. */
   old: number;
-  /** Lines that were on show once stay there: the text must not fold under somebody who edits it. */
+  /** Whoever edits keeps all that was on show: nothing folds under the caret when a change is undone. */
   isShown: boolean;
   /** The id of its segment, or 0. */
   segment: number;
@@ -140,11 +140,13 @@ export class LiveLayout {
     this.cut(from);
   }
 
-  setHead(text: string) {
+  /** Folds what hasn't changed since the new HEAD, but for the lines around the one with the caret. */
+  setHead(text: string, caretLine = Number.NaN) {
     if (text === this.head) return;
     this.head = text;
     this.setHeadLines();
-    this.cut();
+    for (const [index, line] of this.lines.entries()) line.isShown = Math.abs(index - caretLine) <= DIFF_CONTEXT_LINES;
+    this.cut(caretLine);
   }
 
   /** Shows the lines of a gap. */
