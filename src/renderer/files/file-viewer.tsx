@@ -3,7 +3,6 @@ import { GlobeOff } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { deviceTitle } from '../git/device-menu-row';
 import { useStore } from '../store/app-store';
-import { getSession } from '../store/files/editing/editor-sessions';
 import { fileStore } from '../store/files/file-store';
 import type { ResourceDoc } from '../store/files/resource-doc';
 import { fileRef } from '../store/files/resource-ref';
@@ -15,6 +14,7 @@ import { FileBody } from './file-body';
 import { FileDialogs, type OpenDialog } from './file-dialogs';
 import { FileHeader } from './file-header';
 import { isMarkdownPath, looksBinary } from './file-names';
+import { useSessionNews } from './use-session-news';
 import { useSessionState } from './use-session-state';
 
 export interface FileViewerProps {
@@ -120,13 +120,4 @@ function useCorrectedKind(
     if (content.path !== path || (content.deviceId ?? null) !== deviceId) return;
     useStore.getState().replaceSidePanelTab(threadId, tabId, { ...content, kind: resolvedKind }, tab?.label ?? path);
   }, [threadId, tabId, path, deviceId, kind, resolvedKind]);
-}
-
-/** Tells the file's edit session what the file store has found. An open editor follows the text by itself. */
-function useSessionNews(key: string, doc: ResourceDoc | null, hasSession: boolean, showsEditor: boolean) {
-  useEffect(() => {
-    const session = hasSession ? getSession(key) : null;
-    if (doc?.kind === 'unavailable' && doc.reason === 'not-found') session?.fileMissing();
-    else if (doc && !(showsEditor && doc.kind === 'text')) void session?.sync();
-  }, [key, doc, hasSession, showsEditor]);
 }

@@ -49,7 +49,7 @@ export function ChangedFile({
   };
   const name = path.lastIndexOf('/') + 1;
   return (
-    <div ref={file} className="border-line-faint border-b">
+    <div ref={file} data-changed-file={path} className="border-line-faint border-b">
       <div className={`bg-popover-bg sticky top-0 z-2 ${isOpen ? 'border-line-faint border-b' : ''}`}>
         <button
           type="button"

@@ -1,12 +1,13 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
 import { useEffect } from 'react';
 import { useStore } from '../store/app-store';
+import { onSaveExpected } from '../store/files/editing/editor-sessions';
 import { useSessionStore } from '../store/session/session-scope';
 import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
 
 /**
- * Reads the changes of the repositories while the caller is there: at once, when a tool may have changed one, and when
- * the user comes back from another program. Another list of targets begins anew.
+ * Reads the changes of the repositories while the caller is there: at once, when a tool may have changed one, when the
+ * user comes back from another program, and once what they have typed is saved. Another list of targets begins anew.
  */
 export const useGitChangesRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitChanges');
 
@@ -25,9 +26,11 @@ function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' 
       if (state.gitRefreshSeqByTarget === before.gitRefreshSeqByTarget) return;
       refresh(targets.filter((target) => selectGitRefreshSeq(state, target) !== selectGitRefreshSeq(before, target)));
     });
+    const stopSaves = onSaveExpected((isExpected) => !isExpected && refreshAll());
     addEventListener('focus', refreshAll);
     return () => {
       stop();
+      stopSaves();
       removeEventListener('focus', refreshAll);
     };
   }, [targets, read, getState]);

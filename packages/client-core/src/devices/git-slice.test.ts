@@ -5,6 +5,7 @@ import { createTestStore } from '../store/test-store';
 import {
   type GitTarget,
   selectGitChangesForTarget,
+  selectGitChangesReads,
   selectGitLogForTarget,
   selectGitSummaryForTarget,
 } from './git-slice';
@@ -57,7 +58,7 @@ function createRepository() {
   return { ...device, ...device.store.getState(), reads, answer, log };
 }
 
-test('a listing that did not change is no change, and a passing failure leaves it', async () => {
+test('a listing that did not change is told of as read, not as a change, and a passing failure leaves it', async () => {
   const { store, refreshGitChanges, answer } = createRepository();
   void refreshGitChanges(target);
   await answer(workingTree('main'));
@@ -72,6 +73,7 @@ test('a listing that did not change is no change, and a passing failure leaves i
     void refreshGitChanges(target);
     await answer(result);
     expect(store.getState().gitChangesByTarget).toBe(gitChangesByTarget);
+    expect(selectGitChangesReads(store.getState(), target)).toBe(2);
   }
   void refreshGitChanges(target);
   await answer(new Error('offline'));

@@ -30,6 +30,8 @@ interface GitLog {
 
 export interface GitSlice {
   gitChangesByTarget: ReadonlyMap<string, GitTargetStatus>;
+  /** How often the changes were read. A file can have changed though its line in the list is still the same. */
+  gitChangesReads: ReadonlyMap<string, number>;
   gitLogByTarget: ReadonlyMap<string, GitLogStatus>;
   /** `auto`: nobody asked for it, so it may wait, and isn't worth trying on a device that is offline. */
   refreshGitChanges(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
@@ -50,11 +52,13 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
   const logGates = createGates();
 
   return (set, get) => {
-    const showChanges = (key: string, status: GitTargetStatus) => {
-      // The same listing again is no change.
-      if (JSON.stringify(status) === JSON.stringify(get().gitChangesByTarget.get(key))) return;
-      set(({ gitChangesByTarget }) => ({ gitChangesByTarget: new Map(gitChangesByTarget).set(key, status) }));
-    };
+    const showChanges = (key: string, status: GitTargetStatus) =>
+      set(({ gitChangesByTarget: shown, gitChangesReads: reads }) => ({
+        // The same listing again is no change.
+        gitChangesByTarget:
+          JSON.stringify(status) === JSON.stringify(shown.get(key)) ? shown : new Map(shown).set(key, status),
+        gitChangesReads: status.kind === 'ready' ? new Map(reads).set(key, (reads.get(key) ?? 0) + 1) : reads,
+      }));
     const showLog = (key: string, status: GitLogStatus) =>
       set(({ gitLogByTarget }) => ({ gitLogByTarget: new Map(gitLogByTarget).set(key, status) }));
 
@@ -80,6 +84,7 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
 
     return {
       gitChangesByTarget: new Map(),
+      gitChangesReads: new Map(),
       gitLogByTarget: new Map(),
 
       refreshGitChanges(target, { auto = false } = {}) {
@@ -161,6 +166,10 @@ function toLogStatus(result: GitLogPageResult): GitLogStatus {
 
 export function selectGitChangesForTarget(state: VornState, target: GitTarget): GitTargetStatus | null {
   return state.gitChangesByTarget.get(gitTargetKey(target)) ?? null;
+}
+
+export function selectGitChangesReads(state: VornState, target: GitTarget): number {
+  return state.gitChangesReads.get(gitTargetKey(target)) ?? 0;
 }
 
 export function selectGitLogForTarget(state: VornState, target: GitTarget): GitLogStatus | null {

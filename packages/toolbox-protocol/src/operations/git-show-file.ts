@@ -32,6 +32,7 @@ export const GitShowFileResultV1Schema = z.discriminatedUnion('variant', [
 ]);
 
 export const GitShowFileResultSchema = GitShowFileResultV1Schema;
+export type GitShowFileResult = z.infer<typeof GitShowFileResultSchema>;
 
 export const GitShowFileSpecV1Schema = z.strictObject({ file: z.string(), oid: z.string().default('HEAD') });
 

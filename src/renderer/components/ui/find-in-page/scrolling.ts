@@ -11,7 +11,7 @@ function isScroller(element: Element) {
 }
 
 /** The nearest one around the element, also around the shadow tree that it is in. */
-function scrollParentOf(element: Element): Element | null {
+export function scrollParentOf(element: Element): Element | null {
   const parent = parentOf(element);
   return !parent || isScroller(parent) ? parent : scrollParentOf(parent);
 }

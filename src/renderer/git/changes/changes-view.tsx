@@ -1,0 +1,60 @@
+import { type GitTarget, selectGitChangesForTarget } from '@vorn/client-core/devices/git-slice';
+import { useCallback, useMemo } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useVornStore } from '../../store/session/session-scope';
+import { BodyNote } from '../body-note';
+import { useGitChangesRefresh } from '../use-git-changes-refresh';
+import { ChangedFiles } from './changed-files';
+import { FileRow } from './file-row';
+import { type ShownFile, useShownFiles } from './shown-files';
+import { StillFiles } from './still-files';
+
+interface GitChangesViewProps {
+  target: GitTarget;
+}
+
+/** All uncommitted changes of a repository. Whoever shows it lets it scroll. */
+export function GitChangesView({ target: { deviceId, workdir } }: GitChangesViewProps) {
+  const target = useMemo(() => ({ deviceId, workdir }), [deviceId, workdir]);
+  useGitChangesRefresh(useMemo(() => [target], [target]));
+  const listing = useVornStore((state) => selectGitChangesForTarget(state, target));
+  const shown = useShownFiles(target);
+  const root = shown?.root ?? '';
+  const draw = useCallback(
+    (file: ShownFile) => <FileRow key={file.path} target={target} root={root} {...file} />,
+    [target, root],
+  );
+
+  if (!listing) return <LoadingBlank />;
+  const note = noteOf(listing);
+  // Words that nobody has saved yet stay, whatever has become of the repository.
+  if (!shown?.files.length) return <Blank>{note ?? 'Working tree clean.'}</Blank>;
+  return (
+    <StillFiles>
+      <ChangedFiles files={shown.files} draw={draw} />
+      {note && <BodyNote>{note}</BodyNote>}
+    </StillFiles>
+  );
+}
+
+const UNAVAILABLE_NOTES = {
+  'git-unavailable': 'Git is not available on this device.',
+  unsupported: "This device's Vorn version doesn't support browsing git yet.",
+  offline: 'Device is offline — refresh to try again.',
+};
+
+function noteOf(listing: NonNullable<ReturnType<typeof selectGitChangesForTarget>>): string | null {
+  switch (listing.kind) {
+    case 'ready': {
+      const { truncatedAt } = listing.data;
+      return truncatedAt === null ? null : `Listing truncated at ${truncatedAt} entries.`;
+    }
+    case 'not-a-repo':
+      return 'No git repository in this working directory.';
+    case 'unavailable':
+      return UNAVAILABLE_NOTES[listing.reason];
+    case 'error':
+      return "Couldn't load changes — refresh to try again.";
+  }
+}

@@ -1,0 +1,64 @@
+import { displayStatus } from '@vorn/toolbox-protocol/git';
+import type { SessionState } from '../../files/edit-state';
+import { obstacleOf } from '../../files/edit-state';
+import type { ResourceSnapshot } from '../../store/files/file-store';
+import type { HeadContent } from './head-content';
+import type { Change } from './shown-files';
+
+/** What stands below a file's row. */
+export type DiffContent =
+  | { kind: 'loading' }
+  | { kind: 'note'; note: string }
+  /** The device tells what has changed. */
+  | { kind: 'patch' }
+  /** The text that is gone. */
+  | { kind: 'deleted'; text: string }
+  /** Both texts, of which the new one can be edited. */
+  | { kind: 'editor'; headText: string };
+
+interface Sides extends Pick<ResourceSnapshot, 'doc' | 'failure'> {
+  change: Change;
+  head: HeadContent | null;
+  session: SessionState | null;
+  /** What shows now. */
+  shown: DiffContent;
+}
+
+export function diffContent({ change, head, doc, failure, session, shown }: Sides): DiffContent {
+  const isOnDisk = displayStatus(change.staged, change.unstaged) !== 'deleted';
+  const isEditable = doc?.kind === 'text' && obstacleOf(doc) === null;
+  // Words that are not saved yet are nowhere else.
+  if (session?.isUnsaved && (shown.kind === 'editor' || !isEditable)) {
+    if (head?.kind === 'text') return { kind: 'editor', headText: head.content };
+    return shown.kind === 'editor' ? shown : { kind: 'editor', headText: '' };
+  }
+  // What shows stays until there is something new.
+  if (!head || (isOnDisk && !doc && !failure)) return shown;
+  if (isOnDisk) {
+    if (!doc) return note("Couldn't read this file.");
+    if (doc.kind === 'unavailable') {
+      if (doc.reason === 'not-a-file') return { kind: 'patch' }; // a repository inside this one
+      return note(doc.reason === 'not-found' ? 'File no longer on disk.' : "Couldn't read this file.");
+    }
+    if (doc.kind !== 'text') return note('Binary file — no diff.');
+  }
+  if (head.kind === 'binary') return note('Binary file — no diff.');
+  if (head.kind === 'patch_only') return { kind: 'patch' };
+  if (!isOnDisk) return head.content ? { kind: 'deleted', text: head.content } : note(noContentNote(change));
+  return isEditable ? { kind: 'editor', headText: head.content } : { kind: 'patch' };
+}
+
+const note = (text: string): DiffContent => ({ kind: 'note', note: text });
+
+/** For a file whose diff has no lines. */
+export function noContentNote({ staged, unstaged }: Change): string {
+  switch (displayStatus(staged, unstaged)) {
+    case 'added':
+    case 'untracked':
+      return 'New file is empty.';
+    case 'deleted':
+      return 'Deleted file was empty.';
+    default:
+      return 'No content changes.';
+  }
+}

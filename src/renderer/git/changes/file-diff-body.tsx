@@ -1,0 +1,74 @@
+import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { basename, joinPath } from '@vorn/gateway-api/paths';
+import { displayStatus } from '@vorn/toolbox-protocol/git';
+import { lazy, Suspense, useRef } from 'react';
+import { useSessionNews } from '../../files/use-session-news';
+import { useSessionState } from '../../files/use-session-state';
+import { useStore } from '../../store/app-store';
+import { fileStore } from '../../store/files/file-store';
+import { fileRef } from '../../store/files/resource-ref';
+import { useResource } from '../../store/files/use-resource';
+import { fileTabKey } from '../../store/side-panel/side-panel-slice';
+import { BodyNote, LoadingBody } from '../body-note';
+import { EditableDiffBody } from '../diff/editable-diff-body';
+import { type DiffContent, diffContent, noContentNote } from './diff-content';
+import { useHeadContent } from './head-content';
+import { PatchFileDiffBody } from './patch-file-diff-body';
+import type { Change } from './shown-files';
+import { useAtEachListing } from './use-at-each-listing';
+
+const DiffBlock = lazy(() => import('../../code/diff-block'));
+
+interface FileDiffBodyProps {
+  target: GitTarget;
+  /** The repository's top. */
+  root: string;
+  change: Change;
+}
+
+/** What has changed in a file since HEAD. */
+export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
+  const { deviceId } = target;
+  const environment = useStore((state) => state.environment);
+  const path = joinPath(root, change.path);
+  const sessionKey = fileTabKey(deviceId, path);
+  const session = useSessionState(sessionKey);
+  const head = useHeadContent(target, root, change);
+  const isRead = displayStatus(change.staged, change.unstaged) !== 'deleted' || session?.isUnsaved === true;
+  const ref = isRead ? fileRef(deviceId, path) : null;
+  const { doc, failure } = useResource(ref);
+  useAtEachListing(target, `${path}\0${isRead}`, async () => ref && fileStore().fetch(ref));
+
+  const latest = useRef<DiffContent>({ kind: 'loading' });
+  latest.current = diffContent({ change, head, doc, failure, session, shown: latest.current });
+  const content = latest.current;
+  useSessionNews(sessionKey, doc, session !== null, content.kind === 'editor');
+
+  const name = basename(path);
+  switch (content.kind) {
+    case 'loading':
+      return <LoadingBody />;
+    case 'note':
+      return <BodyNote>{content.note}</BodyNote>;
+    case 'patch':
+      return <PatchFileDiffBody target={target} change={change} />;
+    case 'deleted':
+      return (
+        <Suspense fallback={<LoadingBody />}>
+          <DiffBlock name={name} oldString={content.text} newString="" expandable />
+        </Suspense>
+      );
+    case 'editor':
+      return (
+        <EditableDiffBody
+          key={`${environment} ${deviceId} ${sessionKey}`}
+          {...{ sessionKey, path, deviceId }}
+          filename={name}
+          oldText={content.headText}
+          docContent={doc?.kind === 'text' ? doc.content : ''}
+          docToken={doc?.kind === 'text' ? doc.token : null}
+          emptyNote={noContentNote(change)}
+        />
+      );
+  }
+}

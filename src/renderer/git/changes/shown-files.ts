@@ -1,0 +1,118 @@
+import {
+  type GitTarget,
+  gitTargetKey,
+  selectGitChangesForTarget,
+  selectGitChangesReads,
+} from '@vorn/client-core/devices/git-slice';
+import { isSameData } from '@vorn/client-core/store/same-data';
+import { joinPath } from '@vorn/gateway-api/paths';
+import type { GitWorkingTree } from '@vorn/toolbox-protocol/operations/git-working-tree';
+import { useMemo } from 'react';
+import { useStore } from '../../store/app-store';
+import { getSession } from '../../store/files/editing/editor-sessions';
+import { useVornStore } from '../../store/session/session-scope';
+import { fileTabKey } from '../../store/side-panel/side-panel-slice';
+import { sessionCache } from '../session-cache';
+
+export type Change = GitWorkingTree['entries'][number];
+
+export interface ShownFile {
+  path: string;
+  change: Change;
+  isOpen: boolean;
+  isUnsaved: boolean;
+}
+
+interface ShownList {
+  root: string;
+  changes: readonly Change[];
+}
+
+const LISTS_LIMIT = 100;
+
+/** What was last shown of each target, so that its views begin where the one before them ended. */
+const lists = sessionCache<ShownList>(LISTS_LIMIT);
+
+/** Under which the file stands among those whose changes are unfolded. */
+export const openFileKey = (root: string, path: string) => `${root}\0${path}`;
+
+/** The changed files, and those with words that are not saved yet. Null before the first listing. */
+export function useShownFiles(target: GitTarget): { root: string; files: readonly ShownFile[] } | null {
+  const key = gitTargetKey(target);
+  const listing = useVornStore((state) => selectGitChangesForTarget(state, target));
+  const reads = useVornStore((state) => selectGitChangesReads(state, target));
+  const open = useStore((state) => state.gitOpenDiffsByTarget[key]);
+  const unsaved = useStore((state) => state.unsavedFileKeys);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a file that is saved by now leaves with the next listing
+  const list = useMemo(() => {
+    const before = lists.get(key);
+    const data = listing?.kind === 'ready' ? listing.data : null;
+    const root = data?.root ?? before?.root;
+    if (root === undefined) return null;
+    const changes = keepEdited(before?.root === root ? before.changes : [], data?.entries, ({ path }) =>
+      isBeingEdited(target, joinPath(root, path)),
+    );
+    const next = { root, changes };
+    lists.set(key, next);
+    return next;
+  }, [key, listing, reads]);
+
+  return useMemo(() => {
+    if (!list) return null;
+    const { root, changes } = list;
+    const files = changes.map((change) => ({
+      path: change.path,
+      change,
+      isOpen: open !== undefined && Object.hasOwn(open, openFileKey(root, change.path)),
+      isUnsaved: Object.hasOwn(unsaved, fileTabKey(target.deviceId, joinPath(root, change.path))),
+    }));
+    return { root, files };
+  }, [list, open, unsaved, target]);
+}
+
+/** Whether something is lost, or typed into nothing, when the file's row goes. */
+function isBeingEdited({ deviceId }: GitTarget, path: string): boolean {
+  const session = getSession(fileTabKey(deviceId, path));
+  return session !== null && (session.getSnapshot().saveState !== 'synced' || isFocused(path));
+}
+
+/** What is typed there may have been saved a moment ago. */
+function isFocused(path: string): boolean {
+  const { activeElement } = document;
+  const file = activeElement?.closest<HTMLElement>('[data-changed-file]')?.dataset.changedFile;
+  return file !== undefined && path.endsWith(file) && !activeElement?.matches('button');
+}
+
+/**
+ * The listed changes, and between them, in their places, those that were shown before and are still being edited.
+ * `listed` is undefined while there is no listing. Changes that are the same stay the same objects.
+ */
+export function keepEdited(
+  before: readonly Change[],
+  listed: readonly Change[] | undefined,
+  isEdited: (change: Change) => boolean,
+): readonly Change[] {
+  if (!listed) return before.filter(isEdited);
+  const known = new Map(before.map((change) => [change.path, change]));
+  const paths = new Set(listed.map(({ path }) => path));
+  const keptBehind = new Map<string | null, Change[]>();
+  let last: string | null = null;
+  for (const change of before) {
+    if (paths.has(change.path)) last = change.path;
+    else if (isEdited(change)) keptBehind.set(last, [...(keptBehind.get(last) ?? []), asUnchanged(change)]);
+  }
+  const behind = (path: string | null) => keptBehind.get(path) ?? [];
+  const current = listed.map((change) => {
+    const same = known.get(change.path);
+    return same && isSameData(same, change) ? same : change;
+  });
+  return [...behind(null), ...current.flatMap((change) => [change, ...behind(change.path)])];
+}
+
+/** The disk holds what HEAD holds. */
+function asUnchanged(change: Change): Change {
+  const { staged, origPath, additions, deletions } = change;
+  if (staged === null && origPath === null && additions === null && deletions === null) return change;
+  return { ...change, staged: null, unstaged: 'modified', origPath: null, additions: null, deletions: null };
+}

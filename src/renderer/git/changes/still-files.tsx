@@ -1,0 +1,43 @@
+import { Component, createRef, type ReactNode } from 'react';
+import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
+
+interface Place {
+  file: HTMLElement;
+  top: number;
+  /** Where the focus may go from there, the best first. */
+  others: HTMLElement[];
+}
+
+/**
+ * Keeps the file that has the focus, or the pointer on it, in its place when others come or go above it. For who only
+ * reads, the browser does. When a file goes that had the focus, the next one gets it.
+ */
+export class StillFiles extends Component<{ children: ReactNode }> {
+  private readonly list = createRef<HTMLDivElement>();
+
+  override getSnapshotBeforeUpdate(): Place | null {
+    const files = [...(this.list.current?.querySelectorAll<HTMLElement>('[data-changed-file]') ?? [])];
+    const focused = files.findIndex((one) => one.contains(document.activeElement));
+    const file = files[focused] ?? files.find((one) => one.matches(':hover'));
+    if (!file) return null;
+    const others = focused < 0 ? [] : [...files.slice(focused + 1), ...files.slice(0, focused).reverse()];
+    return { file, top: file.getBoundingClientRect().top, others };
+  }
+
+  override componentDidUpdate(_props: unknown, _state: unknown, place: Place | null) {
+    if (!place) return;
+    const { file, top, others } = place;
+    if (!file.isConnected) {
+      const next = others.find(({ isConnected }) => isConnected);
+      next?.querySelector('button')?.focus({ preventScroll: true });
+      return;
+    }
+    const moved = file.getBoundingClientRect().top - top;
+    const scroller = moved === 0 ? null : scrollParentOf(file);
+    if (scroller) scroller.scrollTop += moved;
+  }
+
+  override render() {
+    return <div ref={this.list}>{this.props.children}</div>;
+  }
+}
