@@ -119,8 +119,25 @@ test('is right whatever is edited', () => {
       fewest += check(new LiveLayout(layout.getHead(), layout.getText()));
     }
   }
-  // Only the lines around an edit are compared, which may miss a few that could be the same.
-  expect(changed).toBeLessThan(fewest * 1.05);
+  // Only the lines around an edit are compared, and half of all lines have no word.
+  expect(changed).toBeLessThan(fewest * 1.15);
+});
+
+test('tells what was typed from what was removed', () => {
+  const layout = new LiveLayout('top\na\n\nb\nend\n', 'top\nx\nend\n');
+  const removed = ['-a', '-', '-b'];
+  const cases: [text: string, lines: string[]][] = [
+    ['top\nx\n\nend\n', [' top', ...removed, '+x', '+', ' end']],
+    ['top\nx\n\nb\nend\n', [' top', '-a', '+x', ' ', ' b', ' end']],
+    ['top\na\n\nb\nend\n', [' top', ' a', ' ', ' b', ' end']],
+    ['top\na\n\nb\nend', [' top', ' a', ' ', ' b', ' end']],
+    ['top\na\n\nb\nend\n', [' top', ' a', ' ', ' b', ' end', ' ']],
+    ['top\na\n\nb\nend\nx', [' top', ' a', ' ', ' b', ' end', '+x']],
+  ];
+  for (const [text, lines] of cases) {
+    layout.setText(text);
+    expect(show(layout)).toEqual(lines);
+  }
 });
 
 const numbered = (from: number, to: number) =>

@@ -43,6 +43,8 @@ const COLLAPSE_MIN_LINES = 2;
 /** Small enough that a text area takes letters at once. A segment may grow to twice as many before it is cut. */
 const SEGMENT_LINES = 200;
 
+const HAS_WORD = /[\p{L}\p{N}]/u;
+
 interface Line {
   text: string;
   /** Its place in the HEAD text, or -1. */
@@ -136,7 +138,7 @@ export class LiveLayout {
     this.lines = [...this.lines.slice(0, from), ...edited, ...this.lines.slice(to)];
     this.measureFrom(from);
     if (movesNoCut) return;
-    if (!isNew) this.compare(from, from + edited.length);
+    if (!isNew) this.compare(from, from + edited.length, true);
     this.cut(from);
   }
 
@@ -171,7 +173,7 @@ export class LiveLayout {
     this.headLines = lines;
     this.headHas = new Set(lines);
     for (const line of this.lines) line.old = -1;
-    this.compare(0, this.lines.length);
+    this.compare(0, this.lines.length, false);
   }
 
   private measureFrom(line: number) {
@@ -183,8 +185,11 @@ export class LiveLayout {
     }
   }
 
-  /** Finds the places in the HEAD text of these lines and of the changed ones beside them. */
-  private compare(from: number, to: number) {
+  /**
+   * Finds the places in the HEAD text of these lines and of the changed ones beside them. An empty line that was typed
+   * among others is not one of those that were removed there: they would jump around it until it has its first letter.
+   */
+  private compare(from: number, to: number, isEdit: boolean) {
     const { lines, headLines } = this;
     const count = this.comparedCount;
     let top = from;
@@ -200,10 +205,12 @@ export class LiveLayout {
     );
     for (const line of lines.slice(top, Math.max(bottom, to))) line.old = -1;
     let place = 0;
-    for (const { same, removed, added } of changes) {
-      for (const line of compared.slice(place, place + same)) line.old = old++;
+    for (const [index, { same, removed, added }] of changes.entries()) {
+      const run = compared.slice(place, place + same);
+      const isChance = isEdit && index > 0 && removed + added > 0 && !run.some((line) => HAS_WORD.test(line.text));
+      if (!isChance) for (const [step, line] of run.entries()) line.old = old + step;
       place += same + added;
-      old += removed;
+      old += same + removed;
     }
   }
 
