@@ -126,7 +126,7 @@ test('what a person and a shell write in one file at the same time stands there,
   await person.goTo(folder);
   await person.openFile('boats.yaml');
   await person.fileText().press('Control+Home');
-  await person.page.keyboard.type('boats:\n');
+  await person.page.keyboard.insertText('boats:\n'); // at once: letters with pauses in between are undone one by one
   writeFileSync(boats, entries(19));
   await person.saveFile();
   await expect.poll(() => readFileSync(boats, 'utf8'), SOON).toBe(`boats:\r\n${entries(19)}`);
