@@ -11,7 +11,7 @@ import {
 import { flushSync } from 'react-dom';
 import { type EditedLine, EditedLines } from '../../code/edited-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
-import { followText, type TextSource } from './follow-text';
+import { followText, type TextSource, textAreaBox } from './follow-text';
 import { useNearLines } from './use-near-lines';
 
 interface CodeSheetProps {
@@ -54,7 +54,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       flushSync(() => {}); // the sheet may have to grow first
       view.scrollTo({ top, left, behavior: 'instant' });
     };
-    return followText(area, source, {
+    return followText(textAreaBox(area), source, {
       show: (shown) => text.setText(shown),
       hold() {
         const { scrollTop, scrollLeft } = view;
