@@ -1,26 +1,15 @@
-import {
-  ChevronLeft,
-  ChevronRight,
-  CodeXml,
-  FileText,
-  FolderOpen,
-  type LucideIcon,
-  RefreshCw,
-  TriangleAlert,
-} from 'lucide-react';
+import { ChevronLeft, ChevronRight, CodeXml, FileText, FolderOpen, TriangleAlert } from 'lucide-react';
 import type { MouseEvent } from 'react';
 import { flushSync } from 'react-dom';
-import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
-import { useDeferredLoading } from '../components/ui/motion/loading';
 import { PathNavigator } from '../git/path-navigator';
 import { useStore } from '../store/app-store';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { type EditState, editWarning } from './edit-state';
 import type { OpenDialog } from './file-dialogs';
-
-/** Files that change often are read anew all the time, which is nobody's concern. */
-const SLOW_MS = 500;
+import { type FolderView, FolderViewSwitch } from './folder-views';
+import { HeaderButton } from './header-button';
+import { RefreshButton } from './refresh-button';
 
 interface FileHeaderProps {
   threadId: string;
@@ -35,7 +24,10 @@ interface FileHeaderProps {
   onRender(): void;
   /** What shows is being read anew. */
   isRefreshing: boolean;
-  onRefresh(): void;
+  onRefresh(): Promise<void> | void;
+  view: FolderView;
+  /** Given for folders in which there may be a repository. */
+  onSwitchView?(view: FolderView): void;
   onExplain(dialog: OpenDialog): void;
 }
 
@@ -51,6 +43,8 @@ export function FileHeader({
   onRender,
   isRefreshing,
   onRefresh,
+  view,
+  onSwitchView,
   onExplain,
 }: FileHeaderProps) {
   const tab = useStore((state) => selectSidePanelForThread(state, threadId).tabs.find(({ id }) => id === tabId));
@@ -64,7 +58,6 @@ export function FileHeader({
     if (!button.isConnected) (find(same) ?? find(other))?.focus();
   };
   const warning = editWarning(edit);
-  const isSlow = useDeferredLoading(isRefreshing, SLOW_MS);
   return (
     <div className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2">
       <HeaderButton
@@ -80,11 +73,10 @@ export function FileHeader({
         givesWay={!tab?.forward?.length}
         onClick={(event) => step('forward', event)}
       />
-      <HeaderButton
-        icon={RefreshCw}
-        label={deviceId === null ? 'Reload from disk' : 'Refresh'}
-        iconClassName={isSlow ? 'animate-spin' : ''}
-        onClick={onRefresh}
+      <RefreshButton
+        label={deviceId === null && view === 'files' ? 'Reload from disk' : 'Refresh'}
+        isRefreshing={isRefreshing}
+        onRefresh={onRefresh}
       />
       <PathNavigator {...{ threadId, tabId, path, deviceId, kind }} missing={edit.isMissing} />
       {warning && (
@@ -111,6 +103,7 @@ export function FileHeader({
           onClick={onRender}
         />
       )}
+      {onSwitchView && <FolderViewSwitch view={view} onSwitch={onSwitchView} />}
       {deviceId === null && kind === 'file' && (
         <HeaderButton
           icon={FolderOpen}
@@ -122,22 +115,3 @@ export function FileHeader({
     </div>
   );
 }
-
-const TONES = { plain: '', warning: 'text-warning-ink!', error: 'text-error-ink!' };
-
-interface HeaderButtonProps {
-  icon: LucideIcon;
-  label: string;
-  tone?: keyof typeof TONES;
-  disabled?: boolean;
-  iconClassName?: string;
-  /** To the path, in a narrow panel. */
-  givesWay?: boolean;
-  onClick(event: MouseEvent): void;
-}
-
-const HeaderButton = ({ label, tone = 'plain', givesWay = false, ...button }: HeaderButtonProps) => (
-  <Tooltip message={label} placement="below">
-    <IconButton aria-label={label} className={`${TONES[tone]} ${givesWay ? '@max-[320px]:hidden' : ''}`} {...button} />
-  </Tooltip>
-);

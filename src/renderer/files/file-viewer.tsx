@@ -2,7 +2,6 @@ import { basename } from '@vorn/gateway-api/paths';
 import { GlobeOff } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { deviceTitle } from '../git/device-menu-row';
-import { closePanelTab } from '../side-panel/close-panel-tab';
 import { useStore } from '../store/app-store';
 import { fileStore } from '../store/files/file-store';
 import type { ResourceDoc } from '../store/files/resource-doc';
@@ -15,6 +14,7 @@ import { FileBody } from './file-body';
 import { FileDialogs, type OpenDialog } from './file-dialogs';
 import { FileHeader } from './file-header';
 import { isMarkdownPath, looksBinary } from './file-names';
+import { type FolderView, FolderViews, refreshRepository } from './folder-views';
 import { useSessionNews } from './use-session-news';
 import { useSessionState } from './use-session-state';
 
@@ -49,6 +49,10 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
   const isRendered = hasMarkdown && !isSource;
   const showsEditor = edit.showsEditor && !isRendered;
 
+  const [chosenView, setChosenView] = useState<FolderView>('files');
+  const target = resolvedKind === 'directory' && editDevice !== null ? { deviceId: editDevice, workdir: path } : null;
+  const view = target ? chosenView : 'files';
+
   useCorrectedKind({ threadId, tabId, path, deviceId, kind }, resolvedKind);
   useSessionNews(key, doc, session !== null, showsEditor);
 
@@ -61,6 +65,19 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
   }, [isBehind, text?.content, ref]);
 
   const file = { threadId, tabId, path, deviceId: ref.device, name: basename(path) || path, sessionKey: key };
+  const body = (
+    <FileBody
+      {...file}
+      resource={ref}
+      doc={doc}
+      status={status}
+      failure={failure}
+      deviceName={device ? deviceTitle(device) : null}
+      editDevice={showsEditor ? editDevice : null}
+      isRendered={isRendered}
+      onSaveBlocked={() => setDialog(trouble)}
+    />
+  );
   return (
     <>
       <FileHeader
@@ -69,22 +86,24 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
         edit={edit}
         isRendered={hasMarkdown ? isRendered : null}
         onRender={() => setIsSource(!isSource)}
-        isRefreshing={doc !== null && status === 'loading'}
-        onRefresh={() => fileStore().invalidate(ref, { subtree: doc?.kind === 'dir' })}
+        isRefreshing={view === 'files' && doc !== null && status === 'loading'}
+        onRefresh={() =>
+          target && view !== 'files'
+            ? refreshRepository(view, target)
+            : fileStore().invalidate(ref, { subtree: doc?.kind === 'dir' })
+        }
+        view={view}
+        onSwitchView={target ? setChosenView : undefined}
         onExplain={setDialog}
       />
-      <FileBody
-        {...file}
-        resource={ref}
-        doc={doc}
-        status={status}
-        failure={failure}
-        deviceName={device ? deviceTitle(device) : null}
-        editDevice={showsEditor ? editDevice : null}
-        isRendered={isRendered}
-        onSaveBlocked={() => setDialog(trouble)}
-      />
-      {doc && failure && (
+      {target ? (
+        <FolderViews threadId={threadId} view={view} target={target}>
+          {body}
+        </FolderViews>
+      ) : (
+        body
+      )}
+      {view === 'files' && doc && failure && (
         <p
           role="status"
           className="border-line-faint text-small text-dim flex shrink-0 items-center gap-2 border-t px-3 py-2"
@@ -93,16 +112,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
           Couldn't refresh — showing a cached copy.
         </p>
       )}
-      {dialog && (
-        <FileDialogs
-          {...file}
-          resource={ref}
-          open={dialog}
-          edit={edit}
-          onClose={() => setDialog(null)}
-          onCloseFile={() => closePanelTab(threadId, tabId)}
-        />
-      )}
+      {dialog && <FileDialogs {...file} resource={ref} open={dialog} edit={edit} onClose={() => setDialog(null)} />}
     </>
   );
 }

@@ -6,11 +6,12 @@ import { TabContent } from './tab-views';
 
 const TAB_CACHE_LIMIT = 10;
 
-/** What the panel shows of the thread's workspace. The latest tabs stay mounted. */
+/** What the panel shows of the thread's workspace. The latest tabs stay mounted, and its home. */
 export function SidePanelBody({ threadId }: { threadId: string }) {
   const { tabs, activeTabId } = useStore((state) => selectSidePanelForThread(state, threadId));
   const mounted = useLatestActive(activeTabId, TAB_CACHE_LIMIT);
   const shown = tabs.filter(({ id }) => mounted.includes(id)).sort((a, b) => (a.id < b.id ? -1 : 1));
+  const isAtHome = !tabs.some(({ id }) => id === activeTabId);
   return (
     <div className="relative min-h-0 grow">
       {shown.map((tab) => (
@@ -20,7 +21,9 @@ export function SidePanelBody({ threadId }: { threadId: string }) {
           </div>
         </KeptLayer>
       ))}
-      {!tabs.some(({ id }) => id === activeTabId) && <PanelHome threadId={threadId} />}
+      <KeptLayer isActive={isAtHome}>
+        <PanelHome threadId={threadId} isActive={isAtHome} />
+      </KeptLayer>
     </div>
   );
 }

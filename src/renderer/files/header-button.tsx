@@ -1,0 +1,23 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ComponentProps, MouseEvent } from 'react';
+import { IconButton } from '../components/ui/controls/icon-button';
+import { Tooltip } from '../components/ui/hover-details/tooltip';
+
+const TONES = { plain: '', warning: 'text-warning-ink!', error: 'text-error-ink!' };
+
+interface HeaderButtonProps extends Pick<ComponentProps<typeof IconButton>, 'variant' | 'iconClassName'> {
+  icon: LucideIcon;
+  label: string;
+  tone?: keyof typeof TONES;
+  disabled?: boolean;
+  /** To the path, in a narrow panel. */
+  givesWay?: boolean;
+  onClick(event: MouseEvent): void;
+}
+
+/** Beside the path of a file or folder. */
+export const HeaderButton = ({ label, tone = 'plain', givesWay = false, ...button }: HeaderButtonProps) => (
+  <Tooltip message={label} placement="below">
+    <IconButton aria-label={label} className={`${TONES[tone]} ${givesWay ? '@max-[320px]:hidden' : ''}`} {...button} />
+  </Tooltip>
+);
