@@ -1,7 +1,8 @@
-import { type ReactNode, useRef } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { AnimatedChevron } from '../components/ui/motion/animated-chevron';
 import { readableName } from '../files/readable-name';
+import { keepPlace } from './keep-place';
 
 /** Modified, added, untracked, deleted, renamed or copied, in conflict. */
 export type ChangeGlyph = 'M' | 'A' | 'U' | 'D' | 'R' | 'X';
@@ -41,15 +42,14 @@ export function ChangedFile({
   onToggle,
   children,
 }: ChangedFileProps) {
-  const file = useRef<HTMLDivElement>(null);
-  const toggle = () => {
+  const toggle = ({ currentTarget: row }: MouseEvent) => {
+    const { top } = row.getBoundingClientRect();
     flushSync(onToggle);
-    // Closed far below its beginning, the file would be gone from under the pointer.
-    if (isOpen) file.current?.scrollIntoView({ block: 'nearest' });
+    keepPlace(row, top); // it would be gone when its changes are closed far below their beginning
   };
   const name = path.lastIndexOf('/') + 1;
   return (
-    <div ref={file} data-changed-file={path} className="border-line-faint border-b">
+    <div data-changed-file={path} className="border-line-faint border-b">
       <div className={`bg-popover-bg sticky top-0 z-2 ${isOpen ? 'border-line-faint border-b' : ''}`}>
         <button
           type="button"

@@ -96,23 +96,26 @@ export function keepEdited(
   if (!listed) return before.filter(isEdited);
   const known = new Map(before.map((change) => [change.path, change]));
   const paths = new Set(listed.map(({ path }) => path));
-  const keptBehind = new Map<string | null, Change[]>();
-  let last: string | null = null;
+  const keptBefore = new Map<string, Change[]>();
+  let kept: Change[] = [];
   for (const change of before) {
-    if (paths.has(change.path)) last = change.path;
-    else if (isEdited(change)) keptBehind.set(last, [...(keptBehind.get(last) ?? []), asUnchanged(change)]);
+    if (paths.has(change.path)) {
+      keptBefore.set(change.path, kept);
+      kept = [];
+    } else if (isEdited(change)) kept.push(asUnchanged(change));
   }
-  const behind = (path: string | null) => keptBehind.get(path) ?? [];
-  const current = listed.map((change) => {
+  const shown = listed.flatMap((change) => {
     const same = known.get(change.path);
-    return same && isSameData(same, change) ? same : change;
+    return [...(keptBefore.get(change.path) ?? []), same && isSameData(same, change) ? same : change];
   });
-  return [...behind(null), ...current.flatMap((change) => [change, ...behind(change.path)])];
+  return [...shown, ...kept];
 }
 
 /** The disk holds what HEAD holds. */
 function asUnchanged(change: Change): Change {
-  const { staged, origPath, additions, deletions } = change;
-  if (staged === null && origPath === null && additions === null && deletions === null) return change;
-  return { ...change, staged: null, unstaged: 'modified', origPath: null, additions: null, deletions: null };
+  const now: Change = {
+    ...change,
+    ...{ staged: null, unstaged: 'modified', origPath: null, additions: null, deletions: null },
+  };
+  return isSameData(now, change) ? change : now;
 }

@@ -1,5 +1,5 @@
 import { Component, createRef, type ReactNode } from 'react';
-import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
+import { keepPlace } from '../keep-place';
 
 interface Place {
   file: HTMLElement;
@@ -32,9 +32,7 @@ export class StillFiles extends Component<{ children: ReactNode }> {
       next?.querySelector('button')?.focus({ preventScroll: true });
       return;
     }
-    const moved = file.getBoundingClientRect().top - top;
-    const scroller = moved === 0 ? null : scrollParentOf(file);
-    if (scroller) scroller.scrollTop += moved;
+    keepPlace(file, top);
   }
 
   override render() {
