@@ -1,3 +1,4 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
 import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
 import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { git } from '@vorn/toolbox-protocol/git';
@@ -14,6 +15,8 @@ import { GitChangesView } from './changes-view';
 import '../../styles/app.css';
 
 const BINARY = '\0';
+/** Listed, and gone since then. */
+const GONE = 'gone';
 const TARGET = { deviceId: 'server', workdir: '/code' };
 
 type Files = Record<string, string>;
@@ -77,7 +80,7 @@ async function showChanges({ head = {}, disk = {}, renamed = {} }: { head?: File
     }),
     'fs.read': ({ path }) => {
       const content = repository.disk[path.slice('/code/'.length)];
-      if (content === undefined) return { variant: 'not_found' };
+      if (content === undefined || content === GONE) return { variant: 'not_found' };
       const read_token = token(content);
       if (content === BINARY)
         return { variant: 'binary', path, size_bytes: 1, mime_guess: null, mtime_ns: null, read_token };
@@ -107,7 +110,7 @@ async function showChanges({ head = {}, disk = {}, renamed = {} }: { head?: File
     ports: { git: { ...git, classifyFailure: classifyDeviceFsError } },
   });
   installDeviceOpsPlatform({ json, rest: {} } as never);
-  window.setDomain({ currentDeviceId: 'here' });
+  window.setDomain({ devices: [{ deviceId: 'server', isOnline: true } as VDevice] });
   await page.viewport(400, 400);
   const { unmount } = await render(
     <div data-testid="scroller" className="flex h-[300px] scroll-pt-[33px] flex-col overflow-y-auto">
@@ -142,7 +145,7 @@ test('each file shows what became of it', async () => {
       'removed.txt': 'lost words',
       'vanished.txt': '1',
     },
-    disk: { 'long.txt': '1', 'new.txt': 'new words', program: BINARY, 'vanished.txt': '2' },
+    disk: { 'long.txt': '1', 'new.txt': 'new words', program: BINARY, 'vanished.txt': GONE },
     renamed: { 'new.txt': 'old.txt' },
   });
   const bodies = {
@@ -156,7 +159,6 @@ test('each file shows what became of it', async () => {
   await expect
     .poll(rows)
     .toEqual(['Demptied.txt', 'Mlong.txt+1', 'Rnew.txt← old.txt+1', 'Uprogram+1', 'Dremoved.txt', 'Mvanished.txt+1']);
-  delete repository.disk['vanished.txt'];
   for (const [path, body] of Object.entries(bodies)) {
     await row(path).click();
     await expect.poll(() => bodyOf(path)).toMatch(body);
