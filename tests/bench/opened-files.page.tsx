@@ -1,7 +1,6 @@
 import { useStore } from '@vorn/renderer/store/app-store';
 import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
 import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
-import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
 import { createRoot } from 'react-dom/client';
 import { makePdf } from '../../src/renderer/files/viewers/pdf/test-pdf';
 import { PdfViewer } from '../../src/renderer/files/viewers/pdf-viewer';
@@ -12,8 +11,9 @@ import { fileStore } from '../../src/renderer/store/files/file-store';
 import { fileRef } from '../../src/renderer/store/files/resource-ref';
 import { selectSidePanelForThread } from '../../src/renderer/store/side-panel/side-panel-slice';
 import { heapInUse } from './heap-in-use';
+import { openTextDevice } from './text-device';
 import { openHistoryStore } from './thread-store';
-import { rest, watchHolds } from './watch-holds';
+import { rest, until, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const THREAD = '00000000-0000-4000-8000-000000000001';
@@ -42,7 +42,8 @@ export default async function measure(fileCounts: number[]) {
   Object.assign(globalThis, { desktopBridge: createBridgeStandIn({ detectEditors: async () => [] }) });
   bindAppStoreForViews(useStore);
   startSession().store = openHistoryStore(() => []).store;
-  const files = openDevice();
+  const files = new Map([[LONG, longText]]);
+  openTextDevice((path) => files.get(path) ?? `// ${path}\n${longText.slice(0, 10_000)}`);
   const view = document.body.appendChild(document.createElement('div'));
   view.style.cssText = 'display: flex; flex-direction: column; height: 700px; width: 600px';
   const root = createRoot(view);
@@ -87,22 +88,6 @@ export default async function measure(fileCounts: number[]) {
   return { bare, typed, opened, merged, read, heaps };
 }
 
-/** A device on which every path is a text. */
-function openDevice() {
-  const files = new Map([[LONG, longText]]);
-  const json = async (_: string, url: string, { input }: { input: { path: string } }) => {
-    if (url.endsWith('fs.list')) return { variant: 'entries', entries: [], next_cursor: null };
-    if (!url.endsWith('fs.read')) throw new Error(`There is no answer to ${url}.`);
-    const { path } = input;
-    const content = files.get(path) ?? `// ${path}\n${longText.slice(0, 10_000)}`;
-    const whole = { lines: content.split('\n').length - 1, start_line: 1, start_byte: 0, next_byte_offset: null };
-    const state = { read_token: `${path} ${content.length}`, byte_capped_at: null, line_truncated: false };
-    return { variant: 'text', path, content, ...whole, ...state };
-  };
-  installDeviceOpsPlatform({ json, rest: {} } as never);
-  return files;
-}
-
 const areaInView = () => [...document.querySelectorAll('textarea')].find((area) => area.checkVisibility());
 
 async function openFile(path: string) {
@@ -113,11 +98,4 @@ async function openFile(path: string) {
 function closeFile() {
   const { activeTabId } = selectSidePanelForThread(useStore.getState(), THREAD);
   if (activeTabId) closePanelTab(THREAD, activeTabId);
-}
-
-async function until(isSo: () => unknown) {
-  for (let wait = 0; !isSo(); wait++) {
-    if (wait === 1000) throw new Error(`This has not come: ${isSo}`);
-    await rest(20);
-  }
 }

@@ -4,6 +4,7 @@ import closedTooltips from './closed-tooltips';
 import codeBlocks from './code-blocks';
 import deviceFiles from './device-files';
 import deviceHistory from './device-history';
+import editedDiff from './edited-diff';
 import folding from './folding';
 import longTranscript from './long-transcript';
 import markdown from './markdown';
@@ -39,6 +40,7 @@ for (const measure of [
   threadList,
   typedLetters,
   openedFiles,
+  editedDiff,
 ])
   rows.push(...(await measure()));
 

@@ -28,6 +28,13 @@ export async function watchFrames() {
 
 export const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
+export async function until(isSo: () => unknown) {
+  for (let wait = 0; !isSo(); wait++) {
+    if (wait === 1000) throw new Error(`This has not come: ${isSo}`);
+    await rest(20);
+  }
+}
+
 /** Asked for in a frame, it comes once that has been painted. */
 export function nextTask() {
   const { port1, port2 } = new MessageChannel();
