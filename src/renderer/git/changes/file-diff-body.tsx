@@ -1,7 +1,8 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
-import { lazy, Suspense, useRef } from 'react';
+import { useRef } from 'react';
+import DiffBlock from '../../code/diff-block';
 import { useSessionNews } from '../../files/use-session-news';
 import { useSessionState } from '../../files/use-session-state';
 import { useStore } from '../../store/app-store';
@@ -16,8 +17,6 @@ import { useHeadContent } from './head-content';
 import { PatchFileDiffBody } from './patch-file-diff-body';
 import type { Change } from './shown-files';
 import { useAtEachListing } from './use-at-each-listing';
-
-const DiffBlock = lazy(() => import('../../code/diff-block'));
 
 interface FileDiffBodyProps {
   target: GitTarget;
@@ -53,11 +52,7 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
     case 'patch':
       return <PatchFileDiffBody target={target} change={change} />;
     case 'deleted':
-      return (
-        <Suspense fallback={<LoadingBody />}>
-          <DiffBlock name={name} oldString={content.text} newString="" expandable />
-        </Suspense>
-      );
+      return <DiffBlock name={name} oldString={content.text} newString="" expandable />;
     case 'editor':
       return (
         <EditableDiffBody
