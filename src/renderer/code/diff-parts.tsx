@@ -40,7 +40,8 @@ const FIRST_LINES = 20;
 /** What is drawn first fills the view; whoever has gone far beyond it need not wait as often. */
 const [LEAST_STEP_PARTS, MOST_STEP_PARTS] = [5, 20];
 /** With the space around them. */
-const [BAR_PX, GAP_PX] = [12, 32];
+const BAR_PX = 12;
+export const GAP_PX = 32;
 
 /**
  * What a diff shows. A transcript can hold hundreds of long ones: each has its height at once, and beyond the first lines
@@ -230,7 +231,7 @@ function linesOf({ text, number, isUnended }: DiffRun, colors: LineColors): Reac
   return pieces;
 }
 
-function Gap({ gap, look }: { gap: DiffGap; look: GapLook }) {
+export function Gap({ gap, look }: { gap: DiffGap; look: GapLook }) {
   if (look === 'bar') return <div className="diff-gap bg-primary/6 my-1 h-1" />;
   const room = 'diff-gap bg-primary/6 text-dim font-ui my-1 block h-6 w-full pl-(--gutter) text-left';
   const label = `${gap.hidden} unmodified ${gap.hidden === 1 ? 'line' : 'lines'}`;

@@ -1,4 +1,5 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
+import { columnsOf } from './columns';
 import { highlight, isHighlighted, newHighlightId, onColors } from './highlighter';
 import type { CodeLines, CodeToken, ColoredLines, LineEdit } from './highlighting';
 
@@ -15,9 +16,6 @@ export interface EditedLine {
 
 /** More are only there when no colours arrive, as for a file without a grammar. */
 const MOST_EDITS = 1000;
-
-/** In letters. */
-const TAB_SIZE = 4;
 
 let lastId = 0;
 
@@ -173,16 +171,3 @@ function cut(tokens: readonly CodeToken[], from: number, to: number): CodeToken[
     return part ? { text: part, color } : [];
   });
 }
-
-function columnsOf(line: string): number {
-  let columns = 0;
-  for (let index = 0; index < line.length; index++) {
-    const code = line.charCodeAt(index);
-    if (code === 9) columns += TAB_SIZE - (columns % TAB_SIZE);
-    else columns += code < 0x1100 || isHalf(code) ? 1 : 2;
-  }
-  return columns;
-}
-
-/** Of a character that takes two code units. */
-const isHalf = (code: number) => code >= 0xd800 && code <= 0xdfff;

@@ -1,4 +1,3 @@
-import { closePanelTab } from '../side-panel/close-panel-tab';
 import { closeSession, getSession } from '../store/files/editing/editor-sessions';
 import { fileStore } from '../store/files/file-store';
 import type { FileRef } from '../store/files/resource-ref';
@@ -12,18 +11,18 @@ import { StrandedEditsModal } from './editor/stranded-edits-modal';
 export type OpenDialog = 'missing' | 'warning';
 
 interface FileDialogsProps {
-  threadId: string;
-  tabId: string;
   name: string;
   sessionKey: string;
   resource: FileRef;
   open: OpenDialog;
-  edit: EditState;
+  edit: Pick<EditState, 'isStranded' | 'obstacle'>;
   onClose(): void;
+  /** The user gives up a file that is gone. */
+  onCloseFile(): void;
 }
 
 /** Says what is wrong with the file, and leads out of it. */
-export function FileDialogs({ threadId, tabId, name, sessionKey, resource, open, edit, onClose }: FileDialogsProps) {
+export function FileDialogs({ name, sessionKey, resource, open, edit, onClose, onCloseFile }: FileDialogsProps) {
   const session = getSession(sessionKey);
   if (open === 'missing') {
     if (!session) return null;
@@ -37,7 +36,7 @@ export function FileDialogs({ threadId, tabId, name, sessionKey, resource, open,
         }}
         onCloseFile={() => {
           onClose();
-          closePanelTab(threadId, tabId);
+          onCloseFile();
           closeSession(sessionKey);
         }}
       />

@@ -2,6 +2,7 @@ import { basename } from '@vorn/gateway-api/paths';
 import { GlobeOff } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { deviceTitle } from '../git/device-menu-row';
+import { closePanelTab } from '../side-panel/close-panel-tab';
 import { useStore } from '../store/app-store';
 import { fileStore } from '../store/files/file-store';
 import type { ResourceDoc } from '../store/files/resource-doc';
@@ -112,7 +113,16 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
           Couldn't refresh — showing a cached copy.
         </p>
       )}
-      {dialog && <FileDialogs {...file} resource={ref} open={dialog} edit={edit} onClose={() => setDialog(null)} />}
+      {dialog && (
+        <FileDialogs
+          {...file}
+          resource={ref}
+          open={dialog}
+          edit={edit}
+          onClose={() => setDialog(null)}
+          onCloseFile={() => closePanelTab(threadId, tabId)}
+        />
+      )}
     </>
   );
 }

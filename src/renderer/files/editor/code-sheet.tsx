@@ -9,9 +9,10 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { flushSync } from 'react-dom';
-import { type EditedLine, EditedLines } from '../../code/edited-lines';
+import { ColoredLine } from '../../code/colored-line';
+import { EditedLines } from '../../code/edited-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
-import { followText, type TextSource } from './follow-text';
+import { followText, type TextSource, textAreaBox } from './follow-text';
 import { useNearLines } from './use-near-lines';
 
 interface CodeSheetProps {
@@ -54,7 +55,7 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
       flushSync(() => {}); // the sheet may have to grow first
       view.scrollTo({ top, left, behavior: 'instant' });
     };
-    return followText(area, source, {
+    return followText(textAreaBox(area), source, {
       show: (shown) => text.setText(shown),
       hold() {
         const { scrollTop, scrollLeft } = view;
@@ -124,22 +125,4 @@ const roundUp = (value: number, step: number) => Math.ceil(value / step) * step;
 
 const LineNumbers = memo(function LineNumbers({ first, last }: { first: number; last: number }) {
   return Array.from({ length: Math.max(last - first + 1, 0) }, (_, index) => first + index).join('\n');
-});
-
-const ColoredLine = memo(function ColoredLine({ line }: { line: EditedLine }) {
-  return (
-    <div>
-      {line.tokens.map(({ text, color }, index) =>
-        color ? (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a token is its place in the line
-          <span key={index} style={{ color }}>
-            {text}
-          </span>
-        ) : (
-          text
-        ),
-      )}
-      {'\n'}
-    </div>
-  );
 });

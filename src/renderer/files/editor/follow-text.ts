@@ -14,9 +14,21 @@ export interface TextSource {
   redo?(): TextSelection | null;
 }
 
-/** What shows the text area's text beside it. */
+/** What people type into: a text area, or several that are one text together. */
+export interface TextBox {
+  /** Hears what people do in it. */
+  element: HTMLElement;
+  getText(): string;
+  getSelection(): TextSelection;
+  select(selection: TextSelection): void;
+  /** Puts in what others have written. */
+  change(changes: Changes): void;
+}
+
+/** What shows the text beside the text area. */
 export interface TextView {
-  show(text: string): void;
+  /** While an input method is making a word, the text area must stay as it is. */
+  show(text: string, isComposing: boolean): void;
   /** Called before others change the text. Calling what it returns afterwards keeps the same lines in view. */
   hold(): () => void;
   /** Brings a place of the text into view. */
@@ -30,9 +42,9 @@ const MOST_INSERTED = 5000;
  * Keeps a text area and its source alike. The text area belongs to no component's state: what was typed is there before
  * anything is drawn for it, and an input method keeps its place. Returns what ends it.
  */
-export function followText(box: HTMLTextAreaElement, source: TextSource, view: TextView): () => void {
+export function followText(box: TextBox, source: TextSource, view: TextView): () => void {
   /** The source's text that the text area was last made of, or that was made of the text area. */
-  let known = box.value;
+  let known = box.getText();
   let selection: TextSelection = { start: 0, end: 0 };
   /** An input method is making a word of several keys. It is one edit, once it is whole. */
   let isComposing = false;
@@ -41,12 +53,12 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   /** Whether the same lines stay in view when the text changes. */
   let holdsView = false;
 
-  const select = ({ start, end }: TextSelection) => {
-    selection = { start, end };
-    box.setSelectionRange(start, end);
+  const select = (next: TextSelection) => {
+    selection = next;
+    box.select(next);
   };
   const noteSelection = () => {
-    selection = { start: box.selectionStart, end: box.selectionEnd };
+    selection = box.getSelection();
   };
 
   const follow = () => {
@@ -54,20 +66,20 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     // An input method loses its place when the text changes under it.
     if (text === known || isComposing) return;
     noteSelection(); // the browser tells of a caret that was just moved only later
-    const { loser } = mergeChanges(diffTexts(known, box.value), diffTexts(known, text), () => known);
+    const { loser } = mergeChanges(diffTexts(known, box.getText()), diffTexts(known, text), () => known);
     const release = holdsView ? view.hold() : null;
     isFollowing = true;
-    change(box, loser);
+    box.change(loser);
     isFollowing = false;
     known = text;
     composedFrom = movedSelection(loser, composedFrom);
     select(movedSelection(loser, selection));
-    view.show(box.value);
+    view.show(box.getText(), false);
     release?.();
   };
 
   const write = (before: TextSelection) => {
-    known = box.value;
+    known = box.getText();
     source.edit(known, { before, after: selection });
     follow();
   };
@@ -76,7 +88,7 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
     if (isFollowing) return;
     const before = selection;
     noteSelection();
-    view.show(box.value);
+    view.show(box.getText(), isComposing);
     if (!isComposing) write(before);
   };
 
@@ -98,7 +110,8 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   const onKeyDown = (event: KeyboardEvent) => {
     const isMod = event.metaKey || event.ctrlKey;
     const key = event.key.toLowerCase();
-    if (event.altKey) return;
+    // What stands between the text areas has keys of its own.
+    if (event.altKey || !(event.target instanceof HTMLTextAreaElement)) return;
     if (isMod && key === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
     else if (isMod && key === 'y') stepInHistory(event, 'redo');
     else if (!isMod && key === 'tab' && !isComposing) {
@@ -114,7 +127,8 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   const onCompositionEnd = () => {
     isComposing = false;
     follow();
-    if (box.value !== known) write(composedFrom);
+    if (box.getText() !== known) write(composedFrom);
+    view.show(box.getText(), false);
   };
   const onSelection = (event: Event) => {
     // React would ask at each letter where the caret is, for which the whole page must be laid out.
@@ -124,12 +138,13 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
 
   const listening = new AbortController();
   const { signal } = listening;
-  box.addEventListener('keydown', onKeyDown, { signal });
-  box.addEventListener('beforeinput', onBeforeInput, { signal });
-  box.addEventListener('input', onInput, { signal });
-  box.addEventListener('compositionstart', onCompositionStart, { signal });
-  box.addEventListener('compositionend', onCompositionEnd, { signal });
-  box.addEventListener('selectionchange', onSelection, { signal });
+  const { element } = box;
+  element.addEventListener('keydown', onKeyDown, { signal });
+  element.addEventListener('beforeinput', onBeforeInput, { signal });
+  element.addEventListener('input', onInput, { signal });
+  element.addEventListener('compositionstart', onCompositionStart, { signal });
+  element.addEventListener('compositionend', onCompositionEnd, { signal });
+  element.addEventListener('selectionchange', onSelection, { signal });
   const unsubscribe = source.subscribe(follow);
   follow();
   holdsView = true;
@@ -139,16 +154,24 @@ export function followText(box: HTMLTextAreaElement, source: TextSource, view: T
   };
 }
 
+export const textAreaBox = (area: HTMLTextAreaElement): TextBox => ({
+  element: area,
+  getText: () => area.value,
+  getSelection: () => ({ start: area.selectionStart, end: area.selectionEnd }),
+  select: ({ start, end }) => area.setSelectionRange(start, end),
+  change: (changes) => changeArea(area, changes),
+});
+
 /** Setting a long text anew takes the browser many times longer than changing a part of it, which needs the focus. */
-function change(box: HTMLTextAreaElement, changes: Changes) {
+function changeArea(area: HTMLTextAreaElement, changes: Changes) {
   const [part, ...others] = changes;
   if (!part) return;
-  const after = applyChanges(box.value, changes);
-  if (box === document.activeElement && others.length === 0 && part.text.length <= MOST_INSERTED) {
-    box.setSelectionRange(part.from, part.to);
+  const after = applyChanges(area.value, changes);
+  if (area === document.activeElement && others.length === 0 && part.text.length <= MOST_INSERTED) {
+    area.setSelectionRange(part.from, part.to);
     // A text area takes no elements, but "insertText" would take a second for some hundred lines.
     const html = part.text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
     document.execCommand(html ? 'insertHTML' : 'delete', false, html);
   }
-  if (box.value !== after) box.value = after;
+  if (area.value !== after) area.value = after;
 }

@@ -1,11 +1,10 @@
-import { type KeyboardEvent, useMemo, useState, useSyncExternalStore } from 'react';
+import { type KeyboardEvent, useMemo } from 'react';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
-import { SaveConflictModal } from '../../git/save-conflict-modal';
 import { useStore } from '../../store/app-store';
-import type { EditorSession, EditorSnapshot } from '../../store/files/editing/editor-session';
+import type { EditorSession } from '../../store/files/editing/editor-session';
 import { CodeArea } from './code-area';
-import type { TextSource } from './follow-text';
-import { type EditedFileProps, useEditorSession } from './use-editor-session';
+import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from './use-editor-session';
+import { useSave } from './use-save';
 
 interface LiveCodeEditorProps extends EditedFileProps {
   /** The path's last part. */
@@ -28,16 +27,13 @@ function SessionEditor({
   const isEditable = useSnapshot(session, ({ editable }) => editable);
   const isMissing = useSnapshot(session, ({ missing }) => missing);
   const autoSave = useStore((state) => state.fileAutoSave);
-  const [isAsking, setIsAsking] = useState(false);
+  const [save, question] = useSave({ session, filename, onSaveBlocked });
   const source = useMemo(() => sourceOf(session), [session]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 's' || !(event.metaKey || event.ctrlKey)) return;
     event.preventDefault();
-    const { missing, stranded, conflicted } = session.getSnapshot();
-    if (missing || stranded) onSaveBlocked();
-    else if (conflicted && !autoSave) setIsAsking(true);
-    else void session.flush();
+    save();
   };
 
   if (!isEditable) return <ReadOnlyText session={session} filename={filename} />;
@@ -50,16 +46,7 @@ function SessionEditor({
         readOnly={isMissing && autoSave}
         onKeyDown={onKeyDown}
       />
-      {isAsking && (
-        <SaveConflictModal
-          filename={filename}
-          onCancel={() => setIsAsking(false)}
-          onConfirm={() => {
-            setIsAsking(false);
-            void session.flush();
-          }}
-        />
-      )}
+      {question}
     </>
   );
 }
@@ -72,15 +59,3 @@ function ReadOnlyText({ session, filename }: { session: EditorSession; filename:
     </div>
   );
 }
-
-function useSnapshot<Value>(session: EditorSession, select: (snapshot: EditorSnapshot) => Value): Value {
-  return useSyncExternalStore(session.subscribe, () => select(session.getSnapshot()));
-}
-
-const sourceOf = (session: EditorSession): TextSource => ({
-  getText: () => session.getSnapshot().buffer,
-  subscribe: session.subscribe,
-  edit: (text, selection) => session.edit(text, selection),
-  undo: session.undo,
-  redo: session.redo,
-});

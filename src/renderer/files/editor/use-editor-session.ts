@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import { useStore } from '../../store/app-store';
-import type { EditorSession } from '../../store/files/editing/editor-session';
+import type { EditorSession, EditorSnapshot } from '../../store/files/editing/editor-session';
 import { acquireSession, followSession, getSession } from '../../store/files/editing/editor-sessions';
+import type { TextSource } from './follow-text';
 
 export interface EditedFileProps {
   /** From `fileTabKey`. */
@@ -29,3 +30,16 @@ export function useEditorSession(file: EditedFileProps): EditorSession | null {
   useEffect(() => void session?.sync(), [session, docContent, docToken]);
   return session;
 }
+
+/** What a view must know of a session, drawn anew only when that changes. */
+export function useSnapshot<Value>(session: EditorSession, select: (snapshot: EditorSnapshot) => Value): Value {
+  return useSyncExternalStore(session.subscribe, () => select(session.getSnapshot()));
+}
+
+export const sourceOf = (session: EditorSession): TextSource => ({
+  getText: () => session.getSnapshot().buffer,
+  subscribe: session.subscribe,
+  edit: (text, selection) => session.edit(text, selection),
+  undo: session.undo,
+  redo: session.redo,
+});

@@ -1,9 +1,13 @@
-import { lazy, Suspense, useSyncExternalStore } from 'react';
-import { type EditedFileProps, useEditorSession } from '../../files/editor/use-editor-session';
+import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
+import { useMemo, useState } from 'react';
+import DiffBlock from '../../code/diff-block';
+import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from '../../files/editor/use-editor-session';
+import { useSave } from '../../files/editor/use-save';
+import { FileDialogs } from '../../files/file-dialogs';
+import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
-import { BodyNote } from '../body-note';
-
-const DiffBlock = lazy(() => import('../../code/diff-block'));
+import { fileRef } from '../../store/files/resource-ref';
+import { DiffEditor } from './diff-editor';
 
 interface EditableDiffBodyProps extends EditedFileProps {
   /** The path's last part. */
@@ -15,19 +19,54 @@ interface EditableDiffBodyProps extends EditedFileProps {
 }
 
 /** How a file differs from HEAD, to be edited in place. What was typed stays in the file's session when the diff goes. */
-export function EditableDiffBody({ filename, oldText, emptyNote, ...file }: EditableDiffBodyProps) {
-  const session = useEditorSession(file);
-  return session && <SessionDiff {...{ session, filename, oldText, emptyNote }} />;
+export function EditableDiffBody(props: EditableDiffBodyProps) {
+  const session = useEditorSession(props);
+  return session && <SessionDiff session={session} {...props} />;
 }
 
-type SessionDiffProps = Pick<EditableDiffBodyProps, 'filename' | 'oldText' | 'emptyNote'> & { session: EditorSession };
+function SessionDiff({
+  session,
+  sessionKey,
+  filename,
+  path,
+  deviceId,
+  oldText,
+  docContent,
+  emptyNote,
+}: EditableDiffBodyProps & { session: EditorSession }) {
+  const isEditable = useSnapshot(session, ({ editable }) => editable);
+  const isMissing = useSnapshot(session, ({ missing }) => missing);
+  const isStranded = useSnapshot(session, ({ stranded }) => stranded);
+  const autoSave = useStore((state) => state.fileAutoSave);
+  const headText = useMemo(() => normalizeLineEndings(oldText), [oldText]);
+  const source = useMemo(() => sourceOf(session), [session]);
+  const [isExplaining, setIsExplaining] = useState(false);
+  const [save, question] = useSave({ session, filename, onSaveBlocked: () => setIsExplaining(true) });
+  const isBlocked = isMissing || isStranded;
+  if (isExplaining && !isBlocked) setIsExplaining(false); // somebody else has mended it
 
-function SessionDiff({ session, filename, oldText, emptyNote }: SessionDiffProps) {
-  const text = useSyncExternalStore(session.subscribe, () => session.getSnapshot().buffer);
-  if (text === oldText) return <BodyNote>{emptyNote}</BodyNote>;
+  // What was typed stays on show, also when it can't be saved.
+  if (!isEditable && !isStranded)
+    return <DiffBlock name={filename} oldString={oldText} newString={docContent} expandable />;
   return (
-    <Suspense>
-      <DiffBlock name={filename} oldString={oldText} newString={text} expandable />
-    </Suspense>
+    <>
+      <DiffEditor
+        {...{ filename, headText, source, emptyNote }}
+        isReadOnly={isStranded || (isMissing && autoSave)}
+        onSave={save}
+      />
+      {question}
+      {isExplaining && (
+        <FileDialogs
+          name={filename}
+          sessionKey={sessionKey}
+          resource={fileRef(deviceId, path)}
+          open={isMissing ? 'missing' : 'warning'}
+          edit={{ isStranded, obstacle: null }}
+          onClose={() => setIsExplaining(false)}
+          onCloseFile={() => {}}
+        />
+      )}
+    </>
   );
 }

@@ -1,0 +1,21 @@
+import { memo } from 'react';
+import type { EditedLine } from './edited-lines';
+
+/** A line of a text that is being edited. */
+export const ColoredLine = memo(function ColoredLine({ line }: { line: EditedLine }) {
+  return (
+    <div>
+      {line.tokens.map(({ text, color }, index) =>
+        color ? (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a token is its place in the line
+          <span key={index} style={{ color }}>
+            {text}
+          </span>
+        ) : (
+          text
+        ),
+      )}
+      {'\n'}
+    </div>
+  );
+});

@@ -1,0 +1,30 @@
+/** In letters. */
+const TAB_SIZE = 4;
+
+/** About as many letters wide as a line of code is. */
+export function columnsOf(line: string): number {
+  let columns = 0;
+  for (let index = 0; index < line.length; index++) columns += widthAt(line, index, columns);
+  return columns;
+}
+
+/** The place in a line that is nearest to a column. */
+export function offsetAtColumn(line: string, column: number): number {
+  let columns = 0;
+  for (let index = 0; index < line.length; index++) {
+    const width = widthAt(line, index, columns);
+    if (columns + width / 2 > column) return isLowHalf(line.charCodeAt(index)) ? index - 1 : index;
+    columns += width;
+  }
+  return line.length;
+}
+
+function widthAt(line: string, index: number, columns: number): number {
+  const code = line.charCodeAt(index);
+  if (code === 9) return TAB_SIZE - (columns % TAB_SIZE);
+  return code < 0x1100 || isHighHalf(code) || isLowHalf(code) ? 1 : 2;
+}
+
+/** Of a character that takes two code units. */
+const isHighHalf = (code: number) => code >= 0xd800 && code < 0xdc00;
+const isLowHalf = (code: number) => code >= 0xdc00 && code < 0xe000;

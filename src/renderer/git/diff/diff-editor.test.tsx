@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { sourceOf } from '../../files/editor/use-editor-session';
+import { EditorSession } from '../../store/files/editing/editor-session';
+import { createTestDisk } from '../../store/files/editing/test-disk';
+import { DiffEditor } from './diff-editor';
+
+async function openDiff(headText: string, text: string) {
+  const disk = createTestDisk(text);
+  const session = new EditorSession({
+    file: disk.file,
+    seedText: text,
+    autoSave: false,
+    onFlags: () => {},
+    onSaveFailed: () => {},
+  });
+  await session.sync();
+  const source = sourceOf(session);
+  await render(
+    <main className="h-80 overflow-y-auto">
+      <DiffEditor
+        filename="code.txt"
+        headText={headText}
+        source={source}
+        isReadOnly={false}
+        emptyNote="Nothing differs."
+        onSave={() => {}}
+      />
+    </main>,
+  );
+  const areas = () => [...document.querySelectorAll('textarea')];
+  return {
+    text: source.getText,
+    /** The text areas with the caret, and the removed lines between them. */
+    shown: () =>
+      [...document.querySelectorAll('textarea, del .grow, button')]
+        .map((piece) => {
+          if (piece instanceof HTMLButtonElement) return '…';
+          if (!(piece instanceof HTMLTextAreaElement)) return `-${piece.textContent.trimEnd().replaceAll('\n', '\n-')}`;
+          const { value, selectionStart: start, selectionEnd: end } = piece;
+          return piece === document.activeElement ? `${value.slice(0, start)}|${value.slice(end)}` : value;
+        })
+        .join('\n~\n'),
+    /** Puts the caret behind these letters. */
+    go(letters: string) {
+      const area = areas().find(({ value }) => value.includes(letters)) as HTMLTextAreaElement;
+      const end = area.value.indexOf(letters) + letters.length;
+      area.focus();
+      area.setSelectionRange(end, end);
+    },
+    async othersWrite(next: string) {
+      disk.put(next);
+      await session.sync();
+    },
+  };
+}
+
+const compose = (text: string) =>
+  cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+
+test('typing in an unchanged line cuts it out under the caret, and undo crosses the pieces', async () => {
+  const { text, shown, go } = await openDiff('a\nb\nc\nd\n', 'a\nb\nc\nD\n');
+  expect(shown()).toBe('a\nb\nc\n~\n-d\n~\nD');
+  go('b');
+  await userEvent.keyboard('1');
+  expect(shown()).toBe('a\n~\n-b\n~\nb1|\nc\n~\n-d\n~\nD');
+  await new Promise((resolve) => setTimeout(resolve, 600)); // longer than letters are undone together
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}3');
+  expect(shown()).toBe('a\n~\n-b\n~\nb1\nc\n~\n-d\n~\nD3|');
+  expect(text()).toBe('a\nb1\nc\nD3\n');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(shown()).toBe('a\n~\n-b\n~\nb1\nc\n~\n-d\n~\nD|');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(shown()).toBe('a\nb|\nc\n~\n-d\n~\nD');
+  await userEvent.keyboard('{Control>}yy{/Control}');
+  expect(shown()).toBe('a\n~\n-b\n~\nb1\nc\n~\n-d\n~\nD3|');
+});
+
+test('keys at the edge of a piece lead on to the next one', async () => {
+  const { shown, go } = await openDiff('one\nx\nlonger\n', 'one\nlonger\n');
+  expect(shown()).toBe('one\n~\n-x\n~\nlonger');
+  go('longe');
+  await userEvent.keyboard('{ArrowUp}');
+  expect(shown()).toBe('one|\n~\n-x\n~\nlonger');
+  await userEvent.keyboard('{ArrowDown}');
+  expect(shown()).toBe('one\n~\n-x\n~\nlonge|r');
+  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight>4/}');
+  expect(shown()).toBe('one\n~\n-x\n~\n|longer');
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(shown()).toBe('one|\n~\n-x\n~\nlonger');
+  await userEvent.keyboard('{Delete}');
+  expect(shown()).toBe('-one\n-x\n-longer\n~\none|longer');
+  await userEvent.keyboard('{Enter}');
+  expect(shown()).toBe('one\n~\n-x\n~\n|longer');
+  await userEvent.keyboard('{Backspace}');
+  expect(shown()).toBe('-one\n-x\n-longer\n~\none|longer');
+  await userEvent.keyboard('{Control>}{End}{/Control}{Delete}!');
+  expect(shown()).toBe('-one\n-x\n-longer\n~\nonelonger!|');
+});
+
+test('while an input method makes a word, no cut moves, and what others write comes in after it', async () => {
+  const { text, shown, go, othersWrite } = await openDiff('a\nb\nc\nd\n', 'a\nb\nc\nD\n');
+  go('b');
+  await compose('に');
+  await othersWrite('zero\na\nb\nc\nD\n');
+  await compose('にほ');
+  expect(shown()).toBe('a\nbにほ|\nc\n~\n-d\n~\nD');
+  await cdp().send('Input.insertText', { text: '日本' });
+  await expect.poll(shown).toBe('zero\na\n~\n-b\n~\nb日本|\nc\n~\n-d\n~\nD');
+  expect(text()).toBe('zero\na\nb日本\nc\nD\n');
+});
+
+test('others write above the caret and over its line while somebody types', async () => {
+  const { text, shown, go, othersWrite } = await openDiff('a\nb\nc\nd\n', 'a\nb\nc\nD\n');
+  go('c');
+  await userEvent.keyboard('1');
+  await othersWrite('A\nb\nc\nD\nmore\n');
+  await userEvent.keyboard('2');
+  await othersWrite('b\nc\nD\n');
+  await userEvent.keyboard('3');
+  expect(text()).toBe('b\nc123\nD\n');
+  expect(shown()).toBe('-a\n~\nb\n~\n-c\n-d\n~\nc123|\nD');
+});
+
+test('undo opens a gap in which the caret was', async () => {
+  const far = Array.from({ length: 30 }, (_, index) => `line ${index}`).join('\n');
+  const { shown, othersWrite } = await openDiff(`${far}\n`, `${far}\nend\n`);
+  expect(shown()).toBe('…\n~\nline 26\nline 27\nline 28\nline 29\nend');
+  await page.getByRole('button', { name: '26 unmodified lines' }).click();
+  expect(shown()).toBe(`|${far}\nend`);
+  await othersWrite(`${far}\n`);
+  expect(shown()).toBe(`|${far}`);
+});

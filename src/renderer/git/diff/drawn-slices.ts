@@ -1,0 +1,53 @@
+import { GAP_PX } from '../../code/diff-parts';
+import type { DiffSlice, SegmentSlice } from './live-layout';
+
+/** In pixels. */
+interface NearPart {
+  top: number;
+  bottom: number;
+  lineHeight: number;
+}
+
+interface DrawnSlice {
+  slice: DiffSlice;
+  /** The room between it and the one above, in pixels. */
+  above: number;
+  /** Which of its lines are near. */
+  from: number;
+  to: number;
+}
+
+const heightOf = (slice: DiffSlice, lineHeight: number) =>
+  slice.kind === 'gap' ? GAP_PX : slice.lineCount * lineHeight;
+
+/** Returns what of the slices is drawn, and the room below that. The segment with the caret always is. */
+export function drawnSlices(
+  slices: readonly DiffSlice[],
+  { top, bottom, lineHeight }: NearPart,
+  caretSegment: SegmentSlice | undefined,
+) {
+  const drawn: DrawnSlice[] = [];
+  let [place, end] = [0, 0];
+  for (const slice of slices) {
+    const start = place;
+    place += heightOf(slice, lineHeight);
+    const isNear = place > top && start < bottom;
+    if (!isNear && slice !== caretSegment) continue;
+    const count = slice.kind === 'gap' ? 0 : slice.lineCount;
+    const lineNear = (offset: number) => Math.min(Math.max(Math.floor((offset - start) / lineHeight), 0), count);
+    drawn.push({ slice, above: start - end, from: lineNear(top), to: lineNear(bottom) });
+    end = place;
+  }
+  return { drawn, below: place - end };
+}
+
+/** Returns how far below the top of the diff a line stands. */
+export function topOf(line: number, slices: readonly DiffSlice[], lineHeight: number): number {
+  let top = 0;
+  for (const slice of slices) {
+    if (slice.kind === 'segment' && line < slice.firstLine + slice.lineCount)
+      return top + Math.max(line - slice.firstLine, 0) * lineHeight;
+    top += heightOf(slice, lineHeight);
+  }
+  return top;
+}
