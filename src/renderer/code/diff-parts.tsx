@@ -1,3 +1,4 @@
+import { ChevronsUpDown } from 'lucide-react';
 import {
   type CSSProperties,
   memo,
@@ -240,8 +241,9 @@ export function Gap({ gap, look }: { gap: DiffGap; look: GapLook }) {
     <button
       type="button"
       onClick={() => look(gap)}
-      className={`${room} hover:bg-primary/12 hover:text-highlight focus-visible:-outline-offset-2`}
+      className={`${room} hover:bg-primary/12 hover:text-highlight relative focus-visible:-outline-offset-2`}
     >
+      <ChevronsUpDown size={12} className="absolute top-1.5 right-[calc(100%-var(--gutter)+2ch)]" />
       {label}
     </button>
   );

@@ -65,7 +65,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     const text = source.getText();
     // An input method loses its place when the text changes under it.
     if (text === known || isComposing) return;
-    noteSelection(); // the browser tells of a caret that was just moved only later
+    noteSelection();
     const { loser } = mergeChanges(diffTexts(known, box.getText()), diffTexts(known, text), () => known);
     const release = holdsView ? view.hold() : null;
     isFollowing = true;
@@ -108,6 +108,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     if (event.inputType === 'historyRedo') stepInHistory(event, 'redo');
   };
   const onKeyDown = (event: KeyboardEvent) => {
+    if (!isComposing) noteSelection(); // the browser tells of a caret that was just moved only later
     const isMod = event.metaKey || event.ctrlKey;
     const key = event.key.toLowerCase();
     // What stands between the text areas has keys of its own.

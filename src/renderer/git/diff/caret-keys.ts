@@ -101,9 +101,9 @@ export class CaretKeys {
   }
 
   private place(direction: -1 | 1) {
-    const { areas } = this.options;
+    const { areas, layout } = this.options;
     const { start: caret } = areas.getSelection();
-    const segment = areas.segmentAt(caret);
+    const segment = areas.segmentAt(layout.lineAt(caret));
     const range = segment && areas.rangeOf(segment);
     return { caret, segment, atEdge: caret === (direction < 0 ? range?.start : range?.end) };
   }

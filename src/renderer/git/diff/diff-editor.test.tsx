@@ -5,6 +5,7 @@ import { sourceOf } from '../../files/editor/use-editor-session';
 import { EditorSession } from '../../store/files/editing/editor-session';
 import { createTestDisk } from '../../store/files/editing/test-disk';
 import { DiffEditor } from './diff-editor';
+import '../../styles/app.css';
 
 async function openDiff(headText: string, text: string) {
   const disk = createTestDisk(text);
@@ -131,4 +132,23 @@ test('undo opens a gap in which the caret was', async () => {
   expect(shown()).toBe(`|${far}\nend`);
   await othersWrite(`${far}\n`);
   expect(shown()).toBe(`|${far}`);
+});
+
+test('what is in view stays in its place while others write above it, and the caret comes back into view', async () => {
+  const lines = Array.from({ length: 500 }, (_, index) => `line ${index}`);
+  const { go, othersWrite } = await openDiff('', `${lines.join('\n')}\n`);
+  const scroller = page.getByRole('main').element();
+  const topOf = (letters: string) =>
+    [...document.querySelectorAll('ins .grow > div')]
+      .find((line) => line.textContent === `${letters}\n`)
+      ?.getBoundingClientRect().top;
+  go('line 0');
+  scroller.scrollTop = 4500;
+  await expect.poll(() => topOf('line 255')).toBeGreaterThan(0);
+  const top = topOf('line 255');
+  await othersWrite(`above\nabove\n${lines.join('\n')}\n`);
+  await new Promise(requestAnimationFrame);
+  expect(topOf('line 255')).toBe(top);
+  await userEvent.keyboard('!');
+  await expect.poll(() => topOf('line 0!')).toBeGreaterThan(-5);
 });

@@ -62,7 +62,7 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
   useLayoutEffect(() => {
     head.current = headText;
     oldLines.setText(headText);
-    if (!areas.isComposing) layout.setHead(headText);
+    if (!areas.isComposing) layout.setHead(headText, areas.caretLine);
   }, [headText, oldLines, layout, areas]);
 
   const reveal = useEffectEvent((offset: number) => {
@@ -88,19 +88,19 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
       if (isSave) save();
       if (isSave || keys.press(event)) event.preventDefault();
     };
-    element.addEventListener('keydown', onKeyDown);
     const close = areas.open(element);
     const unfollow = followText(areas, source, {
       show(text, isComposing) {
         newLines.setText(text);
         if (isComposing) return;
         layout.setText(text);
-        layout.setHead(head.current);
+        layout.setHead(head.current, areas.caretLine);
       },
       // Browsers keep what is in view in its place when text above it grows.
       hold: () => () => {},
       reveal: drawAndReveal,
     });
+    element.addEventListener('keydown', onKeyDown);
     return () => {
       unfollow();
       close();
@@ -108,7 +108,8 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
     };
   }, [areas, source, newLines, layout]);
 
-  const { drawn, below } = drawnSlices(slices, near, areas.caretSegment);
+  const isEmpty = slices.every(({ kind }) => kind === 'gap');
+  const { drawn, below } = drawnSlices(isEmpty ? [] : slices, near, areas.caretSegment);
   useLayoutEffect(() => {
     const segments = drawn.flatMap(({ slice }) => (slice.kind === 'segment' ? [slice] : []));
     if (areas.place(segments)) reveal(areas.getSelection().end);
@@ -128,8 +129,8 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
   const areaColumns = roundUp(Math.max(textWidth, near.width) / near.letterWidth, AREA_WIDTH_STEP);
   const gutter = gutterFor(Math.max(layout.lineCount, headLines.length));
   return (
-    <div className="isolate overflow-x-auto overflow-y-hidden" style={{ scrollPaddingLeft: gutter }}>
-      {slices.every(({ kind }) => kind === 'gap') && <BodyNote>{emptyNote}</BodyNote>}
+    <div className="isolate overflow-x-auto overflow-y-hidden" style={{ scrollPaddingInline: `${gutter} 2ch` }}>
+      {isEmpty && <BodyNote>{emptyNote}</BodyNote>}
       <div
         ref={sheet}
         data-find-exclude=""

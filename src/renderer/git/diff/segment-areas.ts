@@ -90,14 +90,19 @@ export class SegmentAreas implements TextBox {
     this.layout.expand(key);
   }
 
-  /** The segment with the caret must have its text area, wherever it is. */
-  get caretSegment(): SegmentSlice | undefined {
-    return this.isSelectionDue || this.focused ? this.segmentAt(this.selection.start) : undefined;
+  /** While the text has the focus. */
+  get caretLine(): number | undefined {
+    const hasFocus = this.isSelectionDue || this.focused !== undefined;
+    return hasFocus ? this.layout.lineAt(this.selection.start) : undefined;
   }
 
-  /** The segment that a place of the text is in, or the nearest one above it. */
-  segmentAt(offset: number): SegmentSlice | undefined {
-    const line = this.layout.lineAt(offset);
+  /** It must have its text area, wherever it is. */
+  get caretSegment(): SegmentSlice | undefined {
+    return this.caretLine === undefined ? undefined : this.segmentAt(this.caretLine);
+  }
+
+  /** The segment that a line is in, or the nearest one above it. */
+  segmentAt(line: number): SegmentSlice | undefined {
     const segments = this.segments;
     return segments.findLast(({ firstLine }) => firstLine <= line) ?? segments[0];
   }
@@ -163,7 +168,7 @@ export class SegmentAreas implements TextBox {
       this.layout.expand(slice.key); // which draws the text areas anew
       return;
     }
-    const segment = this.segmentAt(start);
+    const segment = this.segmentAt(line);
     const range = segment && this.rangeOf(segment);
     const piece = this.pieces.find((one) => one.start === range?.start);
     if (!piece) return;
