@@ -115,7 +115,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     if (event.altKey || !(event.target instanceof HTMLTextAreaElement)) return;
     if (isMod && key === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
     else if (isMod && key === 'y') stepInHistory(event, 'redo');
-    else if (!isMod && key === 'tab' && !isComposing) {
+    else if (!isMod && key === 'tab' && !isComposing && !event.target.readOnly) {
       event.preventDefault();
       document.execCommand('insertText', false, '\t');
     }

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-import type { TextSource } from '../../files/editor/follow-text';
 import { DiffEditor } from './diff-editor';
 
 export const title = 'A diff that is edited';
@@ -42,36 +40,24 @@ export const isFree = async (seat) => !(await holds.find(seat.id));
 export default function DiffEditorSamples() {
   return (
     <>
-      <Sample head={HEAD} text={TEXT} />
-      <Sample head={HEAD} text={TEXT} isReadOnly />
-      <Sample head={HEAD} text={HEAD} />
+      <Sample text={TEXT} />
+      <Sample text={HEAD} />
     </>
   );
 }
 
-function Sample({ head, text, isReadOnly = false }: { head: string; text: string; isReadOnly?: boolean }) {
-  const [source] = useState(() => sourceFrom(text));
+/** Read-only, since Tab would not lead on from a text that it is written in. */
+function Sample({ text }: { text: string }) {
   return (
     <div className="rounded-large border-line-faint bg-popover-bg w-110 overflow-hidden border">
       <DiffEditor
         filename="hold.ts"
-        headText={head}
-        source={source}
-        isReadOnly={isReadOnly}
+        headText={HEAD}
+        source={{ getText: () => text, subscribe: () => () => {}, edit() {} }}
+        isReadOnly
         emptyNote="No content changes."
         onSave={() => {}}
       />
     </div>
   );
-}
-
-function sourceFrom(text: string): TextSource {
-  let current = text;
-  return {
-    getText: () => current,
-    subscribe: () => () => {},
-    edit(next) {
-      current = next;
-    },
-  };
 }

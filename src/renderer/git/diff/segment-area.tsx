@@ -25,7 +25,7 @@ export const SegmentArea = memo(function SegmentArea({ label, text, columns, isR
             autoCorrect="off"
             readOnly={isReadOnly}
             defaultValue={firstText}
-            className="caret-highlight size-full resize-none overflow-hidden whitespace-pre text-transparent outline-none"
+            className={`caret-highlight size-full resize-none overflow-hidden whitespace-pre text-transparent ${isReadOnly ? '-outline-offset-2' : 'outline-none'}`}
           />
         </form>
       </div>
