@@ -2,6 +2,7 @@ import type { BenchRow } from './bench-row';
 import bridge from './bridge';
 import closedTooltips from './closed-tooltips';
 import codeBlocks from './code-blocks';
+import commitGraph from './commit-graph';
 import deviceFiles from './device-files';
 import deviceHistory from './device-history';
 import editedDiff from './edited-diff';
@@ -34,6 +35,7 @@ for (const measure of [
   pageSearch,
   deviceFiles,
   deviceHistory,
+  commitGraph,
   closedTooltips,
   markdown,
   codeBlocks,

@@ -85,19 +85,20 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       }
     }
 
-    /** Reads as many commits as are shown or about to be, so that nobody loses their place among them. */
+    /** Reads as far down as the log is shown or about to be, so that nobody loses their place in it. */
     async function readLog(git: GitPort, target: GitTarget): Promise<GitLogStatus> {
       const { deviceId, workdir: path } = target;
-      const countWanted = () => {
-        const shown = selectGitLogForTarget(get(), target);
-        return shown?.kind === 'ready' ? shown.data.commits.length + (shown.loadingMore ? PAGE_LIMIT : 0) : 0;
-      };
       let status = toLogStatus(await git.logPage(deviceId, { path, limit: PAGE_LIMIT }));
       while (status.kind === 'ready' && status.data.nextCursor !== null) {
-        const missing = countWanted() - status.data.commits.length;
-        if (missing <= 0) break;
-        const limit = Math.min(missing, MAX_PAGE_LIMIT);
-        const page = await git.logPage(deviceId, { path, limit, cursor: status.data.nextCursor });
+        const { commits, nextCursor: cursor } = status.data;
+        const shown = selectGitLogForTarget(get(), target);
+        if (shown?.kind !== 'ready') break;
+        const [newest] = shown.data.commits;
+        const newer = commits.findIndex(({ oid }) => oid === newest?.oid);
+        const wanted = Math.max(newer, 0) + shown.data.commits.length + (shown.loadingMore ? PAGE_LIMIT : 0);
+        if (commits.length >= wanted) break;
+        const limit = Math.min(wanted - commits.length, MAX_PAGE_LIMIT);
+        const page = await git.logPage(deviceId, { path, limit, cursor });
         if (page.variant !== 'page') break;
         status = { ...status, data: addPage(status.data, page) };
       }

@@ -56,54 +56,53 @@ function compareRefs(roles: TipRoles, a: Ref, b: Ref): number {
   return rank(a) - rank(b);
 }
 
-/** The colour of a commit that a tip leads to. */
-const getLabelColor = ({ refs }: GitLogCommit, colorMap: ReadonlyMap<string, string>) =>
-  colorMap.get(refs.find(({ name }) => colorMap.has(name))?.name ?? '');
-
 export function toGraphViewModels(commits: readonly GitLogCommit[], roles: TipRoles): GraphViewModel[] {
   const colorMap = new Map<string, string>();
   if (roles.current) colorMap.set(roles.current.name, REF_COLOR);
   if (roles.remote) colorMap.set(roles.remote.name, REMOTE_REF_COLOR);
   if (roles.base) colorMap.set(roles.base.name, BASE_REF_COLOR);
+  /** The colour of a commit that a tip leads to. */
+  const getLabelColor = ({ refs }: GitLogCommit) =>
+    refs.length === 0 ? undefined : refs.map(({ name }) => colorMap.get(name)).find(Boolean);
   const labelColors = new Map<string, string>();
   for (const commit of commits) {
-    const color = getLabelColor(commit, colorMap);
+    const color = getLabelColor(commit);
     if (color) labelColors.set(commit.oid, color);
   }
+  const describeRefs = (refs: readonly Ref[]) =>
+    refs.map((ref) => ({ ...ref, color: colorMap.get(ref.name) })).sort((a, b) => compareRefs(roles, a, b));
   let turn = 0;
   const nextColor = () => COLOR_ROTATION[turn++ % COLOR_ROTATION.length] as string;
 
   let lanes: readonly Swimlane[] = [];
-  return commits.map((commit) => {
+  const rows: GraphViewModel[] = [];
+  for (const commit of commits) {
     const { oid, parents, refs } = commit;
-    const [firstParent, ...mergeParents] = parents;
     const inputSwimlanes = lanes;
     const outputSwimlanes: Swimlane[] = [];
+    /** What other lanes lead here end in the first. */
     let isEntered = false;
     for (const lane of inputSwimlanes) {
       if (lane.id !== oid) outputSwimlanes.push(lane);
       else if (!isEntered) {
         isEntered = true;
-        // What other lanes lead here end in this one.
-        if (firstParent) outputSwimlanes.push({ id: firstParent, color: labelColors.get(oid) ?? lane.color });
+        if (parents[0]) outputSwimlanes.push({ id: parents[0], color: getLabelColor(commit) ?? lane.color });
       }
     }
-    if (!isEntered && firstParent) {
-      outputSwimlanes.push({ id: firstParent, color: labelColors.get(oid) ?? nextColor() });
+    for (const id of parents) {
+      if (id !== parents[0]) outputSwimlanes.push({ id, color: labelColors.get(id) ?? nextColor() });
+      else if (!isEntered) outputSwimlanes.push({ id, color: getLabelColor(commit) ?? nextColor() });
     }
-    for (const id of mergeParents) outputSwimlanes.push({ id, color: labelColors.get(id) ?? nextColor() });
     lanes = outputSwimlanes;
-
-    return {
+    rows.push({
       commit,
       kind: oid === roles.current?.oid ? 'HEAD' : 'node',
       inputSwimlanes,
       outputSwimlanes,
-      references: refs
-        .map((ref) => ({ ...ref, color: colorMap.get(ref.name) }))
-        .sort((a, b) => compareRefs(roles, a, b)),
-    };
-  });
+      references: refs.length === 0 ? refs : describeRefs(refs),
+    });
+  }
+  return rows;
 }
 
 export const SWIMLANE_HEIGHT = 22;

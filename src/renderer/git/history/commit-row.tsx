@@ -29,8 +29,8 @@ export const CommitRow = memo(({ viewModel, hovered, onOpen }: CommitRowProps) =
       <span className="min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap">
         <bdi className={`${kind === 'HEAD' ? 'font-semibold' : ''} ${hovered ? 'text-highlight' : 'text-primary'}`}>
           {commit.subject.slice(0, MAX_CHARS)}
-        </bdi>
-        <bdi className="text-small text-dim pl-2">{commit.authorName.slice(0, MAX_CHARS)}</bdi>
+        </bdi>{' '}
+        <bdi className="text-small text-dim pl-1">{commit.authorName.slice(0, MAX_CHARS)}</bdi>
       </span>
       {rowChips(viewModel).map(({ ref, iconOnly }) => (
         <RefChip key={`${ref.kind} ${ref.name}`} r={ref} iconOnly={iconOnly} />

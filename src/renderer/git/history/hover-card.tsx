@@ -6,6 +6,7 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { hasLongWord } from '../../components/ui/long-word';
 import type { GraphViewModel } from './commit-graph';
+import { absolute, agoLong } from './commit-times';
 import { RefChip } from './ref-chip';
 
 const GAP = 4;
@@ -99,33 +100,3 @@ const Section = ({ className = '', children }: { className?: string; children: R
 /** HEAD is marked on the row; where the remote's HEAD leads is nobody's concern. */
 export const hoverRefs = ({ references }: GraphViewModel) =>
   references.filter(({ kind, name }) => kind !== 'head' && !(kind === 'remote_branch' && name.endsWith('/HEAD')));
-
-const STEPS = [
-  [60, 'minute'],
-  [60, 'hour'],
-  [24, 'day'],
-  [30, 'month'],
-  [12, 'year'],
-] as const;
-
-/** How long ago a time was, in its largest whole unit. */
-export function agoLong(iso: string): string {
-  let value = Math.floor((Date.now() - Date.parse(iso)) / 1000);
-  if (value < 60) return 'just now';
-  let unit = 'second';
-  for (const [size, larger] of STEPS) {
-    if (value < size) break;
-    value = Math.floor(value / size);
-    unit = larger;
-  }
-  return `${value} ${unit}${value === 1 ? '' : 's'} ago`;
-}
-
-const absolute = (iso: string) =>
-  new Date(iso).toLocaleString(undefined, {
-    month: 'long',
-    day: 'numeric',
-    year: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  });

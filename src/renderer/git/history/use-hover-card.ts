@@ -16,70 +16,58 @@ interface Hover {
 export function useHoverCard(listRef: RefObject<HTMLElement | null>, cardRef: RefObject<HTMLElement | null>) {
   const [hover, setHover] = useState<Hover | null>(null);
   useEffect(() => {
-    const { current: list } = listRef;
-    if (!list) return;
     let pointer: { clientX: number; clientY: number } | null = null;
     let row: HTMLElement | null = null;
-    /** Stays for a moment when `row` is none any more. */
+    /** The last one, also while the pointer is on its way to the card. */
     let lit: HTMLElement | null = null;
     let timer: ReturnType<typeof setTimeout> | undefined;
 
-    const light = (next: HTMLElement | null) => {
-      if (next === row) return; // the pointer rests, while something scrolls
-      row = next;
-      clearTimeout(timer);
-      if (next) {
-        lit = next;
-        setHover((hover) => ({ row: next, isCardOpen: hover?.isCardOpen ?? false }));
-        timer = setTimeout(() => setHover({ row: next, isCardOpen: true }), HOVER_DELAY_MS);
-      } else {
-        timer = setTimeout(() => setHover(null), HOVER_CLOSE_MS);
-      }
-    };
     const rowOf = (target: EventTarget | null) => {
       if (!(target instanceof Element)) return null;
       if (cardRef.current?.contains(target)) return lit;
-      return list.contains(target) ? target.closest<HTMLElement>('[data-oid]') : null;
+      return listRef.current?.contains(target) ? target.closest<HTMLElement>('[data-oid]') : null;
+    };
+    const point = (next: HTMLElement | null) => {
+      if (next === row) return;
+      row = next;
+      clearTimeout(timer);
+      if (!next) {
+        timer = setTimeout(() => setHover(null), HOVER_CLOSE_MS);
+        return;
+      }
+      lit = next;
+      setHover((hover) => ({ row: next, isCardOpen: hover?.isCardOpen ?? false }));
+      timer = setTimeout(() => setHover({ row: next, isCardOpen: true }), HOVER_DELAY_MS);
     };
 
-    const events = new AbortController();
-    const options = { signal: events.signal, capture: true, passive: true };
-    addEventListener(
-      'pointermove',
-      (event) => {
-        pointer = event;
-        light(rowOf(event.target));
-      },
-      options,
-    );
-    document.documentElement.addEventListener('pointerleave', () => light(null), { signal: events.signal });
-    addEventListener(
-      'scroll',
-      () => {
-        if (pointer) light(rowOf(document.elementFromPoint(pointer.clientX, pointer.clientY)));
-      },
-      options,
-    );
-    list.addEventListener(
-      'pointerdown',
-      () => {
-        clearTimeout(timer);
-        setHover((hover) => hover && { ...hover, isCardOpen: false });
-      },
-      options,
-    );
-    list.addEventListener(
-      'focusin',
-      ({ target }) => {
-        if (!(target as Element).matches(':focus-visible')) return;
-        pointer = null; // what the focus scrolls under it doesn't count
-        light(rowOf(target));
-      },
-      options,
-    );
-    list.addEventListener('focusout', ({ target }) => target === row && light(null), options);
+    const listeners = new AbortController();
+    const listen = <Type extends keyof WindowEventMap>(type: Type, act: (event: WindowEventMap[Type]) => void) =>
+      addEventListener(type, act, { capture: true, passive: true, signal: listeners.signal });
+    listen('pointermove', (event) => {
+      pointer = event;
+      point(rowOf(event.target));
+    });
+    listen('pointerout', ({ relatedTarget }) => {
+      if (!relatedTarget) point(null); // it has left the window
+    });
+    listen('scroll', () => {
+      if (pointer) point(rowOf(document.elementFromPoint(pointer.clientX, pointer.clientY)));
+    });
+    listen('pointerdown', ({ target }) => {
+      if (cardRef.current?.contains(target as Node)) return;
+      clearTimeout(timer);
+      setHover((hover) => hover && { ...hover, isCardOpen: false });
+    });
+    listen('focusin', ({ target }) => {
+      if (!(target as Element).matches(':focus-visible')) return;
+      pointer = null; // what the focus scrolls under it doesn't count
+      point(rowOf(target));
+    });
+    listen('focusout', ({ target }) => {
+      if (target === row) point(null);
+    });
     return () => {
-      events.abort();
+      listeners.abort();
       clearTimeout(timer);
     };
   }, [listRef, cardRef]);
