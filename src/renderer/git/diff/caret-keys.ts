@@ -22,6 +22,7 @@ export class CaretKeys {
   /** Returns whether the key has been used. */
   press(event: KeyboardEvent): boolean {
     const { target: area, key, shiftKey, altKey, ctrlKey, metaKey } = event;
+    if (!/Up|Down/.test(key)) this.held.at = -1;
     if (!(area instanceof HTMLTextAreaElement) || event.isComposing || shiftKey) return false;
     const isMac = desktopBridge.platform === 'darwin';
     const isPlain = !altKey && !ctrlKey && !metaKey;
@@ -82,7 +83,7 @@ export class CaretKeys {
     return this.go(direction < 0 ? end : start);
   }
 
-  /** Beyond the first and the last line, the browser moves the caret. */
+  /** Beyond the first and the last line, the caret goes to the end of the text, as browsers have it. */
   private moveLines(direction: -1 | 1, count: number): boolean {
     const { areas, layout } = this.options;
     const { start: caret } = areas.getSelection();
@@ -90,12 +91,14 @@ export class CaretKeys {
     const from = shown.indexOf(layout.lineAt(caret));
     const to = Math.min(Math.max(from + direction * count, 0), shown.length - 1);
     const [line, next] = [shown[from], shown[to]];
-    if (line === undefined || next === undefined || line === next) return false;
+    if (line === undefined || next === undefined) return false;
     const text = areas.getText();
     const column = this.held.at === caret ? this.held.column : columnsOf(text.slice(layout.lineStart(line), caret));
     const start = layout.lineStart(next);
     const end = text.indexOf('\n', start);
-    const at = start + offsetAtColumn(text.slice(start, end < 0 ? undefined : end), column);
+    const nextText = text.slice(start, end < 0 ? undefined : end);
+    const edge = direction < 0 ? 0 : nextText.length;
+    const at = start + (line === next ? edge : offsetAtColumn(nextText, column));
     this.held = { column, at };
     return this.go(at);
   }
