@@ -12,7 +12,7 @@ import { BodyNote } from '../body-note';
 import { ChangedFiles } from '../changes/changed-files';
 import { CommitHeader } from './commit-header';
 import { EntryRow } from './entry-row';
-import { type CommitEntry, type CommitViewData, useCommit } from './use-commit';
+import { type CommitEntry, type CommitState, type CommitViewData, useCommit } from './use-commit';
 
 interface GitCommitViewProps {
   target: GitTarget;
@@ -22,6 +22,15 @@ interface GitCommitViewProps {
 /** What a commit says and what it changed. To be mounted anew for another one. */
 export function GitCommitView({ target, oid }: GitCommitViewProps) {
   const [commit, tryAgain] = useCommit(target, oid);
+  return <CommitPage target={target} oid={oid} commit={commit} onTryAgain={tryAgain} />;
+}
+
+interface CommitPageProps extends GitCommitViewProps {
+  commit: CommitState;
+  onTryAgain(): void;
+}
+
+export function CommitPage({ target, oid, commit, onTryAgain }: CommitPageProps) {
   const isLoading = useHeldLoading(commit.kind === 'loading');
   const copy = () => navigator.clipboard.writeText(oid).catch((error) => logHttpError('commit', error));
   return (
@@ -38,7 +47,7 @@ export function GitCommitView({ target, oid }: GitCommitViewProps) {
         {isLoading && <LoadingBlank />}
         {!isLoading && commit.kind === 'ready' && <CommitBody target={target} data={commit.data} />}
         {!isLoading && commit.kind === 'note' && (
-          <Blank action={commit.canRetry && <Button onClick={tryAgain}>Try again</Button>}>{commit.text}</Blank>
+          <Blank action={commit.canRetry && <Button onClick={onTryAgain}>Try again</Button>}>{commit.text}</Blank>
         )}
       </div>
     </>
@@ -49,7 +58,7 @@ function CommitStats({ entries }: Pick<CommitViewData, 'entries'>) {
   return `${entries.length} ${entries.length === 1 ? 'file' : 'files'} changed`;
 }
 
-export function CommitBody({ target, data }: { target: GitTarget; data: CommitViewData }) {
+function CommitBody({ target, data }: { target: GitTarget; data: CommitViewData }) {
   const { info, entries, truncatedAt } = data;
   const { deviceId, workdir } = target;
   const draw = useCallback(

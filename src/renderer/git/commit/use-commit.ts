@@ -19,7 +19,7 @@ export interface CommitViewData {
   truncatedAt: number | null;
 }
 
-type CommitState =
+export type CommitState =
   | { kind: 'loading' }
   | { kind: 'ready'; data: CommitViewData }
   /** `canRetry`: it isn't for git to say, and may pass. */
