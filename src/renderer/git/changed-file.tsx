@@ -50,7 +50,8 @@ export function ChangedFile({
   const name = path.lastIndexOf('/') + 1;
   return (
     <div data-changed-file={path} className="border-line-faint border-b">
-      <div className={`bg-popover-bg sticky top-0 z-2 ${isOpen ? 'border-line-faint border-b' : ''}`}>
+      {/* Among thousands, those that might stick would take longer to paint than all else. */}
+      <div className={isOpen ? 'bg-popover-bg border-line-faint sticky top-0 z-2 border-b' : ''}>
         <button
           type="button"
           aria-expanded={isOpen}
