@@ -48,6 +48,7 @@ test('a queued message keeps its image through a refused save, and arrives once 
   await there.openThread('sleep until the queue is right');
 
   await here.editQueuedMessage('two');
+  await there.queue().getByText('Editing').waitFor(); // the request for that would meet the fault
   await here.editedMessage().fill('two, with a photo');
   await application.fault({ match: '^PATCH /api/tasks/.*/messages', status: 403, code: 'REFUSED', times: 1 });
   await here.page.keyboard.press('Enter');
@@ -57,7 +58,10 @@ test('a queued message keeps its image through a refused save, and arrives once 
 
   // The save is under way while the agent comes to rest and looks for more to do.
   await application.fault({ match: '^PATCH /api/tasks/.*/messages', delayMs: 1500, times: 1 });
-  await here.page.keyboard.press('Enter');
+  await Promise.all([
+    here.page.waitForRequest((request) => request.method() === 'PATCH'),
+    here.page.keyboard.press('Enter'),
+  ]);
   await there.steer();
   for (const person of [here, there]) {
     for (const text of ['one', 'two, with a photo', 'three']) await person.said(text).waitFor();
@@ -75,10 +79,16 @@ test('a message that fails while another is edited stands there after the edit',
   await here.newThread();
   await here.say('sleep through a failure');
   await here.queueUp('first');
-  await application.fault({ match: '^POST /api/tasks/.*/messages', status: 403, delayMs: 2000, times: 1 });
+  await application.fault({ match: '^POST /api/tasks/.*/messages', status: 403, times: 1 });
+  let letGo = () => {};
+  const isEdited = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await here.page.route(/\/messages$/, (route) => isEdited.then(() => route.continue()), { times: 1 });
   await here.say('refused');
   await here.editQueuedMessage('first');
   await here.editedMessage().fill('first, edited');
+  letGo();
   await here.errors().waitFor();
   expect(await here.textIn(here.editedMessage())).toBe('first, edited');
   await here.page.keyboard.press('Enter');
