@@ -82,11 +82,9 @@ async function startGateway(port, data) {
   return new Promise((resolve) => {
     const end = async (code) => {
       if (code !== PORT_TAKEN) process.exit(1); // it has said why
-      fail(
-        (await hasOwnGateway(port, 500))
-          ? `Another ./start has just taken port ${port}: start again to join it.`
-          : `Another program has taken port ${port}: "./start --gateway-port 0" picks a free one.`,
-      );
+      // Another start may have taken it just now, or its gateway was too busy to answer at once.
+      if (await hasOwnGateway(port, 5000)) return resolve({ port, stop() {} });
+      fail(`Another program has taken port ${port}: "./start --gateway-port 0" picks a free one.`);
     };
     child.once('exit', end);
     createInterface({ input: child.stdout }).once('line', (line) => {
