@@ -1,11 +1,8 @@
-import { lazy, Suspense } from 'react';
 import { CodeBlock } from './code-block';
 import { DiagramBlock } from './diagram-block';
 import { HighlightedCodeBlock } from './highlighted-code-block';
 
 export const title = 'Code';
-
-const SampleDiff = lazy(() => import('./sample-diff'));
 
 const CODE = `/** How long a seat waits for its payment. */
 const HOLD_MS = 10 * 60_000;
@@ -30,11 +27,6 @@ export default function CodeSamples() {
       </div>
       <div className="rounded-large bg-popover-bg w-full">
         <HighlightedCodeBlock filename="hold.ts" contents={CODE} lineNumbers />
-      </div>
-      <div className="rounded-large border-line-faint w-full overflow-hidden border">
-        <Suspense>
-          <SampleDiff />
-        </Suspense>
       </div>
     </>
   );

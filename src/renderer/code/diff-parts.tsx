@@ -12,11 +12,10 @@ import {
 } from 'react';
 import { areSame } from '../components/ui/are-same';
 import { KeptSelection } from '../components/ui/kept-selection';
-import { LongText } from '../components/ui/long-text';
 import { useNearViewport } from '../markdown/blobs/near-viewport';
 import type { DiffGap, DiffPart, DiffRun, DiffSection } from './diff-sections';
 import { drawInTurn } from './draw-in-turn';
-import { addColored, HIGHLIGHT_MAX_CHARS } from './highlighted-code-block';
+import { addLine, copyWithLongLines, HIGHLIGHT_MAX_CHARS } from './highlighted-code-block';
 import { type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
 import './diff-block.css';
@@ -37,7 +36,7 @@ type GapLook = 'bar' | 'count' | ((gap: DiffGap) => void);
 
 const LINE_PX = 18;
 /** At least as many as fit into the box of a diff. */
-const FIRST_LINES = 20;
+const FIRST_ROWS = 20;
 /** What is drawn first fills the view; whoever has gone far beyond it need not wait as often. */
 const [LEAST_STEP_PARTS, MOST_STEP_PARTS] = [5, 20];
 /** With the space around them. */
@@ -61,6 +60,7 @@ export function DiffParts({ name, parts, oldText, newText, lineNumbers = true, g
     <div ref={watched}>
       <div
         ref={block}
+        onCopy={copyWithLongLines}
         className={`text-small text-muted letters-apart font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${lineNumbers ? '' : 'diff-without-numbers'}`}
         style={{ '--gutter': lineNumbers ? gutterFor(whole.lastNumber) : '12px' } as CSSProperties}
       >
@@ -76,7 +76,7 @@ export function DiffParts({ name, parts, oldText, newText, lineNumbers = true, g
           // Each step has a new one, which is asked anew whether it is near.
           <Undrawn
             key={drawnCount}
-            height={(whole.lineCount - drawn.lineCount) * LINE_PX + (whole.gapCount - drawn.gapCount) * gapPx}
+            height={(whole.rowCount - drawn.rowCount) * LINE_PX + (whole.gapCount - drawn.gapCount) * gapPx}
             onNear={drawMore}
           />
         )}
@@ -90,20 +90,20 @@ export const gutterFor = (lastNumber: number) => `calc(${Math.max(2, String(last
 
 /** How much there is in the parts, and the lines of both texts at which they end. */
 function measure(parts: readonly DiffPart[]) {
-  let [lineCount, gapCount, oldEnd, newEnd, lastNumber] = [0, 0, 0, 0, 0];
+  let [rowCount, gapCount, oldEnd, newEnd, lastNumber] = [0, 0, 0, 0, 0];
   for (const part of parts) {
     if ('hidden' in part) {
       gapCount++;
       continue;
     }
-    lineCount += part.lineCount;
+    rowCount += part.rowCount;
     for (const run of part.runs) {
       if (run.kind === 'removed') oldEnd = run.line + run.lineCount;
       else newEnd = run.line + run.lineCount;
       lastNumber = Math.max(lastNumber, run.number + run.lineCount - 1);
     }
   }
-  return { lineCount, gapCount, oldEnd, newEnd, lastNumber };
+  return { rowCount, gapCount, oldEnd, newEnd, lastNumber };
 }
 
 /** A diff that goes out of view gives up all but its first lines, unless something in it is selected. */
@@ -113,10 +113,10 @@ function useDrawnParts(
   block: RefObject<Element | null>,
 ): [count: number, drawMore: () => void] {
   const first = useMemo(() => {
-    let lines = 0;
+    let rows = 0;
     const last = parts.findIndex((part) => {
-      lines += 'hidden' in part ? 0 : part.lineCount;
-      return lines >= FIRST_LINES;
+      rows += 'hidden' in part ? 0 : part.rowCount;
+      return rows >= FIRST_ROWS;
     });
     return last < 0 ? parts.length : last + 1;
   }, [parts]);
@@ -174,13 +174,13 @@ interface SectionProps {
 }
 
 const Section = memo(
-  function Section({ section: { runs, lineCount }, colors }: SectionProps) {
+  function Section({ section: { runs, rowCount }, colors }: SectionProps) {
     let offset = 0;
     return (
       // A single section is always laid out, so the height of a short diff is exact.
       <div
         className="not-only:[content-visibility:auto]"
-        style={{ containIntrinsicHeight: `auto ${lineCount * LINE_PX}px` }}
+        style={{ containIntrinsicHeight: `auto ${rowCount * LINE_PX}px` }}
       >
         {runs.map((run, index) => {
           const Lines = RUN_ELEMENTS[run.kind];
@@ -201,26 +201,11 @@ const Section = memo(
 
 const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;
 
-/** Longer ones are laid out in parts. */
-const LONG_LINE_CHARS = 8000;
-
 function linesOf({ text, number, isUnended }: DiffRun, colors: LineColors): ReactNode[] {
   const pieces: ReactNode[] = [];
-  for (const [index, content] of text.split('\n').entries()) {
+  for (const [index, line] of text.split('\n').entries()) {
     const place = <span key={`line ${index}`} data-number={number + index} className="diff-number" />;
-    if (content.length > LONG_LINE_CHARS) {
-      pieces.push(
-        <div key={`long ${index}`} className="flex">
-          {place}
-          <div className="min-w-0 grow">
-            <LongText text={`${content}\n`} />
-          </div>
-        </div>,
-      );
-      continue;
-    }
-    pieces.push(place);
-    addColored(pieces, `${content}\n`, colors[index]);
+    addLine(pieces, place, line, colors[index]);
   }
   if (isUnended) {
     pieces.push(

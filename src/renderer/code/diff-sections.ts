@@ -15,8 +15,8 @@ export interface DiffRun {
 
 export interface DiffSection {
   runs: DiffRun[];
-  lineCount: number;
-  charCount: number;
+  /** Of the screen, as far as it can be told without the width: a long line takes many. */
+  rowCount: number;
 }
 
 /** Unchanged lines that are left out. */
@@ -29,9 +29,10 @@ export type DiffPart = DiffSection | DiffGap;
 
 /** How many unchanged lines stand around a change. */
 const CONTEXT_LINES = 4;
-/** So much is drawn at a time. */
-const SECTION_LINES = 20;
-const SECTION_CHARS = 4000;
+/** So many are drawn at a time. */
+const SECTION_ROWS = 20;
+/** Lines up to this length are mostly those of people, and count as one row. */
+const ROW_CHARS = 200;
 
 /** Puts the lines from one place of their text to another at the end of what a diff shows. */
 export function addRun(
@@ -43,15 +44,13 @@ export function addRun(
 ) {
   for (let line = from; line < to; ) {
     let last = parts.at(-1);
-    if (!last || 'hidden' in last || last.lineCount >= SECTION_LINES || last.charCount > SECTION_CHARS) {
-      last = { runs: [], lineCount: 0, charCount: 0 };
+    if (!last || 'hidden' in last || last.rowCount >= SECTION_ROWS) {
+      last = { runs: [], rowCount: 0 };
       parts.push(last);
     }
     const first = line;
-    while (line < to && last.lineCount < SECTION_LINES && last.charCount <= SECTION_CHARS) {
-      last.charCount += lines[line]?.length ?? 0;
-      last.lineCount++;
-      line++;
+    for (; line < to && last.rowCount < SECTION_ROWS; line++) {
+      last.rowCount += Math.ceil((lines[line]?.length || 1) / ROW_CHARS);
     }
     const text = lines.slice(first, line).join('\n');
     last.runs.push({ kind, text, lineCount: line - first, line: first, number: number + first - from });

@@ -1,5 +1,5 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
-import { type CSSProperties, memo, type ReactNode, useMemo } from 'react';
+import { type ClipboardEvent, type CSSProperties, memo, type ReactNode, useMemo } from 'react';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { copyAsWritten, LongText } from '../components/ui/long-text';
 import { useNearViewport } from '../markdown/blobs/near-viewport';
@@ -23,7 +23,7 @@ export function HighlightedCodeBlock({ filename, contents, lineNumbers = false }
   const [Code, tone] = isPlain ? [PlainCode, 'text-primary'] : [ColoredCode, 'text-muted'];
   return (
     <div
-      onCopy={isPlain ? copyAsWritten : undefined}
+      onCopy={copyWithLongLines}
       className={`text-small py-2.5 pr-(--free-edge,12px) pl-3 font-mono leading-[18px] wrap-anywhere whitespace-pre-wrap ${tone}`}
     >
       <Code key={filename} {...{ filename, text, lineNumbers }} />
@@ -70,20 +70,7 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
   const pieces: ReactNode[] = [];
   for (const [index, line] of lines.entries()) {
     const number = firstNumber !== null && <LineNumber key={`line ${index}`} value={firstNumber + index} />;
-    if (line.length > HIGHLIGHT_MAX_CHARS) {
-      // Laid out at once, a line of some megabytes takes seconds.
-      pieces.push(
-        <div key={`long ${index}`} className="flex">
-          {number}
-          <div className="min-w-0 grow">
-            <LongText text={`${line}\n`} />
-          </div>
-        </div>,
-      );
-      continue;
-    }
-    if (number) pieces.push(number);
-    addColored(pieces, `${line}\n`, colors?.[index]);
+    addLine(pieces, number, line, colors?.[index]);
   }
   return (
     <div
@@ -108,8 +95,31 @@ function LineNumber({ value }: { value: number }) {
   );
 }
 
+/** What the browser lays out in some two milliseconds. A line of a megabyte would take it half a second. */
+const LONG_LINE_CHARS = 8000;
+
+export function addLine(pieces: ReactNode[], number: ReactNode, line: string, tokens?: readonly CodeToken[]) {
+  if (line.length <= LONG_LINE_CHARS) {
+    if (number) pieces.push(number);
+    return addColored(pieces, `${line}\n`, tokens);
+  }
+  pieces.push(
+    <div key={`long ${pieces.length}`} data-long-line className="flex">
+      {number}
+      <div className="min-w-0 grow">
+        <LongText text={`${line}\n`} />
+      </div>
+    </div>,
+  );
+}
+
+/** Long lines lie in parts, between which the browser would copy line breaks. Other code is copied with its colours. */
+export function copyWithLongLines(event: ClipboardEvent) {
+  if (event.currentTarget.querySelector('[data-long-line]')) copyAsWritten(event);
+}
+
 /** The tokens may be those of an earlier text. They are used up to the first one that no longer matches. */
-export function addColored(pieces: ReactNode[], line: string, tokens: readonly CodeToken[] = []) {
+function addColored(pieces: ReactNode[], line: string, tokens: readonly CodeToken[] = []) {
   let offset = 0;
   for (const { text, color } of tokens) {
     if (!line.startsWith(text, offset)) break;

@@ -46,8 +46,8 @@ test.each([
   expect(rowsOf(patch)).toEqual(rows);
 });
 
-test('long patches are cut into small sections, by lines and by characters', () => {
+test('long patches are cut into small sections, by lines and by their length', () => {
   const patch = `@@ -0,0 +1,60 @@\n${'+a\n'.repeat(50)}${`+${'b'.repeat(3000)}\n`.repeat(10)}`;
-  const sizes = patchSections(patch)?.parts.map((part) => 'runs' in part && part.lineCount);
-  expect(sizes).toEqual([20, 20, 12, 2, 2, 2, 2]);
+  const counts = patchSections(patch)?.parts.map((part) => 'runs' in part && part.runs.map((run) => run.lineCount));
+  expect(counts).toEqual([[20], [20], [11], [2], [2], [2], [2], [1]]);
 });

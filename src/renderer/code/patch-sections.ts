@@ -76,5 +76,5 @@ function endWithoutBreak(parts: readonly DiffPart[]) {
   const run = section && 'runs' in section && section.runs.at(-1);
   if (!run) return;
   run.isUnended = true;
-  section.lineCount++;
+  section.rowCount++;
 }

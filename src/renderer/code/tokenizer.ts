@@ -1,9 +1,9 @@
-import { getFiletypeFromFileName } from '@pierre/diffs';
 import { createHighlighterCore } from 'shiki/core';
 import { createOnigurumaEngine } from 'shiki/engine/oniguruma';
 import { bundledLanguages } from 'shiki/langs';
 import type { GrammarState, ThemedToken } from 'shiki/types';
 import { CODE_THEMES, loadCodeTheme } from './code-themes';
+import { grammarOf } from './grammar-of';
 import type { CodeLines, CodeToken } from './highlighting';
 
 /** Longer lines are generated, and highlighted they would be too many elements to draw at once. */
@@ -24,9 +24,10 @@ export type Tokenize = (section: string, start?: GrammarState) => { lines: CodeL
 
 /** Loads the grammar for a file's name. Null when there is none. */
 export async function loadTokenizer(filename: string): Promise<Tokenize | null> {
-  const lang = await loadLanguage(filename);
+  const lang = grammarOf(filename);
   if (!lang) return null;
-  const { codeToTokens } = await loadHighlighter();
+  const { loadLanguage, codeToTokens } = await loadHighlighter();
+  await loadLanguage(bundledLanguages[lang]);
   return (section, start) => {
     const { tokens, grammarState } = codeToTokens(section, {
       lang,
@@ -48,18 +49,6 @@ export function isSameState(a: GrammarState | undefined, b: GrammarState | undef
     return one && other ? one.equals(other) : one === other;
   });
 }
-
-/** Code in markdown has its language as the extension, as in "code.python". */
-async function loadLanguage(filename: string) {
-  const type = getFiletypeFromFileName(filename);
-  const tag = filename.slice(filename.lastIndexOf('.') + 1).toLowerCase();
-  const name = type === 'text' ? [tag, tag.replace(/-.*/, '')].find(isBundled) : type; // "shell-script" is "shell"
-  if (!name || !isBundled(name)) return null;
-  await (await loadHighlighter()).loadLanguage(bundledLanguages[name]);
-  return name;
-}
-
-const isBundled = (name: string): name is keyof typeof bundledLanguages => Object.hasOwn(bundledLanguages, name);
 
 /** Joins neighbouring tokens of one colour, so that the page has far fewer elements to draw. */
 function mergeTokens(tokens: readonly ThemedToken[]): CodeToken[] {
