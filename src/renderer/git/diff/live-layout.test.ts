@@ -177,4 +177,8 @@ test('keeps the text area of whoever types, and what is on show', () => {
     id: above.id,
     lineCount: 9,
   });
+
+  layout.setText(text.replace(numbered(45, 56), ''));
+  layout.setText(text);
+  expect(layout.getSlices()).toContainEqual(expect.objectContaining({ firstLine: 41, lineCount: 19 }));
 });

@@ -302,7 +302,7 @@ function carryLines(before: readonly Line[], after: readonly string[]): Line[] {
     place += same;
     for (let index = 0; index < added; index++) {
       const replaced = removed > 0 ? before[place + Math.min(index, removed - 1)] : undefined;
-      lines.push({ ...(replaced ?? newLine('')), text: after[lines.length] as string, old: -1 });
+      lines.push({ ...(replaced ?? newLine('')), text: after[lines.length] as string, old: -1, isShown: true });
     }
     place += removed;
   }
