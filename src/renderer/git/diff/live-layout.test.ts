@@ -133,6 +133,7 @@ test('tells what was typed from what was removed', () => {
     ['top\na\n\nb\nend', [' top', ' a', ' ', ' b', ' end']],
     ['top\na\n\nb\nend\n', [' top', ' a', ' ', ' b', ' end', ' ']],
     ['top\na\n\nb\nend\nx', [' top', ' a', ' ', ' b', ' end', '+x']],
+    ['0\ntop\nA\n\nB\nend\n', ['+0', ' top', '-a', '+A', ' ', '-b', '+B', ' end', ' ']],
   ];
   for (const [text, lines] of cases) {
     layout.setText(text);

@@ -203,11 +203,14 @@ export class LiveLayout {
       headLines.slice(old, oldEnd),
       compared.map((line) => line.text),
     );
+    const wasNew = compared.map((line) => line.old < 0);
     for (const line of lines.slice(top, Math.max(bottom, to))) line.old = -1;
     let place = 0;
     for (const [index, { same, removed, added }] of changes.entries()) {
       const run = compared.slice(place, place + same);
-      const isChance = isEdit && index > 0 && removed + added > 0 && !run.some((line) => HAS_WORD.test(line.text));
+      const isBetween = index > 0 && removed + added > 0;
+      const isChance =
+        isEdit && isBetween && run.every((line, step) => wasNew[place + step] && !HAS_WORD.test(line.text));
       if (!isChance) for (const [step, line] of run.entries()) line.old = old + step;
       place += same + added;
       old += same + removed;
