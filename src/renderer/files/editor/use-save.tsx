@@ -15,11 +15,11 @@ interface SaveOptions {
 export function useSave({ session, filename, onSaveBlocked }: SaveOptions): [save: () => void, question: ReactNode] {
   const autoSave = useStore((state) => state.fileAutoSave);
   const [isAsking, setIsAsking] = useState(false);
-  const save = () => {
+  const save = async () => {
     const { missing, stranded, conflicted } = session.getSnapshot();
-    if (missing || stranded) onSaveBlocked();
-    else if (conflicted && !autoSave) setIsAsking(true);
-    else void session.flush();
+    if (missing || stranded) return onSaveBlocked();
+    if (!conflicted) await session.flush(); // which may find out that it is
+    if (session.getSnapshot().conflicted && !autoSave) setIsAsking(true);
   };
   const question = isAsking && (
     <SaveConflictModal

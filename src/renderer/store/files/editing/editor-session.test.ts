@@ -155,20 +155,24 @@ test('entries that are all alike: what others change in one of them stays there,
   expect(disk.text).toBe(changed.join(''));
 });
 
-test("where both have changed the same word, the person's stays, and they are warned", async () => {
-  const { disk, session, flags, person } = open('count = 10\nend', { autoSave: false });
-  person.cursor = 5;
-  person.put('er');
-  disk.put('total = 12\nend');
-  void session.sync();
-  await pass(500);
-  expect(session.getSnapshot()).toMatchObject({ buffer: 'counter = 12\nend', conflicted: true });
-  expect(flags).toMatchObject({ unsaved: true, conflicted: true });
-  void session.flush();
-  await pass(500);
-  expect(disk.text).toBe('counter = 12\nend');
-  expect(flags).toMatchObject({ unsaved: false, conflicted: false });
-});
+test.each(['sync', 'flush'] as const)(
+  'a word that both have changed is kept, and saved once the person has seen that (%s)',
+  async (find) => {
+    const { disk, session, flags, person } = open('count = 10\nend', { autoSave: false });
+    person.cursor = 5;
+    person.put('er');
+    disk.put('total = 12\nend');
+    void session[find]();
+    await pass(500);
+    expect(session.getSnapshot()).toMatchObject({ buffer: 'counter = 12\nend', conflicted: true });
+    expect(flags).toEqual({ unsaved: true, conflicted: true, failures: 0 });
+    expect(disk.text).toBe('total = 12\nend');
+    void session.flush();
+    await pass(500);
+    expect(disk.text).toBe('counter = 12\nend');
+    expect(flags).toMatchObject({ unsaved: false, conflicted: false });
+  },
+);
 
 test('what was taken back is no change, and gives way to what others write there', async () => {
   const { disk, session, person } = open('one two', { autoSave: false });

@@ -76,6 +76,8 @@ export class EditorSession {
   private isMissing = false;
   /** The person has seen that it is gone, and wants it back. */
   private mayRestore = false;
+  /** The person has seen that others wrote in the same places, and wants it replaced. */
+  private mayOverwrite = false;
   private isConflicted = false;
   /** Nobody knows what the disk holds: a write must read first. */
   private isInDoubt = true;
@@ -154,9 +156,13 @@ export class EditorSession {
     return this.nextRead;
   }
 
-  /** The person wants it saved, also a file that is gone. They are told when it fails. */
+  /**
+   * The person wants it saved, also a file that is gone. They are told when it fails. It isn't saved either when it turns
+   * out to be `conflicted` only now: they have to be asked first.
+   */
   async flush(): Promise<void> {
     this.mayRestore = this.isMissing;
+    this.mayOverwrite = this.isConflicted;
     if (!(await this.saveNow()) && this.hasFailed) this.options.onSaveFailed();
   }
 
@@ -267,9 +273,11 @@ export class EditorSession {
   }
 
   private async save(): Promise<boolean> {
-    const { mayRestore } = this;
+    const { mayRestore, mayOverwrite } = this;
     this.mayRestore = false;
-    if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore)) return false;
+    this.mayOverwrite = false;
+    const mustAsk = () => this.isConflicted && !mayOverwrite && !this.autoSave;
+    if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore) || mustAsk()) return false;
     if (!this.isDirty && !this.isMissing) return true;
     this.isSaving = true;
     this.commit();
@@ -277,23 +285,23 @@ export class EditorSession {
       this.hasFailed = true;
       this.commit();
     }, SLOW_SAVE_MS);
-    const isSaved = await this.write(mayRestore).catch((error) => {
+    const isSaved = await this.write(mayRestore, mustAsk).catch((error) => {
       deviceFailure(error);
       return false;
     });
     clearTimeout(late);
     this.isSaving = false;
-    this.hasFailed = !isSaved;
+    this.hasFailed = !isSaved && !mustAsk();
     this.retryDelayMs = isSaved ? 0 : Math.min(Math.max(2 * this.retryDelayMs, RETRY_MIN_MS), RETRY_MAX_MS);
     this.saveLater(isSaved ? undefined : this.retryDelayMs);
     this.commit();
     return isSaved;
   }
 
-  private async write(mayRestore: boolean): Promise<boolean> {
+  private async write(mayRestore: boolean, mustAsk: () => boolean): Promise<boolean> {
     for (let attempt = 0; attempt < SAVE_MAX_ATTEMPTS; attempt++) {
       if (this.isInDoubt && !(await this.read())) return false;
-      if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore)) return false;
+      if (this.hasEnded || this.isUnmergeable || (this.isMissing && !mayRestore) || mustAsk()) return false;
       if (!this.isDirty && !this.isMissing) return true;
       const sent: Version = { text: this.buffer, typed: [] };
       this.unanswered = [...this.unanswered, sent].slice(-MOST_UNANSWERED);
