@@ -9,6 +9,9 @@ const GESTURE_MS = 400;
 /** More than a microphone takes to open, and long enough to be heard. */
 const SPEECH_MS = 1000;
 
+/** What the button beside a folder's path leads to. */
+const NEXT_VIEW = { Files: 'Changes', Changes: 'History', History: 'Files' };
+
 /**
  * What a person does in the window, and where they look. Tests and scripts say it in these words: where things stand on
  * the screen, and how it puts them, is known here alone.
@@ -614,7 +617,7 @@ export class Person {
     return this.sidePanel().getByText(/is offline/);
   }
 
-  panelTab(title: string): Locator {
+  panelTab(title: string | RegExp): Locator {
     return this.sidePanel().getByRole('tab', { name: title, exact: true, selected: true });
   }
 
@@ -651,6 +654,14 @@ export class Person {
   async openFile(name: string) {
     await this.entry(name).click();
     await this.panelTab(name).waitFor();
+    await this.fileText().waitFor();
+  }
+
+  /** In a tab of its own, beside that of its folder. */
+  async openInNewTab(name: string) {
+    await this.entry(name).click({ button: 'right' });
+    await this.button('Open in new tab').click();
+    await this.switchPanelTab(name);
     await this.fileText().waitFor();
   }
 
@@ -698,5 +709,101 @@ export class Person {
     const question = await asked;
     await (isSure ? question.accept() : question.dismiss());
     await pressed;
+  }
+
+  async switchPanelTab(title: string) {
+    await this.sidePanel().getByRole('tab', { name: title, exact: true }).click();
+    await this.panelTab(title).waitFor();
+  }
+
+  // What has changed in a repository, in place of its folder's files.
+
+  async showFolderAs(view: keyof typeof NEXT_VIEW) {
+    const next = this.sidePanel()
+      .getByRole('button', { name: /^(Files|Changes|History)$/ })
+      .filter({ visible: true });
+    while ((await next.getAttribute('aria-label')) !== NEXT_VIEW[view]) await next.click();
+  }
+
+  /** The rows of all changed files. */
+  changedFiles(): Locator {
+    return this.sidePanel()
+      .getByRole('button', { name: /^[MAUDRX] / })
+      .filter({ visible: true });
+  }
+
+  /** Opens what has changed in a file, or closes it. */
+  async toggleDiff(name: string) {
+    await this.changedFiles().filter({ hasText: name }).click();
+  }
+
+  /** The lines of the diff in view: the number of each, after "−" or "+" if it was removed or added, and its text. */
+  diffLines(): Promise<[number: string, text: string][]> {
+    return this.sidePanel()
+      .locator('.diff-lines')
+      .filter({ visible: true })
+      .evaluateAll((runs) =>
+        runs.flatMap((run) => {
+          const [numbers, lines] = run.children;
+          const sign = { DEL: '−', INS: '+' }[run.tagName] ?? '';
+          return String(numbers?.textContent)
+            .split('\n')
+            .map((number, index): [string, string] => {
+              const text = String(lines?.children[index]?.textContent);
+              return [sign + number, text.replace('\n', '')];
+            });
+        }),
+      );
+  }
+
+  /** Puts the caret into a line of the diff in view, also while others make it move. */
+  async clickInDiff(text: string) {
+    const line = this.sidePanel().locator('.diff-lines:not(del)').getByText(text).first();
+    do await line.click({ force: true, position: { x: 4, y: 8 } });
+    while (!(await this.lineWithCaret()).includes(text));
+  }
+
+  private lineWithCaret(): Promise<string> {
+    return this.page.locator(':focus').evaluate((field) => {
+      if (!(field instanceof HTMLTextAreaElement)) return '';
+      const before = field.value.slice(0, field.selectionStart).split('\n');
+      return String(field.value.split('\n')[before.length - 1]);
+    });
+  }
+
+  /** Asks before a save replaces what others have written. */
+  overwriteQuestion(): Locator {
+    return this.page.getByRole('dialog', { name: 'Overwrite changes?' });
+  }
+
+  async overwrite() {
+    await this.overwriteQuestion().getByRole('button', { name: 'Overwrite' }).click();
+  }
+
+  /** Commits in view, the latest first. */
+  commits(): Promise<string[]> {
+    return this.sidePanel().locator('[data-oid] bdi:first-of-type').filter({ visible: true }).allInnerTexts();
+  }
+
+  /** Something in the panel turns, as it does while it loads. */
+  isLoading(): Promise<boolean> {
+    return this.sidePanel().evaluate((panel) =>
+      panel.getAnimations({ subtree: true }).some((one) => one instanceof CSSAnimation && one.animationName === 'spin'),
+    );
+  }
+
+  /** Writes a word with an input method, in these steps. */
+  async compose(...steps: string[]) {
+    const session = await this.page.context().newCDPSession(this.page);
+    for (const text of steps) {
+      await session.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    }
+    await session.send('Input.insertText', { text: String(steps.at(-1)) });
+    await session.detach();
+  }
+
+  /** Back from another program, as from a shell. */
+  async comeBack() {
+    await this.page.evaluate(() => dispatchEvent(new Event('focus')));
   }
 }
