@@ -60,10 +60,12 @@ export function ChangedFile({
         >
           <AnimatedChevron open={isOpen} className="text-dim" />
           <span className={`text-small w-2 text-center font-mono font-semibold ${GLYPH_INK[glyph]}`}>{glyph}</span>
-          <span className="flex min-w-0 flex-1 items-center">
-            <span className="text-faint shrink-999 truncate">{readableName(path.slice(0, name))}</span>
-            <span className="text-highlight truncate">{readableName(path.slice(name))}</span>
-            {origPath !== null && <span className="text-dim shrink-999 truncate pl-2">← {readableName(origPath)}</span>}
+          <span className="flex min-w-0 flex-1 items-center overflow-hidden">
+            <span className="text-faint truncate">{readableName(path.slice(0, name))}</span>
+            <span className="text-highlight max-w-full shrink-0 truncate">{readableName(path.slice(name))}</span>
+            {origPath !== null && (
+              <span className="text-dim min-w-12 flex-1 truncate pl-2">← {readableName(origPath)}</span>
+            )}
           </span>
           {isUnsaved && <span role="img" aria-label="Not saved" className="bg-primary/50 size-1.5 rounded-full" />}
           <span className="text-small shrink-0 font-mono tabular-nums">

@@ -4,7 +4,7 @@ export interface FilePart<File> {
 }
 
 /** A new part takes so many files, and one that is there leaves room for others to come in between. */
-const [PART_FILES, MOST_FILES] = [25, 100];
+const [PART_FILES, MOST_FILES] = [25, 50];
 
 /**
  * Cuts a list of files into parts. `before` are those of the list as it was: what stays in the list stays in its part, and
