@@ -219,8 +219,9 @@ function linesOf({ text, number, isUnended }: DiffRun, colors: LineColors): Reac
 
 export function Gap({ gap, look }: { gap: DiffGap; look: GapLook }) {
   if (look === 'bar') return <div className="diff-gap bg-primary/6 my-1 h-1" />;
-  const room = 'diff-gap bg-primary/6 text-dim font-ui my-1 block h-6 w-full pl-(--gutter) text-left';
-  const label = `${gap.hidden} unmodified ${gap.hidden === 1 ? 'line' : 'lines'}`;
+  // The gutter is measured in letters of the code.
+  const room = 'diff-gap bg-primary/6 text-dim my-1 block h-6 w-full pl-(--gutter) text-left';
+  const label = <span className="font-ui">{`${gap.hidden} unmodified ${gap.hidden === 1 ? 'line' : 'lines'}`}</span>;
   if (look === 'count') return <div className={`${room} leading-6`}>{label}</div>;
   return (
     <button

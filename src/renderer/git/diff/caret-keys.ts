@@ -9,20 +9,25 @@ interface CaretKeysOptions {
   reveal(offset: number): void;
 }
 
-/** That one press of Page Up or Page Down passes. */
-const PAGE_LINES = 20;
+const LINES_MOVED = new Map([
+  ['ArrowUp', -1],
+  ['ArrowDown', 1],
+  ['PageUp', -20],
+  ['PageDown', 20],
+]);
 
 /** The keys that would end at the edge of a text area. They lead on to the next one, as if all were one text. */
 export class CaretKeys {
-  /** Where the caret was before shorter lines, and where it is now. */
-  private held = { column: 0, at: -1 };
+  /** The column that the caret goes back to after shorter lines, while it only goes up and down. */
+  private held: { column: number; at: number } | null = null;
 
   constructor(private readonly options: CaretKeysOptions) {}
 
   /** Returns whether the key has been used. */
   press(event: KeyboardEvent): boolean {
     const { target: area, key, shiftKey, altKey, ctrlKey, metaKey } = event;
-    if (!/Up|Down/.test(key)) this.held.at = -1;
+    const lines = LINES_MOVED.get(key);
+    if (!lines) this.held = null;
     if (!(area instanceof HTMLTextAreaElement) || event.isComposing || shiftKey) return false;
     const isMac = desktopBridge.platform === 'darwin';
     const isPlain = !altKey && !ctrlKey && !metaKey;
@@ -32,17 +37,13 @@ export class CaretKeys {
       if (key === (isMac ? 'ArrowDown' : 'End')) return this.goToEnd(-1);
     }
     if (area.selectionStart !== area.selectionEnd) return false;
+    if (isPlain && lines) return this.moveLines(lines);
     if (key === 'Backspace') return !area.readOnly && this.join(-1);
     if (key === 'Delete') return !area.readOnly && this.join(1);
     if (isPlain || isByWord) {
       if (key === 'ArrowLeft') return this.cross(-1);
       if (key === 'ArrowRight') return this.cross(1);
     }
-    if (!isPlain) return false;
-    if (key === 'ArrowUp') return this.moveLines(-1, 1);
-    if (key === 'ArrowDown') return this.moveLines(1, 1);
-    if (key === 'PageUp') return this.moveLines(-1, PAGE_LINES);
-    if (key === 'PageDown') return this.moveLines(1, PAGE_LINES);
     return false;
   }
 
@@ -83,21 +84,21 @@ export class CaretKeys {
     return this.go(direction < 0 ? end : start);
   }
 
-  /** Beyond the first and the last line, the caret goes to the end of the text, as browsers have it. */
-  private moveLines(direction: -1 | 1, count: number): boolean {
+  /** From the first and the last line, the caret goes to the end of the text, as browsers have it. */
+  private moveLines(by: number): boolean {
     const { areas, layout } = this.options;
     const { start: caret } = areas.getSelection();
     const shown = areas.segments.flatMap(({ firstLine, lineCount }) => placesFrom(firstLine, lineCount));
     const from = shown.indexOf(layout.lineAt(caret));
-    const to = Math.min(Math.max(from + direction * count, 0), shown.length - 1);
+    const to = Math.min(Math.max(from + by, 0), shown.length - 1);
     const [line, next] = [shown[from], shown[to]];
     if (line === undefined || next === undefined) return false;
     const text = areas.getText();
-    const column = this.held.at === caret ? this.held.column : columnsOf(text.slice(layout.lineStart(line), caret));
+    const column = this.held?.at === caret ? this.held.column : columnsOf(text.slice(layout.lineStart(line), caret));
     const start = layout.lineStart(next);
     const end = text.indexOf('\n', start);
     const nextText = text.slice(start, end < 0 ? undefined : end);
-    const edge = direction < 0 ? 0 : nextText.length;
+    const edge = by < 0 ? 0 : nextText.length;
     const at = start + (line === next ? edge : offsetAtColumn(nextText, column));
     this.held = { column, at };
     return this.go(at);
