@@ -71,9 +71,12 @@ test('a folder leads from its files to its changes and its history, and each is 
   await expect.poll(() => read).toEqual(['history', 'files']);
   await expect.element(page.getByText('Empty folder.')).toBeVisible();
 
+  // What was hidden may be behind.
+  read.length = 0;
   await button('Changes').click();
+  await expect.poll(() => read).toEqual(['changes']);
   await button('Refresh').click();
-  expect([read.at(-1), scroller.scrollTop, scroller.checkVisibility()]).toEqual(['changes', 500, true]);
+  expect([read.length, scroller.scrollTop, scroller.checkVisibility()]).toEqual([2, 500, true]);
 });
 
 test('what is no folder has nothing to switch', async () => {

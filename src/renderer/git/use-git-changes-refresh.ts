@@ -1,12 +1,13 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
 import { useEffect } from 'react';
+import { useIsShown } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
 import { onSaveExpected } from '../store/files/editing/editor-sessions';
 import { useSessionStore } from '../store/session/session-scope';
 import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
 
 /**
- * Reads the changes of the repositories while the caller is there: at once, when a tool may have changed one, when the
+ * Reads the changes of the repositories while the caller is in view: at once, when a tool may have changed one, when the
  * user comes back from another program, and once what they have typed is saved. Another list of targets begins anew.
  */
 export const useGitChangesRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitChanges');
@@ -16,7 +17,9 @@ export const useGitLogRefresh = (targets: readonly GitTarget[]) => useGitRefresh
 
 function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' | 'refreshGitLog') {
   const { getState } = useSessionStore();
+  const isShown = useIsShown();
   useEffect(() => {
+    if (!isShown) return;
     const refresh = (some: readonly GitTarget[]) => {
       for (const target of some) void getState()[read](target, { auto: true });
     };
@@ -33,5 +36,5 @@ function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' 
       stopSaves();
       removeEventListener('focus', refreshAll);
     };
-  }, [targets, read, getState]);
+  }, [targets, read, getState, isShown]);
 }
