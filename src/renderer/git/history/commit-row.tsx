@@ -16,6 +16,10 @@ const MAX_CHARS = 500;
 
 const HOVER_SURFACE = '[--gg-row-surface:color-mix(in_srgb,var(--color-popover-bg)_96%,var(--color-foreground))]';
 
+/** Fades a text that is too long into its row. Masks would take twice as long to paint, in a list of thousands. */
+const FADED_END =
+  'after:absolute after:inset-y-0 after:right-0 after:w-3 after:bg-linear-to-r after:from-transparent after:to-[var(--gg-row-surface,var(--color-popover-bg))]';
+
 export const CommitRow = memo(({ viewModel, hovered, onOpen }: CommitRowProps) => {
   const { commit, kind } = viewModel;
   return (
@@ -26,7 +30,7 @@ export const CommitRow = memo(({ viewModel, hovered, onOpen }: CommitRowProps) =
       className={`text-normal h-tool-row flex w-full items-center gap-1.5 pr-2 pl-1 text-left -outline-offset-2 ${hovered ? `bg-(--gg-row-surface) ${HOVER_SURFACE}` : ''}`}
     >
       <RailCell viewModel={viewModel} />
-      <span className="min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap">
+      <span className={`relative min-w-0 flex-1 overflow-hidden whitespace-nowrap ${FADED_END}`}>
         <bdi className={`${kind === 'HEAD' ? 'font-semibold' : ''} ${hovered ? 'text-highlight' : 'text-primary'}`}>
           {commit.subject.slice(0, MAX_CHARS)}
         </bdi>{' '}

@@ -120,8 +120,11 @@ test('the keyboard reaches what the card says', async () => {
 test('what somebody looks at stays where it is while commits come in above and below', async () => {
   const { commitNow } = await openHistory(200);
   await more.click();
-  await expect.element(row(101)).toBeInTheDocument();
-  row(120).element().scrollIntoView({ block: 'center' });
+  const name = page.getByText('Commit 120 Ada');
+  await expect.element(name).toBeInTheDocument();
+  name.element().scrollIntoView({ block: 'center' });
+  await expect.element(row(120)).toBeVisible();
+  await rest(50); // rows that come near are drawn
   const looked = row(120).element();
   const { top } = looked.getBoundingClientRect();
   const rows = new Set(document.querySelectorAll('[data-oid]'));

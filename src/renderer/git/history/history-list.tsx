@@ -6,6 +6,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { createKeptNames } from '../../components/ui/kept-names';
 import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
+import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { type GraphViewModel, SWIMLANE_HEIGHT } from './commit-graph';
 import { CommitRow } from './commit-row';
 import { HoverCard } from './hover-card';
@@ -62,22 +63,22 @@ interface HistoryPartProps {
   onOpen(commit: GitLogCommit): void;
 }
 
-/** The browser skips those out of view. */
-const HistoryPart = memo(
-  ({ rows, hoverOid, onOpen }: HistoryPartProps) => (
-    <div
-      style={{ containIntrinsicHeight: `auto ${rows.length * SWIMLANE_HEIGHT}px` }}
-      className="[content-visibility:auto]"
-    >
-      {rows.map((viewModel) => (
-        <CommitRow
-          key={viewModel.commit.oid}
-          viewModel={viewModel}
-          hovered={viewModel.commit.oid === hoverOid}
-          onOpen={onOpen}
-        />
-      ))}
+/** There may be thousands of rows: most are drawn as somebody comes near. */
+const HistoryPart = memo(function HistoryPart({ rows, hoverOid, onOpen }: HistoryPartProps) {
+  const [part, drawn] = useDrawnPart();
+  return (
+    <div ref={part} style={{ height: rows.length * SWIMLANE_HEIGHT }} className="[content-visibility:auto]">
+      {drawn !== 'nothing' &&
+        rows.map((viewModel) => {
+          const { oid, subject, authorName } = viewModel.commit;
+          return drawn === 'names' ? (
+            <p key={oid} className="h-tool-row truncate">
+              {subject} {authorName}
+            </p>
+          ) : (
+            <CommitRow key={oid} viewModel={viewModel} hovered={oid === hoverOid} onOpen={onOpen} />
+          );
+        })}
     </div>
-  ),
-  isSameData,
-);
+  );
+}, isSameData);
