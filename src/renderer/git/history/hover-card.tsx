@@ -58,11 +58,11 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
     <>
       <Section>
         <User size={14} aria-hidden="true" className="text-dim mt-0.5 shrink-0" />
-        <span className="min-w-0 text-balance wrap-anywhere">
+        <span className="min-w-0 wrap-anywhere">
           <bdi className="text-highlight font-semibold">{authorName}</bdi>
           {parseISO8601(authoredAt) && (
             <span className="text-muted">
-              , {agoLong(authoredAt)} ({absolute(authoredAt)})
+              , {agoLong(authoredAt)} <span className="inline-block">({absolute(authoredAt)})</span>
             </span>
           )}
         </span>
