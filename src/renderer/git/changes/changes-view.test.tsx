@@ -206,6 +206,19 @@ test('a file with unsaved words keeps its place when its changes are committed, 
   await expect.poll(rows).toEqual(['Ua0+1', 'Mc+1']);
 });
 
+test('a file does not go from under the caret, though all that was typed is saved and committed', async () => {
+  const { repository, refresh } = await showChanges({ head: { a: '1' }, disk: { a: '2', b: '2' } });
+  await row('a').click();
+  await page.getByRole('textbox').click();
+  repository.commit();
+  repository.disk.b = '3';
+  await refresh();
+  await expect.poll(rows).toEqual(['Ma', 'Mb+1']);
+  await row('b').click();
+  await refresh();
+  await expect.poll(rows).toEqual(['Mb+1']);
+});
+
 test('the file under the pointer stays there while others come and go, and a long diff closes under it', async () => {
   const disk = Object.fromEntries(Array.from({ length: 20 }, (_, index) => [`file ${index + 10}`, 'x\n'.repeat(100)]));
   const { repository, refresh } = await showChanges({ disk });

@@ -81,7 +81,7 @@ function isBeingEdited({ deviceId }: GitTarget, path: string): boolean {
 function isFocused(path: string): boolean {
   const { activeElement } = document;
   const file = activeElement?.closest<HTMLElement>('[data-changed-file]')?.dataset.changedFile;
-  return file !== undefined && path.endsWith(file) && !activeElement?.matches('button');
+  return file !== undefined && path.endsWith(`/${file}`) && !activeElement?.matches('button');
 }
 
 /**

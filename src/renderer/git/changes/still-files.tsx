@@ -17,7 +17,7 @@ export class StillFiles extends Component<{ children: ReactNode }> {
 
   override getSnapshotBeforeUpdate(): Place | null {
     const files = [...(this.list.current?.querySelectorAll<HTMLElement>('[data-changed-file]') ?? [])];
-    const focused = files.findIndex((one) => one.contains(document.activeElement));
+    const focused = files.findIndex((file) => file.contains(document.activeElement));
     const file = files[focused] ?? files.find((one) => one.matches(':hover'));
     if (!file) return null;
     const others = focused < 0 ? [] : [...files.slice(focused + 1), ...files.slice(0, focused).reverse()];
@@ -27,12 +27,12 @@ export class StillFiles extends Component<{ children: ReactNode }> {
   override componentDidUpdate(_props: unknown, _state: unknown, place: Place | null) {
     if (!place) return;
     const { file, top, others } = place;
-    if (!file.isConnected) {
-      const next = others.find(({ isConnected }) => isConnected);
-      next?.querySelector('button')?.focus({ preventScroll: true });
-      return;
-    }
-    keepPlace(file, top);
+    if (file.isConnected) keepPlace(file, top);
+    else
+      others
+        .find(({ isConnected }) => isConnected)
+        ?.querySelector('button')
+        ?.focus({ preventScroll: true });
   }
 
   override render() {
