@@ -8,6 +8,7 @@ import { isSameData } from '@vorn/client-core/store/same-data';
 import { joinPath } from '@vorn/gateway-api/paths';
 import type { GitWorkingTree } from '@vorn/toolbox-protocol/operations/git-working-tree';
 import { useMemo } from 'react';
+import { areSame } from '../../components/ui/are-same';
 import { useStore } from '../../store/app-store';
 import { getSession } from '../../store/files/editing/editor-sessions';
 import { useVornStore } from '../../store/session/session-scope';
@@ -50,9 +51,9 @@ export function useShownFiles(target: GitTarget): { root: string; files: readonl
     const data = listing?.kind === 'ready' ? listing.data : null;
     const root = data?.root ?? before?.root;
     if (root === undefined) return null;
-    const changes = keepEdited(before?.root === root ? before.changes : [], data?.entries, ({ path }) =>
-      isBeingEdited(target, joinPath(root, path)),
-    );
+    const known = before?.root === root ? before.changes : [];
+    const changes = keepEdited(known, data?.entries, ({ path }) => isBeingEdited(target, joinPath(root, path)));
+    if (before?.root === root && areSame(known, changes)) return before;
     const next = { root, changes };
     lists.set(key, next);
     return next;
@@ -88,7 +89,7 @@ function isFocused(path: string): boolean {
  * The listed changes, and between them, in their places, those that were shown before and are still being edited.
  * `listed` is undefined while there is no listing. Changes that are the same stay the same objects.
  */
-export function keepEdited(
+function keepEdited(
   before: readonly Change[],
   listed: readonly Change[] | undefined,
   isEdited: (change: Change) => boolean,
