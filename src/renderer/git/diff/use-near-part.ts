@@ -14,35 +14,68 @@ const STEP = 600;
  */
 export function useNearPart(element: RefObject<HTMLElement | null>, letter: RefObject<HTMLElement | null>) {
   const [near, setNear] = useState({ top: 0, bottom: MARGIN, letterWidth: 7.2, lineHeight: 18, width: 0 });
-  const [measure] = useState(() => () => {
-    const box = element.current?.getBoundingClientRect();
-    const { width: letterWidth = 0, height: lineHeight = 0 } = letter.current?.getBoundingClientRect() ?? {};
-    if (!box || !lineHeight) return; // hidden
-    const next = {
-      top: Math.floor((-box.top - MARGIN) / STEP) * STEP,
-      bottom: Math.ceil((innerHeight - box.top + MARGIN) / STEP) * STEP,
-      letterWidth,
-      lineHeight,
-      width: element.current?.parentElement?.clientWidth ?? 0,
-    };
-    setNear((now) => (areSame(Object.values(now), Object.values(next)) ? now : next));
-  });
-  useLayoutEffect(() => {
-    const { current: measured } = element;
-    if (!measured?.parentElement) return;
-    measure();
-    // Drawn later, the text would be missing for a moment after a long way.
-    const measureNow = () => flushSync(measure);
-    const sizes = new ResizeObserver(measureNow);
-    sizes.observe(measured.parentElement);
-    const onScroll = ({ target }: Event) => {
-      if (target instanceof Node && target.contains(measured)) measureNow();
-    };
-    document.addEventListener('scroll', onScroll, { capture: true, passive: true });
+  const [read] = useState(() => {
+    let latest = near;
     return () => {
-      sizes.disconnect();
-      document.removeEventListener('scroll', onScroll, { capture: true });
+      const box = element.current?.getBoundingClientRect();
+      const { width: letterWidth = 0, height: lineHeight = 0 } = letter.current?.getBoundingClientRect() ?? {};
+      if (!box || !lineHeight) return null; // hidden
+      const isFar = box.bottom < -MARGIN || box.top > innerHeight + MARGIN;
+      const next = {
+        top: isFar ? 0 : Math.floor((-box.top - MARGIN) / STEP) * STEP,
+        bottom: isFar ? 0 : Math.ceil((innerHeight - box.top + MARGIN) / STEP) * STEP,
+        letterWidth,
+        lineHeight,
+        width: element.current?.parentElement?.clientWidth ?? 0,
+      };
+      if (areSame(Object.values(latest), Object.values(next))) return null;
+      latest = next;
+      return () => setNear(next);
     };
-  }, [element, measure]);
+  });
+  const [measure] = useState(() => () => read()?.());
+  useLayoutEffect(() => {
+    const box = element.current?.parentElement;
+    if (!box) return;
+    measure();
+    return watch({ box, read });
+  }, [element, measure, read]);
   return [near, measure] as const;
+}
+
+interface Watched {
+  box: Element;
+  /** Returns what draws the part that has come near, or null. */
+  read(): (() => void) | null;
+}
+
+const allWatched = new Set<Watched>();
+let sizes: ResizeObserver | undefined;
+
+/** Returns what ends it. */
+function watch(watched: Watched): () => void {
+  sizes ??= new ResizeObserver((entries) => {
+    const resized = new Set(entries.map(({ target }) => target));
+    drawNear(({ box }) => resized.has(box));
+  });
+  if (allWatched.size === 0) document.addEventListener('scroll', onScroll, { capture: true, passive: true });
+  allWatched.add(watched);
+  sizes.observe(watched.box);
+  return () => {
+    sizes?.unobserve(watched.box);
+    allWatched.delete(watched);
+    if (allWatched.size === 0) document.removeEventListener('scroll', onScroll, { capture: true });
+  };
+}
+
+const onScroll = ({ target }: Event) => drawNear(({ box }) => target instanceof Node && target.contains(box));
+
+/** Measures all before it draws any, so that the page is laid out once. */
+function drawNear(isMoved: (watched: Watched) => boolean) {
+  const draws = [...allWatched].flatMap((watched) => (isMoved(watched) ? (watched.read() ?? []) : []));
+  if (draws.length === 0) return;
+  // Drawn later, the text would be missing for a moment after a long way.
+  flushSync(() => {
+    for (const draw of draws) draw();
+  });
 }
