@@ -60,7 +60,13 @@ function compare(before: readonly string[], after: readonly string[], report: Re
 }
 
 function compareMiddle(before: readonly string[], after: readonly string[], report: Report) {
-  const landmarks = before.length > 0 && after.length > 0 ? landmarksOf(before, after) : [];
+  const known = new Set(before);
+  if (!after.some((line) => known.has(line))) {
+    report('removed', before.length);
+    report('added', after.length);
+    return;
+  }
+  const landmarks = landmarksOf(before, after);
   if (landmarks.length === 0) return comparePiece(before, after, report);
   let [start, newStart] = [0, 0];
   for (const [place, newPlace] of [...landmarks, [before.length, after.length] as const]) {
@@ -75,9 +81,7 @@ function compareMiddle(before: readonly string[], after: readonly string[], repo
 const MAX_EDITS = 100;
 
 function comparePiece(before: readonly string[], after: readonly string[], report: Report) {
-  const known = new Set(before);
-  const haveCommon = after.some((line) => known.has(line));
-  const parts = !haveCommon ? undefined : diffArrays([...before], [...after], { maxEditLength: MAX_EDITS });
+  const parts = diffArrays([...before], [...after], { maxEditLength: MAX_EDITS });
   if (!parts) {
     report('removed', before.length);
     report('added', after.length);

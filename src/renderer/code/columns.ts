@@ -1,8 +1,12 @@
 /** In letters. */
 const TAB_SIZE = 4;
 
+/** Letters that may be wider than one column. */
+const WIDE = /[\t\u1100-\uffff]/;
+
 /** About as many letters wide as a line of code is. */
 export function columnsOf(line: string): number {
+  if (!WIDE.test(line)) return line.length;
   let columns = 0;
   for (let index = 0; index < line.length; index++) columns += widthAt(line, index, columns);
   return columns;

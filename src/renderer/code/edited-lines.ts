@@ -64,7 +64,7 @@ export class EditedLines {
     const replaced = this.lines.slice(from, from + removed);
     const tokens = carryColors(
       replaced.map((line) => line.tokens),
-      added.join('\n'),
+      added,
     );
     const lines = added.map((line, index) => ({
       id: replaced[index]?.id ?? ++lastId,
@@ -141,7 +141,9 @@ const isSame = (a: readonly CodeToken[], b: readonly CodeToken[]) =>
   a.length === b.length && a.every(({ text, color }, index) => text === b[index]?.text && color === b[index]?.color);
 
 /** Gives a text that takes the place of some lines the colours of the letters that it shares with them. */
-function carryColors(before: CodeLines, after: string): CodeLines {
+function carryColors(before: CodeLines, lines: readonly string[]): CodeLines {
+  if (before.every((line) => line.length === 0)) return lines.map((text) => (text ? [{ text }] : []));
+  const after = lines.join('\n');
   const old = before.flatMap((line, index) => (index > 0 ? [{ text: '\n' }, ...line] : line));
   const oldText = old.map(({ text }) => text).join('');
   const head = commonHead(oldText, after);
@@ -149,17 +151,17 @@ function carryColors(before: CodeLines, after: string): CodeLines {
   const start = cut(old, 0, head);
   const typed = after.slice(head, after.length - tail);
   const color = typed.includes('\n') ? undefined : start.at(-1)?.color;
-  const lines: CodeToken[][] = [[]];
+  const colored: CodeToken[][] = [[]];
   for (const token of [...start, { text: typed, color }, ...cut(old, oldText.length - tail, oldText.length)]) {
     for (const [index, text] of token.text.split('\n').entries()) {
-      if (index > 0) lines.push([]);
-      const line = lines.at(-1) ?? [];
+      if (index > 0) colored.push([]);
+      const line = colored.at(-1) ?? [];
       const last = line.at(-1);
       if (last && last.color === token.color) last.text += text;
       else if (text) line.push({ text, color: token.color });
     }
   }
-  return lines;
+  return colored;
 }
 
 /** The part of a text between two places. */
