@@ -3,6 +3,7 @@ import { keepPlace } from '../keep-place';
 
 interface Place {
   file: HTMLElement;
+  /** From the list's top: the file may scroll by itself, to keep the line in place that is being edited. */
   top: number;
   /** Where the focus may go from there, the best first. */
   others: HTMLElement[];
@@ -16,18 +17,21 @@ export class StillFiles extends Component<{ children: ReactNode }> {
   private readonly list = createRef<HTMLDivElement>();
 
   override getSnapshotBeforeUpdate(): Place | null {
-    const files = [...(this.list.current?.querySelectorAll<HTMLElement>('[data-changed-file]') ?? [])];
-    const focused = files.findIndex((file) => file.contains(document.activeElement));
+    const { current: list } = this.list;
+    if (!list) return null;
+    const files = [...list.querySelectorAll<HTMLElement>('[data-changed-file]')];
+    const focused = files.findIndex((one) => one.contains(document.activeElement));
     const file = files[focused] ?? files.find((one) => one.matches(':hover'));
     if (!file) return null;
     const others = focused < 0 ? [] : [...files.slice(focused + 1), ...files.slice(0, focused).reverse()];
-    return { file, top: file.getBoundingClientRect().top, others };
+    return { file, top: topOf(file) - topOf(list), others };
   }
 
   override componentDidUpdate(_props: unknown, _state: unknown, place: Place | null) {
     if (!place) return;
     const { file, top, others } = place;
-    if (file.isConnected) keepPlace(file, top);
+    const { current: list } = this.list;
+    if (file.isConnected && list) keepPlace(file, topOf(list) + top);
     else
       others
         .find(({ isConnected }) => isConnected)
@@ -39,3 +43,5 @@ export class StillFiles extends Component<{ children: ReactNode }> {
     return <div ref={this.list}>{this.props.children}</div>;
   }
 }
+
+const topOf = (element: Element) => element.getBoundingClientRect().top;

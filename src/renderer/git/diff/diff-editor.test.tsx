@@ -18,20 +18,23 @@ async function openDiff(headText: string, text: string) {
   });
   await session.sync();
   const source = sourceOf(session);
-  await render(
+  const diffTo = (head: string) => (
     <main className="h-80 overflow-y-auto">
       <DiffEditor
         filename="code.txt"
-        headText={headText}
+        headText={head}
         source={source}
         isReadOnly={false}
         emptyNote="Nothing differs."
         onSave={() => {}}
       />
-    </main>,
+    </main>
   );
+  const { rerender } = await render(diffTo(headText));
   const areas = () => [...document.querySelectorAll('textarea')];
   return {
+    /** After a commit. */
+    showHead: (head: string) => rerender(diffTo(head)),
     text: source.getText,
     /** The text areas with the caret, and the removed lines between them. */
     shown: () =>
@@ -151,4 +154,23 @@ test('what is in view stays in its place while others write above it, and the ca
   expect(topOf('line 255')).toBe(top);
   await userEvent.keyboard('!');
   await expect.poll(() => topOf('line 0!')).toBeGreaterThan(-5);
+});
+
+test('neither the edited line nor the caret moves when cuts do', async () => {
+  const lines = Array.from({ length: 100 }, (_, index) => `line ${index}`);
+  const text = (line: number, letters: string) => `${lines.with(line, letters).join('\n')}\n`;
+  const { go, shown, showHead } = await openDiff(text(50, 'old'), text(50, 'new') + 'more\n'.repeat(30));
+  const topOf = (letters: string) =>
+    [...document.querySelectorAll('.diff-lines:not(del) .grow > div')]
+      .find((line) => line.textContent === `${letters}\n`)
+      ?.getBoundingClientRect().top;
+  go('line 46');
+  const top = topOf('line 46');
+  expect(top).toBeGreaterThan(0);
+  await userEvent.keyboard('!');
+  expect(shown()).toContain('line 42\nline 43\nline 44\nline 45\n~\n-line 46\n~\nline 46!|\nline 47');
+  expect(topOf('line 46!')).toBe(top);
+  await showHead(text(50, 'new'));
+  expect(shown()).toContain('~\nline 46!|\nline 47\nline 48\nline 49\nnew\n~\n…');
+  expect(topOf('line 46!')).toBe(top);
 });

@@ -1,3 +1,4 @@
+import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import {
   type CSSProperties,
   Fragment,
@@ -14,9 +15,11 @@ import { flushSync } from 'react-dom';
 import { columnsOf } from '../../code/columns';
 import { Gap, gutterFor } from '../../code/diff-parts';
 import { EditedLines } from '../../code/edited-lines';
+import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
 import { followText, type TextSource } from '../../files/editor/follow-text';
 import { useNearViewport } from '../../markdown/blobs/near-viewport';
 import { BodyNote } from '../body-note';
+import { keepPlace } from '../keep-place';
 import { CaretKeys } from './caret-keys';
 import { drawnSlices, topOf } from './drawn-slices';
 import { type DiffSlice, LiveLayout } from './live-layout';
@@ -52,17 +55,31 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
   const headLines = useSyncExternalStore(oldLines.subscribe, oldLines.getSnapshot);
   const slices = useSyncExternalStore(layout.subscribe, layout.getSlices);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
+  /** Scrolls sideways alone. */
+  const view = useRef<HTMLDivElement>(null);
   const sheet = useRef<HTMLDivElement>(null);
   const letter = useRef<HTMLSpanElement>(null);
   const caret = useRef<HTMLSpanElement>(null);
   const [near, measure] = useNearPart(sheet, letter);
   const save = useEffectEvent(onSave);
 
-  const head = useRef(headText);
+  /** The line that must not move with the cuts, and where it stands in the window. */
+  const held = useRef<{ line: number; top: number }>(null);
+  /** `caretLine` says that somebody else has changed the text, and where the caret was before. */
+  const recut = useEffectEvent((text: string, caretLine: number | undefined) => {
+    const slices = layout.getSlices();
+    const before = caretLine ?? layout.lineAt(firstChange(layout.getText(), text));
+    layout.setText(text);
+    layout.setHead(headText, areas.caretLine);
+    if (!view.current || areas.caretLine === undefined || slices === layout.getSlices()) return;
+    const top = view.current.getBoundingClientRect().top + topOf(before, slices, near.lineHeight);
+    const seen = scrollParentOf(view.current)?.getBoundingClientRect();
+    if (!seen || top < seen.top || top > seen.bottom) return; // the browser keeps what is in view
+    held.current = { line: caretLine === undefined ? before : areas.caretLine, top };
+  });
   useLayoutEffect(() => {
-    head.current = headText;
     oldLines.setText(headText);
-    if (!areas.isComposing) layout.setHead(headText, areas.caretLine);
+    if (!areas.isComposing) recut(layout.getText(), areas.caretLine);
   }, [headText, oldLines, layout, areas]);
 
   const reveal = useEffectEvent((offset: number) => {
@@ -89,15 +106,18 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
       if (isSave || keys.press(event)) event.preventDefault();
     };
     const close = areas.open(element);
+    let caretLine: number | undefined;
     const unfollow = followText(areas, source, {
       show(text, isComposing) {
         newLines.setText(text);
-        if (isComposing) return;
-        layout.setText(text);
-        layout.setHead(head.current, areas.caretLine);
+        if (!isComposing) recut(text, caretLine);
       },
-      // Browsers keep what is in view in its place when text above it grows.
-      hold: () => () => {},
+      hold() {
+        caretLine = areas.caretLine;
+        return () => {
+          caretLine = undefined;
+        };
+      },
       reveal: drawAndReveal,
     });
     element.addEventListener('keydown', onKeyDown);
@@ -111,8 +131,15 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
   const isEmpty = slices.every(({ kind }) => kind === 'gap');
   const { drawn, below } = drawnSlices(isEmpty ? [] : slices, near, areas.caretSegment);
   useLayoutEffect(() => {
+    if (slices !== layout.getSlices()) return; // cut anew meanwhile, and about to be drawn so
     const segments = drawn.flatMap(({ slice }) => (slice.kind === 'segment' ? [slice] : []));
-    if (areas.place(segments)) reveal(areas.getSelection().end);
+    const isMoved = areas.place(segments);
+    if (held.current && view.current) {
+      const { line, top } = held.current;
+      held.current = null;
+      keepPlace(view.current, top - topOf(line, slices, near.lineHeight));
+    }
+    if (isMoved) reveal(areas.getSelection().end);
   });
 
   const columns = useMemo(() => {
@@ -129,7 +156,11 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
   const areaColumns = roundUp(Math.max(textWidth, near.width) / near.letterWidth, AREA_WIDTH_STEP);
   const gutter = gutterFor(Math.max(layout.lineCount, headLines.length));
   return (
-    <div className="isolate overflow-x-auto overflow-y-hidden" style={{ scrollPaddingInline: `${gutter} 2ch` }}>
+    <div
+      ref={view}
+      className="isolate overflow-x-auto overflow-y-hidden"
+      style={{ scrollPaddingInline: `${gutter} 2ch` }}
+    >
       {isEmpty && <BodyNote>{emptyNote}</BodyNote>}
       <div
         ref={sheet}
@@ -176,6 +207,12 @@ export function DiffEditor({ filename, headText, source, isReadOnly, emptyNote, 
 }
 
 const roundUp = (value: number, step: number) => Math.ceil(value / step) * step;
+
+/** Behind a line, not before the next, when a line is put between two. */
+function firstChange(before: string, after: string): number {
+  const tail = commonTail(before, after, 0);
+  return Math.min(commonHead(before, after), before.length - tail, after.length - tail);
+}
 
 function openDiff(filename: string, headText: string, text: string) {
   const newLines = new EditedLines(filename);
