@@ -62,14 +62,24 @@ export function useShownFiles(target: GitTarget): { root: string; files: readonl
   return useMemo(() => {
     if (!list) return null;
     const { root, changes } = list;
-    const files = changes.map((change) => ({
-      path: change.path,
-      change,
-      isOpen: open !== undefined && Object.hasOwn(open, openFileKey(root, change.path)),
-      isUnsaved: Object.hasOwn(unsaved, fileTabKey(target.deviceId, joinPath(root, change.path))),
-    }));
+    const files = changes.map((change) => {
+      const isOpen = open !== undefined && Object.hasOwn(open, openFileKey(root, change.path));
+      const isUnsaved = Object.hasOwn(unsaved, fileTabKey(target.deviceId, joinPath(root, change.path)));
+      return shownFile(change, isOpen, isUnsaved);
+    });
     return { root, files };
   }, [list, open, unsaved, target]);
+}
+
+const latest = new WeakMap<Change, ShownFile>();
+
+/** The same record as before, unless something has changed: there may be thousands. */
+function shownFile(change: Change, isOpen: boolean, isUnsaved: boolean): ShownFile {
+  const known = latest.get(change);
+  if (known?.isOpen === isOpen && known.isUnsaved === isUnsaved) return known;
+  const file = { path: change.path, change, isOpen, isUnsaved };
+  latest.set(change, file);
+  return file;
 }
 
 /** Whether something is lost, or typed into nothing, when the file's row goes. */
