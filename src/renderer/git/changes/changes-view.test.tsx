@@ -88,6 +88,10 @@ async function showChanges({ head = {}, disk = {}, renamed = {} }: { head?: File
       const lines = content.split('\n').length;
       return { variant: 'text', path, content, lines, line_truncated: false, read_token, ...window };
     },
+    'fs.stat': ({ path }) => ({
+      ...{ variant: 'stat', path, file_type: 'file', is_symlink: path === '/code/link' },
+      ...{ size_bytes: 1, mtime_ns: null, read_token: null, sniff: null },
+    }),
     'fs.write': ({ path, content, expected_read_token }) => {
       const name = path.slice('/code/'.length);
       const current_token = token(repository.disk[name] ?? '');
@@ -145,11 +149,18 @@ test('each file shows what became of it', async () => {
       'removed.txt': 'lost words',
       'vanished.txt': '1',
     },
-    disk: { 'long.txt': '1', 'new.txt': 'new words', program: BINARY, 'vanished.txt': GONE },
+    disk: {
+      link: 'words of another file',
+      'long.txt': '1',
+      'new.txt': 'new words',
+      program: BINARY,
+      'vanished.txt': GONE,
+    },
     renamed: { 'new.txt': 'old.txt' },
   });
   const bodies = {
     'emptied.txt': 'Deleted file was empty.',
+    link: 'patch of link',
     'long.txt': 'patch of long.txt',
     'new.txt': /old words.*new words/s,
     program: 'Binary file — no diff.',
@@ -158,7 +169,15 @@ test('each file shows what became of it', async () => {
   };
   await expect
     .poll(rows)
-    .toEqual(['Demptied.txt', 'Mlong.txt+1', 'Rnew.txt← old.txt+1', 'Uprogram+1', 'Dremoved.txt', 'Mvanished.txt+1']);
+    .toEqual([
+      'Demptied.txt',
+      'Ulink+1',
+      'Mlong.txt+1',
+      'Rnew.txt← old.txt+1',
+      'Uprogram+1',
+      'Dremoved.txt',
+      'Mvanished.txt+1',
+    ]);
   for (const [path, body] of Object.entries(bodies)) {
     await row(path).click();
     await expect.poll(() => bodyOf(path)).toMatch(body);

@@ -19,12 +19,14 @@ export type DiffContent =
 interface Sides extends Pick<ResourceSnapshot, 'doc' | 'failure'> {
   change: Change;
   head: HeadContent | null;
+  /** Read through a link, the text is that of another file. */
+  isLink: boolean | null;
   session: SessionState | null;
   /** What shows now. */
   shown: DiffContent;
 }
 
-export function diffContent({ change, head, doc, failure, session, shown }: Sides): DiffContent {
+export function diffContent({ change, head, isLink, doc, failure, session, shown }: Sides): DiffContent {
   const isOnDisk = displayStatus(change.staged, change.unstaged) !== 'deleted';
   const isEditable = doc?.kind === 'text' && obstacleOf(doc) === null;
   // Words that are not saved yet are nowhere else.
@@ -33,11 +35,12 @@ export function diffContent({ change, head, doc, failure, session, shown }: Side
     return shown.kind === 'editor' ? shown : { kind: 'editor', headText: '' };
   }
   // What shows stays until there is something new.
-  if (!head || (isOnDisk && !doc && !failure)) return shown;
+  if (!head || (isOnDisk && (isLink === null || (!doc && !failure)))) return shown;
   if (isOnDisk) {
+    if (isLink) return { kind: 'patch' };
     if (!doc) return note("Couldn't read this file.");
+    if (doc.kind === 'dir') return { kind: 'patch' }; // a repository inside this one
     if (doc.kind === 'unavailable') {
-      if (doc.reason === 'not-a-file') return { kind: 'patch' }; // a repository inside this one
       return note(doc.reason === 'not-found' ? 'File no longer on disk.' : "Couldn't read this file.");
     }
     if (doc.kind !== 'text') return note('Binary file — no diff.');

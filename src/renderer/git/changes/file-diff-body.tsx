@@ -17,6 +17,7 @@ import { useHeadContent } from './head-content';
 import { PatchFileDiffBody } from './patch-file-diff-body';
 import type { Change } from './shown-files';
 import { useAtEachListing } from './use-at-each-listing';
+import { useIsLink } from './use-is-link';
 
 interface FileDiffBodyProps {
   target: GitTarget;
@@ -33,13 +34,14 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
   const sessionKey = fileTabKey(deviceId, path);
   const session = useSessionState(sessionKey);
   const head = useHeadContent(target, root, change);
+  const isLink = useIsLink(target, path);
   const isRead = displayStatus(change.staged, change.unstaged) !== 'deleted' || session?.isUnsaved === true;
   const ref = isRead ? fileRef(deviceId, path) : null;
   const { doc, failure } = useResource(ref);
   useAtEachListing(target, `${path}\0${isRead}`, async () => ref && fileStore().fetch(ref));
 
   const latest = useRef<DiffContent>({ kind: 'loading' });
-  latest.current = diffContent({ change, head, doc, failure, session, shown: latest.current });
+  latest.current = diffContent({ change, head, isLink, doc, failure, session, shown: latest.current });
   const content = latest.current;
   useSessionNews(sessionKey, doc, session !== null, content.kind === 'editor');
 
