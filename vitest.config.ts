@@ -48,8 +48,8 @@ export default mergeConfig(
             include: ['tests/{app,soak}/**/*.test.ts'],
             globalSetup: 'tests/app/build.ts',
             expect: { poll: { timeout: 20_000 } },
-            testTimeout: 120_000, // each starts several programs, on a machine that may be busy
-            hookTimeout: 120_000,
+            testTimeout: 240_000, // each starts several programs, on a machine that may be busy
+            hookTimeout: 240_000,
           },
         },
       ],

@@ -107,9 +107,9 @@ test('has its page back after a crash, and locks no queued message that was bein
   await vi.waitFor(
     async () => {
       application.page = await attach();
-      await person.threads().waitFor({ timeout: 1000 });
+      await person.threads().waitFor({ timeout: 10_000 });
     },
-    { timeout: 40_000 },
+    { timeout: 60_000 },
   );
   expect(await application.page.evaluate(() => desktopBridge.getHostname())).not.toBe('');
   await person.cancelEdit();
@@ -122,7 +122,7 @@ test('leaves nothing running when its main process is killed', async () => {
   const { process: started } = application;
   const running = () => descendantsOf(started.pid as number);
   const partOf = (part: string) => running().find(({ command }) => command.includes(part));
-  await vi.waitUntil(() => partOf('out/toolbox/index.js'), { timeout: 10_000 });
+  await vi.waitUntil(() => partOf('out/toolbox/index.js'));
   const before = running();
 
   process.kill(partOf('out/main/index.js')?.id as number, 'SIGKILL');
@@ -134,5 +134,5 @@ test('leaves nothing running when its main process is killed', async () => {
       return false;
     }
   };
-  await vi.waitUntil(() => !before.some(isThere), { timeout: 5000 });
+  await vi.waitUntil(() => !before.some(isThere));
 });

@@ -96,7 +96,7 @@ async function missTheEndOf(title: string) {
   await person.openThread(title, 'Bakery orders');
   await person.say('compact');
   await person.openThread('Measure the kitchen plan', 'New flat');
-  await vi.waitUntil(() => notes.length > before, { timeout: 10_000 });
+  await vi.waitUntil(() => notes.length > before);
   expect(notes.at(-1)).toBe(`Unread chat: ${title}`);
   await application.page.evaluate(() => Reflect.deleteProperty(document, 'hasFocus'));
 }

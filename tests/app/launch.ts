@@ -12,6 +12,9 @@ import { startGateway } from '@vorn/gateway/start-gateway';
 import { send, TestClient } from '@vorn/gateway/test-client';
 import { type Browser, chromium, type Page } from 'playwright';
 
+/** Of a single step. On a busy machine, the first ones after a start take half a minute. */
+const PATIENCE_MS = 60_000;
+
 const root = resolve(import.meta.dirname, '../..');
 
 export interface LaunchOptions {
@@ -114,7 +117,9 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   const attach = async () => {
     const client = await chromium.connectOverCDP(devtools);
     clients.push(client);
-    const page = client.contexts()[0]?.pages()[0];
+    const [context] = client.contexts();
+    context?.setDefaultTimeout(PATIENCE_MS);
+    const page = context?.pages()[0];
     if (!page) throw new Error('The application has no window.');
     return page;
   };

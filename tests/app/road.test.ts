@@ -54,11 +54,9 @@ test('signs in through the browser, after a page that was closed and one that wa
   await vi.waitUntil(() => application.log().includes('[toolbox] state: registered'));
 });
 
-test('begins a thread, and reads the answer while it is written', async () => {
-  const [beginning, end] = ['How bread rises', 'the more it tastes of something.'];
-  const unfinished = person.transcript().filter({ hasText: beginning, hasNotText: end });
-  await Promise.all([unfinished.waitFor(), person.say('write about sourdough')]);
-  await person.transcript().getByText(end).waitFor();
+test('begins a thread, and reads the answer', async () => {
+  await person.say('write about sourdough');
+  await person.transcript().getByText('the more it tastes of something.').waitFor();
   await person.waitForAgent();
 });
 
@@ -133,11 +131,17 @@ const look = async () => ({
   queue: await person.queue().innerText(),
 });
 
-test('leaves nothing behind at the sign-out: not on the screen, not for the next person, not on the disk', async () => {
-  const own = /sourdough|How bread rises|compact now|<svg/;
+test('reads a long answer while it is written', async () => {
   await person.openThread('write about sourdough');
   await person.say('markdown');
+  const [beginning, end] = ['Tides for the harbour map', 'on the far side, where the pull is weakest'];
+  await person.transcript().filter({ hasText: beginning, hasNotText: end }).waitFor();
   await person.waitForAgent();
+  await person.transcript().getByText(end).waitFor();
+});
+
+test('leaves nothing behind at the sign-out: not on the screen, not for the next person, not on the disk', async () => {
+  const own = /sourdough|How bread rises|compact now|<svg/;
   await person.scrollTo('The picture shows the coast');
   await person.pictures().waitFor();
   expect(await person.screen()).toMatch(own);

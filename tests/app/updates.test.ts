@@ -81,7 +81,7 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
   const nextStart = async () => pageAt(JSON.parse((await starts.next()).value).devtools);
 
   const old = await nextStart();
-  await vi.waitUntil(() => log.includes('[updater] error: '), { timeout: 30_000 });
+  await vi.waitUntil(() => log.includes('[updater] error: '), { timeout: 60_000 });
   expect(log).toMatch(/\[updater\] error: .* of the update is damaged/);
   expect(log).not.toContain('update-downloaded');
 
