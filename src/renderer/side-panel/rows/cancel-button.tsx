@@ -1,0 +1,29 @@
+import { Square } from 'lucide-react';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+
+interface CancelButtonProps {
+  label: string;
+  /** Tab skips it: the keys find the same control where the card leads. */
+  isSkipped?: boolean;
+  onCancel(): void;
+}
+
+/** Stops what its card or tab is about. */
+export function CancelButton({ label, isSkipped, onCancel }: CancelButtonProps) {
+  return (
+    <Tooltip message={label}>
+      <button
+        type="button"
+        aria-label={label}
+        tabIndex={isSkipped ? -1 : undefined}
+        onClick={(event) => {
+          event.stopPropagation();
+          onCancel();
+        }}
+        className="text-faint hover:text-highlight duration-hover rounded-small relative z-1 flex size-5 shrink-0 items-center justify-center transition-colors"
+      >
+        <Square size={12} fill="currentColor" strokeWidth={0} />
+      </button>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,22 @@
+import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
+
+interface GroupToggleProps {
+  label: string;
+  open: boolean;
+  onToggle(): void;
+}
+
+/** Heads rows that it folds and unfolds. */
+export function GroupToggle({ label, open, onToggle }: GroupToggleProps) {
+  return (
+    <button
+      type="button"
+      aria-expanded={open}
+      onClick={onToggle}
+      className="text-small text-dim hover:text-highlight duration-hover rounded-medium flex h-7 items-center gap-1.5 px-1 transition-colors"
+    >
+      <AnimatedChevron open={open} size={14} />
+      {label}
+    </button>
+  );
+}
