@@ -79,29 +79,36 @@ test.each(machines)(
       return execFileSync('sh', ['-c', there], { env, encoding: 'utf8' });
     };
     const changedLines = async () => (await person.diffLines()).filter(([number]) => /^[−+]/.test(number));
-    const withWords = [
+    const withWords = (words: string) => [
       ['−9', '/** Every third one is long enough for a trawler. */'],
-      ['+9', '/** Every third one is long enough for a trawler. Ask Ada. */'],
+      ['+9', `/** Every third one is long enough for a trawler.${words} */`],
     ];
+    const { keyboard } = person.page;
+    const goBehindSentence = async () => {
+      await person.clickInDiff('Every third one');
+      for (const key of ['End', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft']) await keyboard.press(key);
+    };
     await person.toggleDiff('berths.ts');
-    await person.clickInDiff('Every third one');
-    await person.page.keyboard.press('End');
-    for (let letter = 0; letter < 3; letter++) await person.page.keyboard.press('ArrowLeft');
-    await person.page.keyboard.type(' Ask Ada.');
+    await goBehindSentence();
+    await keyboard.type(' Ask Ada.');
 
     await person.say('run git add --all && git commit --quiet --message "More berths"');
-    await expect.poll(changedLines).toEqual(withWords);
+    await expect.poll(changedLines).toEqual(withWords(' Ask Ada.'));
     await expect.poll(() => person.changedFiles().count()).toBe(1);
     await person.showFolderAs('History');
     await expect.poll(async () => (await person.commits())[0]).toBe('More berths');
 
+    await person.showFolderAs('Changes');
+    await goBehindSentence();
     await run('git checkout --quiet lights');
     await person.comeBack();
-    await expect.poll(async () => (await person.commits())[0]).toBe('Plan the lights on the pier');
-    await person.showFolderAs('Changes');
     await expect.poll(() => person.diffLines()).toContainEqual(['7', 'const COUNT = 24;']);
-    await expect.poll(changedLines).toEqual(withWords);
+    await keyboard.type(' Or Bo.');
+    await expect.poll(changedLines).toEqual(withWords(' Ask Ada. Or Bo.'));
+    await person.showFolderAs('History');
+    await expect.poll(async () => (await person.commits())[0]).toBe('Plan the lights on the pier');
 
+    await person.showFolderAs('Changes');
     await run('echo "// The harbour is closed." > berths.ts');
     await person.comeBack();
     await person.clickInDiff('Ask Ada');
