@@ -2,15 +2,14 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { areSame } from '../../components/ui/are-same';
 
-/** In pixels, beyond the window. More than `useNearViewport` looks ahead, so that what it finds near is then drawn. */
-const MARGIN = 1200;
+/** In pixels, beyond the window. */
+const MARGIN = 500;
 /** The part grows and moves in steps, so that few scrolls draw anything. */
-const STEP = 600;
+const STEP = 300;
 
 /**
  * Returns which part of an element is near the view, whatever scrolls it, and how large a letter is: where the window is
- * zoomed, a line is not exactly as high as its style says. `letter` holds one letter. `measure` is for what has moved
- * without a scroll.
+ * zoomed, a line is not exactly as high as its style says. `letter` holds one letter.
  */
 export function useNearPart(element: RefObject<HTMLElement | null>, letter: RefObject<HTMLElement | null>) {
   const [near, setNear] = useState({ top: 0, bottom: MARGIN, letterWidth: 7.2, lineHeight: 18, width: 0 });
@@ -54,18 +53,22 @@ let sizes: ResizeObserver | undefined;
 
 /** Returns what ends it. */
 function watch(watched: Watched): () => void {
-  sizes ??= new ResizeObserver((entries) => {
-    const resized = new Set(entries.map(({ target }) => target));
-    drawNear(({ box }) => resized.has(box));
-  });
+  sizes ??= new ResizeObserver(() => drawNear(() => true));
   if (allWatched.size === 0) document.addEventListener('scroll', onScroll, { capture: true, passive: true });
   allWatched.add(watched);
-  sizes.observe(watched.box);
+  watchSizes();
   return () => {
-    sizes?.unobserve(watched.box);
     allWatched.delete(watched);
+    watchSizes();
     if (allWatched.size === 0) document.removeEventListener('scroll', onScroll, { capture: true });
   };
+}
+
+/** What grows above an element moves it, and makes something larger that holds both. */
+function watchSizes() {
+  sizes?.disconnect();
+  for (const { box } of allWatched)
+    for (let one: Element | null = box; one; one = one.parentElement) sizes?.observe(one);
 }
 
 const onScroll = ({ target }: Event) => drawNear(({ box }) => target instanceof Node && target.contains(box));
