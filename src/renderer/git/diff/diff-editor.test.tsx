@@ -113,6 +113,14 @@ test('while an input method makes a word, no cut moves, and what others write co
   await cdp().send('Input.insertText', { text: '日本' });
   await expect.poll(shown).toBe('zero\na\n~\n-b\n~\nb日本|\nc\n~\n-d\n~\nD');
   expect(text()).toBe('zero\na\nb日本\nc\nD\n');
+
+  // A word in place of several lines leaves those below beside their numbers.
+  (document.activeElement as HTMLTextAreaElement).setSelectionRange(0, 5);
+  await compose('か');
+  const line = [...document.querySelectorAll('ins .grow > div')].find(({ textContent }) => textContent === 'D\n');
+  expect(line?.getBoundingClientRect().top).toBe(document.querySelectorAll('textarea')[2]?.getBoundingClientRect().top);
+  await cdp().send('Input.insertText', { text: '仮' });
+  await expect.poll(text).toBe('zero\na\n仮\nD\n');
 });
 
 test('others write above the caret and over its line while somebody types', async () => {

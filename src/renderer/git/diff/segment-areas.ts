@@ -17,8 +17,8 @@ interface Piece {
 export class SegmentAreas implements TextBox {
   /** Holds the text areas and what stands between them. */
   element!: HTMLElement;
-  /** An input method is making a word: the text areas must stay as they are. */
-  isComposing = false;
+  /** In it an input method is making a word. The text areas must stay as they are until that is whole. */
+  composedSegment: SegmentSlice | undefined;
   private text: string;
   private pieces: readonly Piece[] = [];
   private selection: TextSelection = { start: 0, end: 0 };
@@ -39,8 +39,12 @@ export class SegmentAreas implements TextBox {
     // Before whoever asks for the text.
     const options = { capture: true, signal: listening.signal };
     element.addEventListener('input', (event) => this.take(event), options);
-    element.addEventListener('compositionstart', () => (this.isComposing = true), options);
-    element.addEventListener('compositionend', () => (this.isComposing = false), options);
+    const onComposition = ({ type }: Event) => {
+      this.getSelection();
+      this.composedSegment = type === 'compositionstart' ? this.caretSegment : undefined;
+    };
+    element.addEventListener('compositionstart', onComposition, options);
+    element.addEventListener('compositionend', onComposition, options);
     const unsubscribe = this.layout.subscribe(() => {
       this.getSelection();
       if (this.focused) this.isSelectionDue = true;
@@ -98,6 +102,7 @@ export class SegmentAreas implements TextBox {
 
   /** It must have its text area, wherever it is. */
   get caretSegment(): SegmentSlice | undefined {
+    if (this.composedSegment) return this.composedSegment;
     return this.caretLine === undefined ? undefined : this.segmentAt(this.caretLine);
   }
 
@@ -112,13 +117,14 @@ export class SegmentAreas implements TextBox {
   }
 
   rangeOf({ firstLine, lineCount }: SegmentSlice): TextSelection {
-    const end = this.text.indexOf('\n', this.layout.lineStart(firstLine + lineCount - 1));
-    return { start: this.layout.lineStart(firstLine), end: end < 0 ? this.text.length : end };
+    const text = this.layout.getText();
+    const end = text.indexOf('\n', this.layout.lineStart(firstLine + lineCount - 1));
+    return { start: this.layout.lineStart(firstLine), end: end < 0 ? text.length : end };
   }
 
   textOf(segment: SegmentSlice): string {
     const { start, end } = this.rangeOf(segment);
-    return this.text.slice(start, end);
+    return this.layout.getText().slice(start, end);
   }
 
   /**
@@ -126,7 +132,7 @@ export class SegmentAreas implements TextBox {
    * that the caret may be out of view.
    */
   place(segments: readonly SegmentSlice[]): boolean {
-    if (this.isComposing) return false;
+    if (this.composedSegment) return false;
     const areas = this.element.getElementsByTagName('textarea');
     this.pieces = segments.map((segment, index) => {
       const area = areas[index] as HTMLTextAreaElement;

@@ -32,14 +32,13 @@ export function useNearPart(element: RefObject<HTMLElement | null>, letter: RefO
       return () => setNear(next);
     };
   });
-  const [measure] = useState(() => () => read()?.());
   useLayoutEffect(() => {
     const box = element.current?.parentElement;
     if (!box) return;
-    measure();
+    read()?.();
     return watch({ box, read });
-  }, [element, measure, read]);
-  return [near, measure] as const;
+  }, [element, read]);
+  return near;
 }
 
 interface Watched {
