@@ -13,7 +13,7 @@ import { useAtEachListing } from './use-at-each-listing';
 type Outcome = { patch: string } | { note: string };
 
 const FAILED: Outcome = { note: "Couldn't load this diff." };
-const HUNK_RE = /^@@ -/m;
+const HUNK_RE = /^@@+ -/m; // three in what two branches have changed
 
 interface PatchFileDiffBodyProps {
   target: GitTarget;
