@@ -64,7 +64,7 @@ export function ToolScope({ threadId, children }: { threadId: string; children: 
   return <ToolScopeContext value={scope}>{children}</ToolScopeContext>;
 }
 
-function knownDevice(device: VDevice): KnownDevice {
+export function knownDevice(device: VDevice): KnownDevice {
   const { deviceId, slug, friendlyName, hostname } = device;
   return { deviceId, slug, friendlyName, hostname, kind: deviceKindFor(device) };
 }

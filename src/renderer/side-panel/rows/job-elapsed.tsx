@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react';
+import { useNearViewport } from '../../markdown/blobs/near-viewport';
+import { formatSeconds } from './compact-duration';
+
+interface JobElapsedProps {
+  startedAt: string | null;
+  endedAt: string | null;
+}
+
+/** How long a job took or has been running. The time goes on only where somebody could see it. */
+export function JobElapsed({ startedAt, endedAt }: JobElapsedProps) {
+  const [ref, isNear] = useNearViewport();
+  const isTicking = isNear && startedAt !== null && endedAt === null;
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (!isTicking) return;
+    setNow(Date.now());
+    const timer = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, [isTicking]);
+  const ms = (endedAt === null ? now : Date.parse(endedAt)) - Date.parse(startedAt ?? '');
+  return (
+    <span ref={ref} className="tabular-nums">
+      {ms >= 0 && formatSeconds(Math.floor(ms / 1000))}
+    </span>
+  );
+}

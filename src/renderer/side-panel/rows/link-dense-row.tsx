@@ -1,0 +1,30 @@
+import type { WorkspaceLink } from '@vorn/gateway-api/workspaces';
+import { LineOfText } from '../../composer/line-of-text';
+import { hasReferencePanel, referenceIcon, referenceLabel, referenceUrl } from '../../references/reference-kinds';
+
+interface LinkDenseRowProps {
+  link: WorkspaceLink;
+  /** What is known of the thing that it leads to. */
+  data: WorkspaceLink['ref']['data'];
+  onOpen(): void;
+}
+
+export function LinkDenseRow({ link: { kind, key }, data, onOpen }: LinkDenseRowProps) {
+  const Icon = referenceIcon(kind);
+  const label = referenceLabel(key, data);
+  const isAddress = kind === 'url' || kind === 'web';
+  return (
+    <button
+      type="button"
+      disabled={!hasReferencePanel(kind) && !referenceUrl(kind, key, data)}
+      onClick={onOpen}
+      className="text-normal text-primary enabled:hover:bg-surface-hover enabled:hover:text-highlight rounded-medium h-row duration-hover flex w-full items-center gap-2 px-2 text-left -outline-offset-2 transition-colors disabled:cursor-default"
+    >
+      <span className="text-dim flex w-4 shrink-0 justify-center">
+        <Icon size={13} />
+      </span>
+      <LineOfText text={label} />
+      {label !== key && !isAddress && <span className="text-small text-faint max-w-2/5 truncate">{key}</span>}
+    </button>
+  );
+}

@@ -1,0 +1,66 @@
+import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { compareMessages } from '@vorn/client-core/transcript/row-keys';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { trimTrailing } from '@vorn/gateway-api/trim';
+import { firstText } from '../../tools/first-text';
+import { compactDuration } from './compact-duration';
+
+const GERUNDS = new Map([
+  ['read_file', 'Reading'],
+  ['list_files', 'Exploring'],
+  ['glob', 'Exploring'],
+  ['grep', 'Searching'],
+  ['bash', 'Running'],
+  ['edit_file', 'Editing'],
+  ['write_file', 'Writing'],
+  ['web_search', 'Searching'],
+  ['web_fetch', 'Reading'],
+  ['message_agent', 'Reporting'],
+  ['submit_result', 'Finishing up'],
+]);
+
+/** What a running subagent does now, in one line: what it said last, or the call that it waits for. */
+export function activityFor(messages: MessageMap | undefined): string {
+  if (!messages) return 'Starting up';
+  let latest: ChatMessage | null = null;
+  for (const message of messages.values()) {
+    const { kind, content } = message;
+    const tells = kind.type === 'tool' || (kind.type === 'agent' && content.trim() !== '');
+    if (tells && (!latest || compareMessages(message, latest) > 0)) latest = message;
+  }
+  if (latest?.kind.type !== 'tool') return latest ? firstLine(latest.content, 72) : 'Thinking';
+  const { agentMessage, toolCalls } = latest.kind;
+  if (agentMessage?.trim()) return firstLine(agentMessage, 72);
+  const call = toolCalls.find(({ status }) => status !== 'completed');
+  return call ? callInWords(call) : 'Thinking';
+}
+
+function callInWords({ name, args }: ToolCallInfo) {
+  const subject = lastName(args.path) ?? firstLine(firstText(args.command, args.query, args.pattern) ?? '', 40);
+  return [GERUNDS.get(name) ?? 'Working', subject].filter(Boolean).join(' ');
+}
+
+/** Of a path. */
+function lastName(path: unknown) {
+  if (typeof path !== 'string' || path === '') return null;
+  return trimTrailing(path, '/').split('/').at(-1) || path;
+}
+
+function firstLine(text: string, cap: number) {
+  const line = text.trimStart().split('\n', 1)[0]?.trimEnd() ?? '';
+  return line.length > cap ? `${line.slice(0, cap)}…` : line;
+}
+
+const OUTCOMES: Partial<Record<VThread['status'], string>> = {
+  failed: 'Failed',
+  cancelled: 'Stopped',
+  suspended: 'Waiting',
+};
+
+/** How a subagent that isn't at work ended, and how long it took. */
+export function finishedStatus({ status, createdAt, completedAt }: VThread): string {
+  const outcome = OUTCOMES[status] ?? 'Completed';
+  const ms = Date.parse(completedAt ?? '') - Date.parse(createdAt ?? '');
+  return ms > 0 ? `${outcome} in ${compactDuration(ms)}` : outcome;
+}

@@ -1,0 +1,98 @@
+import { subagentCost } from '@vorn/client-core/account/costs-slice';
+import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
+import { selectThreadRows } from '@vorn/client-core/threads/thread-selectors';
+import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
+import { useCallback, useMemo } from 'react';
+import { CopyableId } from '../../components/copyable-id';
+import { formatCost } from '../../components/cost-text';
+import { useNearViewport } from '../../markdown/blobs/near-viewport';
+import { useStore } from '../../store/app-store';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+import { useFeatureFlag } from '../../store/session/use-feature-flag';
+import { CardList } from './card-list';
+import { useModelName } from './model-label';
+import { activityFor } from './subagent-activity';
+import { SubagentCard, subagentLabel } from './subagent-card';
+import { useSubagentFeed } from './use-subagent-feed';
+
+interface SubagentPanelSectionProps {
+  /** In whose panel the subagents open. */
+  threadId: string;
+  /** The threads whose agents started them. */
+  memberIds: ReadonlySet<string>;
+  /** To be the same function each time, or all cards are drawn anew. */
+  parentLabelFor(parentThreadId: string): string | undefined;
+  variant: 'running' | 'finished';
+}
+
+export function SubagentPanelSection({ threadId, memberIds, parentLabelFor, variant }: SubagentPanelSectionProps) {
+  const threads = useVornStore(selectThreadRows);
+  const isRunning = variant === 'running';
+  const subagents = useMemo(
+    () =>
+      threads.filter(
+        ({ parentThreadId, status }) =>
+          parentThreadId !== null && memberIds.has(parentThreadId) && isThreadStatusActive(status) === isRunning,
+      ),
+    [threads, memberIds, isRunning],
+  );
+  const draw = useCallback(
+    (thread: VThread) => (
+      <SubagentCardRow
+        key={thread.id}
+        thread={thread}
+        running={isRunning}
+        parentLabel={thread.parentThreadId === null ? undefined : parentLabelFor(thread.parentThreadId)}
+        onClick={() =>
+          useStore
+            .getState()
+            .openSidePanelTab(threadId, { kind: 'subagent', childId: thread.id }, subagentLabel(thread))
+        }
+        onCancel={isRunning ? () => void vornStore().getState().cancelThread(thread.id) : undefined}
+      />
+    ),
+    [threadId, isRunning, parentLabelFor],
+  );
+  return subagents.length > 0 && <CardList items={subagents} nameOf={subagentLabel} draw={draw} />;
+}
+
+interface SubagentCardRowProps {
+  thread: VThread;
+  running: boolean;
+  parentLabel?: string;
+  onClick(): void;
+  onCancel?(): void;
+}
+
+function SubagentCardRow({ thread, running, ...rest }: SubagentCardRowProps) {
+  const modelName = useModelName(thread.modelId);
+  const isDebugging = useFeatureFlag('debug_info');
+  return (
+    <SubagentCard
+      {...rest}
+      thread={thread}
+      activity={running ? <Activity thread={thread} /> : null}
+      modelName={modelName}
+      debug={isDebugging && <DebugMeta thread={thread} />}
+    />
+  );
+}
+
+/** By itself: it is drawn anew for each word that the subagent writes. */
+function Activity({ thread: { id, status } }: { thread: VThread }) {
+  const [ref, isNear] = useNearViewport();
+  useSubagentFeed(id, isNear);
+  const messages = useVornStore((state) => selectThreadMessages(state, id));
+  return <span ref={ref}>{status === 'pending' ? 'Starting up' : activityFor(messages)}</span>;
+}
+
+function DebugMeta({ thread: { id, parentThreadId } }: { thread: VThread }) {
+  const cost = useVornStore((state) => (parentThreadId ? subagentCost(state.costsByThread, parentThreadId, id) : 0));
+  return (
+    <span className="text-faint flex shrink-0 items-center gap-1.5 pl-3">
+      <CopyableId value={id} label="Copy subagent thread id" truncate stopPropagation className="relative z-1" />
+      {cost > 0 && formatCost(cost)}
+    </span>
+  );
+}
