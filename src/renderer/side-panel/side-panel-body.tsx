@@ -3,12 +3,14 @@ import { useStore } from '../store/app-store';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
 import { PanelHome } from './panel-home';
 import { TabContent } from './tab-views';
+import { useWorkspaceWork } from './use-workspace-work';
 
 const TAB_CACHE_LIMIT = 10;
 
 /** What the panel shows of the thread's workspace. The latest tabs stay mounted, and its home. */
 export function SidePanelBody({ threadId }: { threadId: string }) {
   const { tabs, activeTabId } = useStore((state) => selectSidePanelForThread(state, threadId));
+  useWorkspaceWork(threadId);
   const mounted = useLatestActive(activeTabId, TAB_CACHE_LIMIT);
   const shown = tabs.filter(({ id }) => mounted.includes(id)).sort((a, b) => (a.id < b.id ? -1 : 1));
   const isAtHome = !tabs.some(({ id }) => id === activeTabId);

@@ -4,6 +4,8 @@ import { createSeededRows } from './seeded-rows';
 
 export interface AutomationsSlice {
   automations: readonly VAutomation[];
+  /** The threads whose automations have been fetched. */
+  automationsSynced: ReadonlySet<string>;
   upsertAutomation(automation: VAutomation): void;
   /** For good: no late news brings it back. */
   removeAutomation(automationId: string): void;
@@ -18,10 +20,12 @@ export const createAutomationsSlice: Slice<AutomationsSlice> = (context) => (set
     label: 'fetchAutomationsForThread',
     scopeOf: ({ threadId }) => threadId,
     onRows: (automations) => set({ automations }),
+    onSynced: (automationsSynced) => set({ automationsSynced }),
   });
 
   return {
     automations: [],
+    automationsSynced: new Set(),
     upsertAutomation: rows.push,
     removeAutomation: rows.remove,
     fetchAutomationsForThread: (threadId) =>

@@ -6,6 +6,8 @@ import { createSeededRows } from './seeded-rows';
 
 export interface JobsSlice {
   jobs: readonly VJob[];
+  /** Whose jobs have been fetched: `thread:` or `automation:`, and the id. */
+  jobsSynced: ReadonlySet<string>;
   /** What each job wrote so far, by its id, for as long as somebody looks. */
   jobOutputs: ReadonlyMap<string, string>;
   upsertJob(job: VJob): void;
@@ -28,7 +30,11 @@ export interface JobsSlice {
 
 export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
   const { ports, events, clock } = context;
-  const rows = createSeededRows<VJob>(context, get, { label: 'fetchJobs', onRows: (jobs) => set({ jobs }) });
+  const rows = createSeededRows<VJob>(context, get, {
+    label: 'fetchJobs',
+    onRows: (jobs) => set({ jobs }),
+    onSynced: (jobsSynced) => set({ jobsSynced }),
+  });
   const stream = (jobId: string, options: JobOutputOptions) => jobs.streamOutputFrames(ports.http, jobId, options);
   const outputs = new JobOutputStreams({
     stream: ports.takeOutputPlace ? readInTurns(stream, ports.takeOutputPlace) : stream,
@@ -43,6 +49,7 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
 
   return {
     jobs: [],
+    jobsSynced: new Set(),
     jobOutputs: new Map(),
     upsertJob: rows.push,
     fetchJobsForThread: (threadId) => rows.seed(`thread:${threadId}`, () => jobs.list(ports.http, { threadId })),

@@ -7,13 +7,15 @@ import type { VornState } from '../store/vorn-store';
 interface SeededRowsOptions<Row> extends Pick<PushedRowCacheOptions<Row>, 'scopeOf' | 'isLive' | 'onRows'> {
   /** The action that fetches the rows, as reports of its failures call it. */
   label: string;
+  /** Gets the keys of all lists that the gateway has answered so far: a row that these lack is gone. */
+  onSynced(keys: ReadonlySet<string>): void;
 }
 
 /** Rows that pushes keep current, and of which the gateway is asked only for those that somebody is to see. */
 export function createSeededRows<Row extends { id: string; updatedAt: string }>(
   { ports, clock }: StoreContext,
   get: () => VornState,
-  { label, ...options }: SeededRowsOptions<Row>,
+  { label, onSynced, ...options }: SeededRowsOptions<Row>,
 ) {
   const cache = new PushedRowCache<Row>({
     keyOf: ({ id }) => id,
@@ -25,6 +27,7 @@ export function createSeededRows<Row extends { id: string; updatedAt: string }>(
     onError: (error, key) => ports.onHttpError(`${label} ${key}`, error),
     clock,
   });
+  let synced: ReadonlySet<string> = new Set();
   return {
     push: (row: Row) => cache.push(row),
     remove: (id: string) => cache.remove(id),
@@ -35,6 +38,9 @@ export function createSeededRows<Row extends { id: string; updatedAt: string }>(
         async () => {
           const commit = cache.beginSeed(scope);
           commit(await list());
+          if (synced.has(key)) return;
+          synced = new Set(synced).add(key);
+          onSynced(synced);
         },
         { trigger: 'ambient' },
       ),

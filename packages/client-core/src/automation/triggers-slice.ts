@@ -5,6 +5,8 @@ import { createSeededRows } from './seeded-rows';
 export interface TriggersSlice {
   /** The armed ones. */
   triggers: readonly VTrigger[];
+  /** The threads whose triggers have been fetched. */
+  triggersSynced: ReadonlySet<string>;
   /** Those that ended lately, the latest last: a view of a timer goes on showing it. */
   terminalTriggers: readonly VTrigger[];
   upsertTrigger(trigger: VTrigger): void;
@@ -21,10 +23,12 @@ export const createTriggersSlice: Slice<TriggersSlice> = (context) => (set, get)
     label: 'fetchTriggersForThread',
     isLive: isArmed,
     onRows: (triggers) => set({ triggers }),
+    onSynced: (triggersSynced) => set({ triggersSynced }),
   });
 
   return {
     triggers: [],
+    triggersSynced: new Set(),
     terminalTriggers: [],
 
     upsertTrigger(trigger) {

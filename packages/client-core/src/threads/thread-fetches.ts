@@ -17,6 +17,7 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime
 
   return {
     threadsSynced: false,
+    childThreadsSynced: new Set(),
 
     fetchThreads: shareNextRun(clock, async () => {
       try {
@@ -48,6 +49,9 @@ export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime
       const refresh = async () => {
         const { items } = await threadsApi.listChildren(ports.http, parentThreadId);
         for (const child of items) get().upsertThread(child);
+        const { childThreadsSynced } = get();
+        if (childThreadsSynced.has(parentThreadId)) return;
+        set({ childThreadsSynced: new Set(childThreadsSynced).add(parentThreadId) });
       };
       return runtime.childSeedGates.run(parentThreadId, refresh, { trigger: 'ambient' });
     },

@@ -43,6 +43,8 @@ export interface ThreadFetches {
   fetchThreads(): Promise<boolean>;
   /** Also shows the prompt that the thread waits with. */
   fetchThread(threadId: string): Promise<void>;
+  /** The threads whose subagents have been fetched. */
+  childThreadsSynced: ReadonlySet<string>;
   /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
   fetchChildThreads(parentThreadId: string): Promise<void>;
   /** The thread's status changes once its agent has stopped. Returns whether the gateway lets it. */
