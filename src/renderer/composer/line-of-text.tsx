@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 
 /** More than any window is wide. A line of a megabyte would hold it for seconds. */
 const MAX_CHARS = 500;
@@ -6,13 +6,17 @@ const MAX_CHARS = 500;
 interface LineOfTextProps {
   text: string;
   className?: string;
+  ref?: Ref<HTMLSpanElement>;
   /** Follows the text. */
   children?: ReactNode;
 }
 
 /** The beginning of a text on one line, which fades at its end. */
-export const LineOfText = ({ text, className = '', children }: LineOfTextProps) => (
-  <span className={`min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap ${className}`}>
+export const LineOfText = ({ text, className = '', ref, children }: LineOfTextProps) => (
+  <span
+    ref={ref}
+    className={`min-w-0 flex-1 overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap ${className}`}
+  >
     {text.slice(0, MAX_CHARS)}
     {children}
   </span>

@@ -9,6 +9,8 @@ import { GitCommitView } from '../git/commit/commit-view';
 import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
 import { type FileContent, identityOf, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
+import { AutomationTabView } from './automation-tab-view';
+import { TimerTabView } from './timer-tab-view';
 
 type Kind = SidePanelContent['kind'];
 
@@ -29,6 +31,8 @@ const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & {
   blob: BlobTab,
   draft: DraftTab,
   gitCommit: CommitTab,
+  timer: ({ threadId, content }) => <TimerTabView threadId={threadId} triggerId={content.triggerId} />,
+  automation: ({ threadId, content }) => <AutomationTabView threadId={threadId} automationId={content.automationId} />,
 };
 
 /** A view is mounted anew when its tab comes to show something else. That of attachments leads from one to the next. */

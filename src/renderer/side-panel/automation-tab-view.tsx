@@ -1,0 +1,112 @@
+import type { VAutomation } from '@vorn/gateway-api/automations';
+import type { VJob } from '@vorn/gateway-api/jobs';
+import { CalendarCog, Server } from 'lucide-react';
+import { useEffect, useMemo, useState } from 'react';
+import { deviceIconFor } from '../components/ui/device-circles/device-icons';
+import { LongText } from '../components/ui/long-text';
+import { AnimatedCollapse } from '../components/ui/motion/animated-collapse';
+import { LoadingBlank } from '../components/ui/motion/loading-blank';
+import { deviceTitle } from '../git/device-menu-row';
+import { useStore } from '../store/app-store';
+import { vornStore } from '../store/session/running-session';
+import { useVornStore } from '../store/session/session-scope';
+import { Ended } from './rows/ended';
+import { GroupToggle } from './rows/group-toggle';
+import { jobLabel } from './rows/job-row';
+import { JobRows } from './rows/job-rows';
+import { MetaRow } from './rows/meta-row';
+import { RunChip } from './rows/run-chip';
+import { fullDateTime, runsValue } from './rows/schedule-words';
+import { useRepeats } from './rows/use-repeats';
+import { WorkHead } from './rows/work-head';
+import { useIsWorkKnown } from './use-workspace-work';
+
+interface AutomationTabViewProps {
+  threadId: string;
+  automationId: string;
+}
+
+export function AutomationTabView({ threadId, automationId }: AutomationTabViewProps) {
+  const automation = useVornStore(({ automations }) => automations.find(({ id }) => id === automationId));
+  const isKnown = useIsWorkKnown(threadId, 'automations');
+  if (automation) return <LiveAutomation threadId={threadId} automation={automation} />;
+  if (!isKnown) return <LoadingBlank />;
+  return (
+    <Ended icon={CalendarCog} title="This automation is no longer running">
+      The series was stopped, so its record is gone.
+    </Ended>
+  );
+}
+
+function LiveAutomation({ threadId, automation }: { threadId: string; automation: VAutomation }) {
+  const { id, recurrence, runningJobHandle, lastRunAt, nextRunAt, note } = automation;
+  const isRunning = runningJobHandle !== null;
+  const runs = useRuns(id);
+  const run = runs.find(({ handle }) => handle === runningJobHandle) ?? null;
+  const device = useVornStore(({ devices }) => devices.find(({ slug }) => slug === automation.device));
+  const repeats = useRepeats(recurrence);
+  const [areRunsOpen, setAreRunsOpen] = useState(false);
+  const openRun = (job: VJob) =>
+    useStore.getState().openSidePanelTab(threadId, { kind: 'job', jobId: job.id }, jobLabel(job));
+  return (
+    <>
+      <WorkHead
+        icon={CalendarCog}
+        title={automation.title}
+        cancel={{ label: 'Stop automation', onCancel: () => void vornStore().getState().cancelAutomation(id) }}
+      />
+      {repeats !== undefined && (
+        <div className="min-h-0 flex-1 overflow-y-auto px-2 py-3">
+          <dl className="flex flex-col gap-2 px-1">
+            {lastRunAt && <MetaRow label="Last run" value={fullDateTime(lastRunAt)} />}
+            {isRunning
+              ? recurrence && <MetaRow label="Next run" value="Now" />
+              : nextRunAt && <MetaRow label="Next run" value={fullDateTime(nextRunAt)} />}
+            {repeats && <MetaRow label="Repeats" value={repeats} />}
+            {runs.length === 0 && automation.runsTotal > 0 && <MetaRow label="Runs" value={runsValue(automation)} />}
+            <MetaRow
+              label="Wakes agent"
+              value={automation.wakeOnExit === 'always' ? 'After every run' : 'On nonzero exit or failed run'}
+            />
+            {note && <MetaRow label="Note" value={<LongText text={note} />} />}
+          </dl>
+          <div className="py-3">
+            <RunChip
+              command={automation.command}
+              running={isRunning}
+              runningJob={run}
+              onOpenRun={run && (() => openRun(run))}
+              deviceName={device ? deviceTitle(device) : automation.device}
+              DeviceIcon={device ? deviceIconFor(device) : Server}
+            />
+          </div>
+          {runs.length > 0 && (
+            <>
+              <GroupToggle
+                label={runsValue(automation)}
+                open={areRunsOpen}
+                onToggle={() => setAreRunsOpen(!areRunsOpen)}
+              />
+              <AnimatedCollapse open={areRunsOpen}>
+                <JobRows threadId={threadId} jobs={runs} />
+              </AnimatedCollapse>
+            </>
+          )}
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Those that the store knows, the latest first. */
+function useRuns(automationId: string): readonly VJob[] {
+  const pushEpoch = useVornStore((state) => state.pushEpoch);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: news may have been missed before a new connection
+  useEffect(() => void vornStore().getState().fetchJobsForAutomation(automationId), [automationId, pushEpoch]);
+  const jobs = useVornStore((state) => state.jobs);
+  return useMemo(() => {
+    const startOf = ({ startedAt, createdAt }: VJob) => startedAt ?? createdAt;
+    const runs = jobs.filter((job) => job.automationId === automationId);
+    return runs.sort((a, b) => Number(startOf(a) < startOf(b)) - Number(startOf(a) > startOf(b)));
+  }, [jobs, automationId]);
+}

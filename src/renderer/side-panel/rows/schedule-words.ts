@@ -1,0 +1,29 @@
+import { calendarDaysBetween, parseISO8601 } from '@vorn/client-core/text/dates';
+import type { VAutomation } from '@vorn/gateway-api/automations';
+
+const TIME = { hour: 'numeric', minute: '2-digit' } as const;
+const DAY = { month: 'short', day: 'numeric' } as const;
+
+/** When something is due, in as few words as say it: "Tomorrow 04:00", "Sat 06:00", "Jun 3, 06:00", "Jan 2, 2027". */
+export function deadlineLabel(iso: string | null, now = new Date()): string {
+  const due = parseISO8601(iso);
+  if (!due) return '';
+  const days = calendarDaysBetween(now, due);
+  if (days >= 7) {
+    const isThisYear = due.getFullYear() === now.getFullYear();
+    return due.toLocaleString(undefined, isThisYear ? { ...DAY, ...TIME } : { ...DAY, year: 'numeric' });
+  }
+  const time = due.toLocaleTimeString(undefined, TIME);
+  if (days <= 0) return `Today ${time}`;
+  return `${days === 1 ? 'Tomorrow' : due.toLocaleDateString(undefined, { weekday: 'short' })} ${time}`;
+}
+
+/** To the second. */
+export const fullDateTime = (iso: string | null) =>
+  parseISO8601(iso)?.toLocaleString(undefined, { year: 'numeric', ...DAY, ...TIME, second: '2-digit' }) ?? '';
+
+export function runsValue({ runsTotal, consecutiveFailures }: VAutomation): string {
+  const runs = runsTotal === 1 ? '1 run' : `${runsTotal} runs`;
+  if (consecutiveFailures === 0) return runs;
+  return `${runs} · last ${consecutiveFailures === 1 ? '' : `${consecutiveFailures} `}failed to run`;
+}

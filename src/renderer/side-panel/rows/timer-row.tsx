@@ -1,0 +1,45 @@
+import type { VTrigger } from '@vorn/gateway-api/triggers';
+import { Calendar, CalendarSync } from 'lucide-react';
+import { useTimeUntil } from '../../composer/frame/time-until';
+import { CountdownRing } from './countdown-ring';
+import { deadlineLabel } from './schedule-words';
+import { useToday } from './use-today';
+import { WorkCard } from './work-card';
+
+const LONGEST_WINDOW_MS = 10_000;
+
+interface TimerRowProps {
+  trigger: VTrigger;
+  onOpen(): void;
+  onCancel(): void;
+}
+
+/** Follows the clock by itself. */
+export function TimerRow({ trigger, onOpen, onCancel }: TimerRowProps) {
+  useToday();
+  const due = deadlineLabel(trigger.deadline);
+  const title = trigger.title?.trim();
+  return (
+    <div className={title ? '' : 'tabular-nums'}>
+      <WorkCard
+        icon={<TimerGlyph trigger={trigger} />}
+        title={title || due}
+        note={title && due}
+        cancel={{ label: 'Cancel timer', onCancel }}
+        onOpen={onOpen}
+      />
+    </div>
+  );
+}
+
+/** Counts the last seconds down. Ticks for itself, so that no more is drawn again than this. */
+function TimerGlyph({ trigger: { deadline, updatedAt, recurrence } }: { trigger: VTrigger }) {
+  const at = deadline === null ? null : Date.parse(deadline);
+  const now = useTimeUntil(at);
+  if (at !== null) {
+    const windowMs = Math.min(LONGEST_WINDOW_MS, at - Date.parse(updatedAt));
+    if (at > now && at - now < windowMs) return <CountdownRing deadline={at} windowMs={windowMs} />;
+  }
+  const Icon = recurrence ? CalendarSync : Calendar;
+  return <Icon size={13} />;
+}
