@@ -111,15 +111,10 @@ const closeByKey = async (name: string) => {
 test('a tab that can not be drawn says so, and can be closed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { open } = await showPanel();
-  for (const content of [
-    { kind: 'job', jobId: 'j' },
-    { kind: 'file', path: FAULTY },
-  ] as const) {
-    open(content);
-    await expect.poll(() => shown()[0]?.textContent).toBe("This can't be shown here.");
-    await closeByKey(content.kind === 'file' ? content.path : content.kind);
-    await expect.element(page.getByRole('tab', { selected: true })).toHaveTextContent('Overview');
-  }
+  open({ kind: 'file', path: FAULTY });
+  await expect.poll(() => shown()[0]?.textContent).toBe("This can't be shown here.");
+  await closeByKey(FAULTY);
+  await expect.element(page.getByRole('tab', { selected: true })).toHaveTextContent('Overview');
 });
 
 test.each([

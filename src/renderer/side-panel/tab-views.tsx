@@ -10,6 +10,8 @@ import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference
 import { type FileContent, identityOf, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
 import { AutomationTabView } from './automation-tab-view';
+import { TerminalPanel } from './terminal/terminal-panel';
+import { ToolTerminalTabView } from './terminal/tool-terminal-tab-view';
 import { TimerTabView } from './timer-tab-view';
 
 type Kind = SidePanelContent['kind'];
@@ -33,6 +35,8 @@ const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & {
   gitCommit: CommitTab,
   timer: ({ threadId, content }) => <TimerTabView threadId={threadId} triggerId={content.triggerId} />,
   automation: ({ threadId, content }) => <AutomationTabView threadId={threadId} automationId={content.automationId} />,
+  job: ({ content }) => <TerminalPanel jobId={content.jobId} />,
+  toolTerminal: ({ content }) => <ToolTerminalTabView threadId={content.threadId} toolUseId={content.toolUseId} />,
 };
 
 /** A view is mounted anew when its tab comes to show something else. That of attachments leads from one to the next. */

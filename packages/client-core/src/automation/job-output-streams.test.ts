@@ -63,37 +63,72 @@ test('says what a live stream skipped, in bytes, and has it all once the job has
   streams.subscribe('job');
   expect((await send(0, [0, '€'], [303, '!'])).at(-1)).toBe('€\n… 300 bytes not shown\n!');
   await send(0, 'end');
-  expect(opened[1]?.from).toBeUndefined();
-  expect(await send(1, [0, '€ and'], [7, ' more'], 'end')).toEqual(['€ and more']);
+  expect(opened[1]?.from).toBe(3);
+  expect(await send(1, [3, '.'.repeat(300)], [303, '! and more'], 'end')).toEqual([`€${'.'.repeat(300)}! and more`]);
   streams.subscribe('job');
-  expect(opened[2]?.from).toBe(12);
+  expect(opened[2]?.from).toBe(313);
 });
 
-test('whoever follows a job gets what there is, and then each piece once, also of the whole output', async () => {
-  const { streams, opened, send } = createStreams();
-  const early: string[] = [];
-  const late: string[] = [];
-  const stop = streams.follow('job', (piece) => early.push(piece));
-  opened[0]?.send([0, '€']);
-  await send(0, [303, '!']);
-  opened[0]?.send([304, 'a']);
-  streams.follow('job', (piece) => late.push(piece));
+/** Keeps what a terminal shows. */
+function createScreen() {
+  const screen = {
+    text: '',
+    pieces: 0,
+    onPiece(piece: string) {
+      screen.text += piece;
+      screen.pieces += 1;
+    },
+    onRestart() {
+      screen.text = '';
+    },
+  };
+  return screen;
+}
+
+test('who follows a job gets what there is, each new piece once, and all anew when skipped output is found', async () => {
+  const { streams, opened, log, send } = createStreams();
+  const [early, late] = [createScreen(), createScreen()];
+  const followed = streams.follow('job', early);
+  await send(0, [0, 'a€'], [4, 'b']);
+  streams.follow('job', late);
+  await send(0, [305, 'y'], [306, 'z']);
+  for (const { text, pieces } of [early, late]) {
+    expect([text, pieces]).toEqual(['a€b\n… 300 bytes not shown\nyz', 2]);
+  }
+  followed.restart();
+  expect(early.text).toBe(late.text);
   await send(0, 'end');
-  expect(await send(1, [0, `€${'.'.repeat(300)}!ab€`], [309, 'd'], 'end')).toEqual([`€${'.'.repeat(300)}!ab€d`]);
-  const gap = '\n… 300 bytes not shown\n';
-  expect(early).toEqual([`€${gap}!`, 'a', 'b€d']);
-  expect(late).toEqual([`€${gap}!`, 'a', 'b€d']);
-  for (const _ of [1, 2]) stop();
-  streams.subscribe('job');
-  expect(opened[2]?.from).toBe(310);
+  expect(opened[1]?.from).toBe(5);
+  await send(1, [5, '.'.repeat(299)]);
+  expect(late.text).toMatch(/not shown/);
+  await send(1, [304, '.yz and'], [311, ' more'], 'end');
+  for (const { text } of [early, late]) expect(text).toBe(`a€b${'.'.repeat(300)}yz and more`);
+  expect(log).toEqual([]); // nobody needs it in one
 });
 
-test('a stream that ends before its job goes on with the whole output', async () => {
-  const { streams, send } = createStreams();
+test('output that nobody sees is read no further until somebody does', async () => {
+  const { streams, opened, send } = createStreams();
+  const screen = createScreen();
+  const followed = streams.follow('job', screen);
+  await send(0, [0, 'one ']);
+  followed.setSeen(false);
+  expect(opened[0]?.signal?.aborted).toBe(true);
+  streams.resume();
+  expect(opened).toHaveLength(1);
+  followed.setSeen(true);
+  expect(opened[1]?.from).toBe(4);
+  await send(1, [4, 'two']);
+  expect(screen.text).toBe('one two');
+  followed.end();
+  expect(opened[1]?.signal?.aborted).toBe(true);
+});
+
+test('a stream that ends before its job is asked again', async () => {
+  const { streams, opened, send } = createStreams();
   streams.subscribe('job');
   await send(0, [0, 'one '], [4, 'two '], 'end');
-  expect(await send(1, [0, 'one '])).toEqual([]);
-  expect(await send(1, [4, 'two '], [8, 'three'])).toEqual(['one two three']);
+  expect(opened[1]?.from).toBe(8);
+  expect(await send(1, [8, 'three'])).toEqual(['one two three']);
 });
 
 test('keeps what it has when the stream fails, and goes on from there with the next subscriber', async () => {

@@ -10,29 +10,53 @@ interface JobOutputStreamsOptions {
   /** Hears of all that the job wrote so far, soon after there is more. */
   onText: (jobId: string, text: string) => void;
   onError?: (jobId: string, error: unknown) => void;
-  /** Nobody looks at the job any more. */
+  /** Nobody needs the text any more. */
   onRelease?: (jobId: string) => void;
   clock: Clock;
 }
 
-/** Output comes in bursts of small pieces, and a screen shows no more than one text per frame. */
-const TEXT_INTERVAL_MS = 16;
+/** What is written on and never anew, like a terminal. */
+export interface OutputFollower {
+  /** Gets what there is, and then what is new. */
+  onPiece(piece: string): void;
+  /** All comes once more, from the beginning on: what the stream had skipped is there now. */
+  onRestart(): void;
+}
 
-type PieceListener = (piece: string) => void;
+export interface FollowedOutput {
+  /** Output that nobody sees needs no connection. What is there stays, and the rest comes once it is seen again. */
+  setSeen(isSeen: boolean): void;
+  restart(): void;
+  end(): void;
+}
+
+/** Output comes in bursts of small pieces, and a screen shows no more than one text per frame. */
+const NEWS_INTERVAL_MS = 16;
+
+interface Reader {
+  follower: OutputFollower;
+  /** How many pieces it has. */
+  count: number;
+  isSeen: boolean;
+}
 
 interface WatchedJob {
+  /** Those who need the whole text each time. */
   subscribers: number;
-  followers: Set<PieceListener>;
+  readers: Set<Reader>;
+  pieces: string[];
+  /** The same in one. */
   text: string;
   /** The end of the output, of which nobody has heard yet. */
-  piece: string;
+  news: string;
+  cancelNews: (() => void) | null;
   /** The byte at which the next output begins. */
   offset: number;
+  /** Where the stream has first skipped something: so many pieces and bytes come before it. */
+  gap: { count: number; offset: number } | null;
   reading: AbortController | null;
   /** All that the job wrote is there. */
   isWhole: boolean;
-  /** Set while there is text that nobody has heard of. */
-  cancelText: (() => void) | null;
 }
 
 /** Reads the output of each job once, however many look at it: the first one opens the stream, the last one closes it. */
@@ -43,63 +67,85 @@ export class JobOutputStreams {
 
   /** After a stream that ended or failed, the next subscriber goes on where it stopped. */
   subscribe(jobId: string) {
-    const job = this.jobs.get(jobId) ?? {
-      subscribers: 0,
-      followers: new Set(),
-      text: '',
-      piece: '',
-      offset: 0,
-      reading: null,
-      isWhole: false,
-      cancelText: null,
-    };
-    this.jobs.set(jobId, job);
+    const job = this.jobOf(jobId);
     job.subscribers += 1;
-    if (!job.reading) this.open(jobId, job);
-    return job;
+    if (job.subscribers === 1) this.options.onText(jobId, job.text);
+    this.readOn(jobId, job);
   }
 
-  /**
-   * Subscribes, and calls the listener with what there is and then with each new piece. They are never taken back: a notice
-   * of what was skipped stays, though the whole text has it in the end. Returns what ends it.
-   */
-  follow(jobId: string, listener: PieceListener): () => void {
-    const job = this.subscribe(jobId);
-    const follower: PieceListener = (piece) => callListener(listener, piece);
-    this.tell(jobId, job);
-    job.followers.add(follower);
-    if (job.text) follower(job.text);
-    return () => {
-      if (job.followers.delete(follower)) this.unsubscribe(jobId);
+  unsubscribe(jobId: string) {
+    const job = this.jobs.get(jobId);
+    if (job && job.subscribers > 0) job.subscribers -= 1;
+    if (job) this.rest(jobId, job);
+    if (!job?.subscribers) this.options.onRelease?.(jobId);
+  }
+
+  follow(jobId: string, follower: OutputFollower): FollowedOutput {
+    const job = this.jobOf(jobId);
+    const reader: Reader = { follower, count: 0, isSeen: true };
+    job.readers.add(reader);
+    handOn(job, reader);
+    this.readOn(jobId, job);
+    const isFollowed = () => job.readers.has(reader);
+    return {
+      setSeen: (isSeen) => {
+        if (!isFollowed() || reader.isSeen === isSeen) return;
+        reader.isSeen = isSeen;
+        if (isSeen && !job.isWhole) this.readOn(jobId, job);
+        if (!isSeen) this.rest(jobId, job);
+      },
+      restart() {
+        if (isFollowed()) startAgain(job, reader);
+      },
+      end: () => {
+        if (job.readers.delete(reader)) this.rest(jobId, job);
+      },
     };
   }
 
   /** Goes on with what is not whole yet. A stream that seems open may be dead: nothing tells before the next output. */
   resume() {
-    for (const [jobId, job] of this.jobs) if (!job.isWhole) this.open(jobId, job);
-  }
-
-  unsubscribe(jobId: string) {
-    const job = this.jobs.get(jobId);
-    if (job) {
-      job.subscribers -= 1;
-      if (job.subscribers > 0) return;
-      close(job);
-      this.jobs.delete(jobId);
+    for (const [jobId, job] of this.jobs) {
+      if (job.isWhole || !isSeen(job)) continue;
+      stopReading(job);
+      this.readOn(jobId, job);
     }
-    this.options.onRelease?.(jobId);
   }
 
   reset() {
-    this.jobs.forEach(close);
+    for (const job of this.jobs.values()) close(job);
     this.jobs.clear();
   }
 
-  private open(jobId: string, job: WatchedJob) {
-    job.reading?.abort();
+  private jobOf(jobId: string): WatchedJob {
+    const job = this.jobs.get(jobId) ?? {
+      subscribers: 0,
+      readers: new Set(),
+      pieces: [],
+      text: '',
+      news: '',
+      cancelNews: null,
+      offset: 0,
+      gap: null,
+      reading: null,
+      isWhole: false,
+    };
+    this.jobs.set(jobId, job);
+    return job;
+  }
+
+  private readOn(jobId: string, job: WatchedJob) {
+    if (job.reading) return;
     job.reading = new AbortController();
-    if (job.offset === 0) this.options.onText(jobId, '');
     void this.read(jobId, job, job.reading);
+  }
+
+  /** After somebody has left. */
+  private rest(jobId: string, job: WatchedJob) {
+    if (!isSeen(job)) stopReading(job);
+    if (job.subscribers > 0 || job.readers.size > 0) return;
+    close(job);
+    this.jobs.delete(jobId);
   }
 
   private async read(jobId: string, job: WatchedJob, reading: AbortController) {
@@ -109,22 +155,22 @@ export class JobOutputStreams {
       for await (const frame of stream(jobId, { offset: job.offset, signal })) {
         if (signal.aborted) return;
         const skipped = frame.offset - job.offset;
-        const piece = (skipped > 0 ? gapNotice(skipped) : '') + frame.text;
-        this.take(jobId, job, job.text + piece, endOf(frame), piece);
+        if (skipped > 0) {
+          takeNews(job);
+          job.gap ??= { count: job.pieces.length, offset: job.offset };
+          job.news = gapNotice(skipped);
+        }
+        this.take(jobId, job, frame);
       }
       if (signal.aborted) return;
-      // The whole output has what the live stream skipped, and goes on where that ended before the job.
-      let text = '';
-      let offset = 0;
-      for await (const frame of stream(jobId, { signal })) {
+      // The stream may have ended before its job. Once that is over, the gateway also has what the stream skipped.
+      const found: string[] = [];
+      for await (const frame of stream(jobId, { offset: (job.gap ?? job).offset, signal })) {
         if (signal.aborted) return;
-        text += frame.text;
-        offset = endOf(frame);
-        if (offset > job.offset) this.take(jobId, job, text, offset, textFrom(frame, job.offset));
+        if (!job.gap) this.take(jobId, job, frame);
+        else if (found.push(frame.text) && endOf(frame) >= job.offset) this.fillGap(jobId, job, found, endOf(frame));
       }
-      if (signal.aborted) return;
-      this.take(jobId, job, text, offset, '');
-      job.isWhole = true;
+      job.isWhole = !signal.aborted;
     } catch (error) {
       if (!signal.aborted) onError?.(jobId, error);
     } finally {
@@ -132,29 +178,55 @@ export class JobOutputStreams {
     }
   }
 
-  private take(jobId: string, job: WatchedJob, text: string, offset: number, piece: string) {
-    Object.assign(job, { text, offset, piece: job.piece + piece });
-    job.cancelText ??= this.options.clock.after(TEXT_INTERVAL_MS, () => this.tell(jobId, job));
+  private take(jobId: string, job: WatchedJob, frame: JobOutputFrame) {
+    job.news += frame.text;
+    job.offset = endOf(frame);
+    job.cancelNews ??= this.options.clock.after(NEWS_INTERVAL_MS, () => this.tell(jobId, job));
+  }
+
+  private fillGap(jobId: string, job: WatchedJob, found: readonly string[], offset: number) {
+    const pieces = [...job.pieces.slice(0, job.gap?.count), ...found];
+    Object.assign(job, { pieces, text: pieces.join(''), news: '', offset, gap: null });
+    for (const reader of job.readers) startAgain(job, reader);
+    this.tell(jobId, job);
   }
 
   private tell(jobId: string, job: WatchedJob) {
-    if (!job.cancelText) return;
-    job.cancelText();
-    const { text, piece } = job;
-    Object.assign(job, { cancelText: null, piece: '' });
-    this.options.onText(jobId, text);
-    if (piece) for (const follower of job.followers) follower(piece);
+    job.cancelNews?.();
+    job.cancelNews = null;
+    takeNews(job);
+    if (job.subscribers > 0) this.options.onText(jobId, job.text);
+    for (const reader of job.readers) handOn(job, reader);
   }
 }
 
-function close({ reading, cancelText, followers }: WatchedJob) {
-  reading?.abort();
-  cancelText?.();
-  followers.clear();
+function isSeen({ subscribers, readers }: WatchedJob) {
+  return subscribers > 0 || [...readers].some((reader) => reader.isSeen);
 }
 
-/** What the frame has from this byte on. */
-function textFrom({ offset, text }: JobOutputFrame, start: number) {
-  if (offset >= start) return text;
-  return new TextDecoder().decode(new TextEncoder().encode(text).subarray(start - offset));
+function takeNews(job: WatchedJob) {
+  if (job.news) job.pieces.push(job.news);
+  job.text += job.news;
+  job.news = '';
+}
+
+function handOn({ pieces }: WatchedJob, reader: Reader) {
+  while (reader.count < pieces.length) callListener(reader.follower.onPiece, pieces[reader.count++] as string);
+}
+
+function startAgain(job: WatchedJob, reader: Reader) {
+  reader.count = 0;
+  callListener(reader.follower.onRestart, undefined);
+  handOn(job, reader);
+}
+
+function stopReading(job: WatchedJob) {
+  job.reading?.abort();
+  job.reading = null;
+}
+
+function close(job: WatchedJob) {
+  stopReading(job);
+  job.cancelNews?.();
+  job.readers.clear();
 }

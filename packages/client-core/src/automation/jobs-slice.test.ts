@@ -80,7 +80,7 @@ test('holds the output of a job for as long as somebody looks', async () => {
   const { store, clock, errors } = createTestStore({
     answer({ path }) {
       if (path.includes('lost')) throw new Error('lost');
-      return [new TextEncoder().encode(lines)];
+      return path.includes('offset') ? [] : [new TextEncoder().encode(lines)];
     },
   });
   const { subscribeJobOutput, unsubscribeJobOutput } = store.getState();

@@ -1,6 +1,6 @@
 import { JOB_IN_FLIGHT_STATUSES, type JobOutputOptions, jobs, type VJob } from '@vorn/gateway-api/jobs';
 import type { Slice, VornState } from '../store/vorn-store';
-import { JobOutputStreams } from './job-output-streams';
+import { type FollowedOutput, JobOutputStreams, type OutputFollower } from './job-output-streams';
 import { readInTurns } from './output-in-turns';
 import { createSeededRows } from './seeded-rows';
 
@@ -19,10 +19,10 @@ export interface JobsSlice {
   subscribeJobOutput(jobId: string): void;
   unsubscribeJobOutput(jobId: string): void;
   /**
-   * For a terminal, which is written on and never anew: the listener gets what the job wrote so far and then each new
-   * piece. Subscribes as well, until what it returns is called.
+   * For a terminal, whose cost must be that of what is new: it gets what the job wrote so far, and then each new piece.
+   * `jobOutputs` has nothing of it.
    */
-  followJobOutput(jobId: string, listener: (piece: string) => void): () => void;
+  followJobOutput(jobId: string, follower: OutputFollower): FollowedOutput;
   /** There is a new connection, and what came over the last one may have broken off. */
   resumeJobOutputs(): void;
   resetJobsRuntime(): void;
@@ -71,7 +71,7 @@ export const createJobsSlice: Slice<JobsSlice> = (context) => (set, get) => {
 
     subscribeJobOutput: (jobId) => void outputs.subscribe(jobId),
     unsubscribeJobOutput: (jobId) => outputs.unsubscribe(jobId),
-    followJobOutput: (jobId, listener) => outputs.follow(jobId, listener),
+    followJobOutput: (jobId, follower) => outputs.follow(jobId, follower),
     resumeJobOutputs: () => outputs.resume(),
 
     resetJobsRuntime() {

@@ -1,0 +1,67 @@
+import { selectJobById } from '@vorn/client-core/automation/jobs-slice';
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
+import { lazy, Suspense, useMemo, useState } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import { firstText } from '../../tools/first-text';
+import { ToolScope } from '../../tools/tool-scope';
+import { CancelButton } from '../rows/cancel-button';
+import { useIsSeen } from '../use-is-seen';
+import { TerminalFooter } from './terminal-footer';
+
+// Letters are measured once, and that needs their font.
+const JobTerminal = lazy(async () => {
+  const fonts = ['12px "JetBrains Mono"', '600 12px "JetBrains Mono"'].map((font) => document.fonts.load(font));
+  const [module] = await Promise.all([import('./job-terminal'), ...fonts]);
+  return module;
+});
+
+/** What a job writes, as a terminal shows it, and how the job is doing. */
+export function TerminalPanel({ jobId }: { jobId?: string }) {
+  if (!jobId) return <Blank>No job bound.</Blank>;
+  return <BoundTerminal key={jobId} jobId={jobId} />;
+}
+
+function BoundTerminal({ jobId }: { jobId: string }) {
+  const session = useSessionStore();
+  const job = useVornStore(useMemo(() => selectJobById(jobId), [jobId]));
+  const isSeen = useIsSeen();
+  const [wasSeen, setWasSeen] = useState(isSeen);
+  if (isSeen && !wasSeen) setWasSeen(true);
+  if (!wasSeen) return null; // there is no room yet to lay out its lines
+  return (
+    <>
+      <Suspense fallback={<LoadingBlank />}>
+        <JobTerminal jobId={jobId} command={firstText(job?.inner.args.command) ?? ''} isSeen={isSeen} />
+      </Suspense>
+      {job && (
+        <ToolScope threadId={job.originThreadId ?? ''}>
+          <TerminalFooter
+            tc={jobAsToolCall(job)}
+            cancel={<CancelButton label="Cancel job" onCancel={() => void session.getState().cancelJob(jobId)} />}
+          />
+        </ToolScope>
+      )}
+    </>
+  );
+}
+
+function jobAsToolCall(job: VJob): ToolCallInfo {
+  const { toolName: name, target, ...inner } = job.inner;
+  const isRunning = JOB_IN_FLIGHT_STATUSES.has(job.status);
+  const hasFailed = job.status === 'failed' || inner.isError;
+  return {
+    ...inner,
+    name,
+    toolUseId: job.toolUseId ?? job.id,
+    target: target ?? null,
+    status: isRunning ? 'running' : 'completed',
+    outcome: isRunning ? null : job.status === 'cancelled' ? 'cancelled' : hasFailed ? 'error' : 'success',
+    modelId: null,
+    dispatchedAt: job.startedAt ?? job.createdAt,
+    completedAt: isRunning ? null : (job.endedAt ?? job.updatedAt),
+    outputRecord: job.outputRecord,
+  };
+}

@@ -1,0 +1,8 @@
+import { useIsShown } from '../components/ui/kept-layers';
+import { useStore } from '../store/app-store';
+
+/** Whether the calling view is in sight: its tab is the active one, and the panel is open. */
+export function useIsSeen(): boolean {
+  const isOpen = useStore((state) => state.sidePanelOpen);
+  return useIsShown() && isOpen;
+}
