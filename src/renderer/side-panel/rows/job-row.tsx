@@ -26,7 +26,7 @@ export function JobRow({ job, running = false, onClick, onCancel }: JobRowProps)
   const outcome = status === 'failed' || status === 'cancelled' ? status : undefined;
   return (
     <WorkCard
-      icon={running ? <Spinner size={12} /> : <JobGlyph outcome={outcome} />}
+      icon={running ? <Spinner size={12} tone="spinner" /> : <JobGlyph outcome={outcome} />}
       title={jobLabel(job)}
       isCommand
       outcome={outcome}

@@ -3,7 +3,7 @@ import { LineOfText } from '../../composer/line-of-text';
 import { hasReferencePanel, referenceIcon, referenceLabel, referenceUrl } from '../../references/reference-kinds';
 
 interface LinkDenseRowProps {
-  link: WorkspaceLink;
+  link: Pick<WorkspaceLink, 'kind' | 'key'>;
   /** What is known of the thing that it leads to. */
   data: WorkspaceLink['ref']['data'];
   onOpen(): void;

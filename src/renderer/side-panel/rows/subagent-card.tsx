@@ -27,7 +27,7 @@ export function SubagentCard(props: SubagentCardProps) {
   const isRunning = activity !== null;
   return (
     <WorkCard
-      icon={isRunning ? <Spinner size={12} /> : <FinishedGlyph thread={thread} />}
+      icon={isRunning ? <Spinner size={12} tone="spinner" /> : <FinishedGlyph thread={thread} />}
       title={subagentLabel(thread)}
       suffix={parentLabel}
       outcome={!isRunning && (status === 'failed' || status === 'cancelled') ? status : undefined}

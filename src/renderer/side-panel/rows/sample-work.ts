@@ -1,0 +1,38 @@
+import { type VJob, VJobSchema } from '@vorn/gateway-api/jobs';
+import { type VThread, VThreadSchema } from '@vorn/gateway-api/thread';
+
+// Work of an agent, for the gallery and tests.
+
+let count = 0;
+const nextId = () => `00000000-0000-4000-8000-${String(++count).padStart(12, '0')}`;
+
+/** Nobody knows yet on which device it runs, but for what is given. */
+export function sampleJob(command: string, rest: Partial<VJob> = {}): VJob {
+  const id = nextId();
+  const job = VJobSchema.parse({
+    id,
+    handle: `job-${count}`,
+    status: 'completed',
+    inner: { tool_name: 'bash', tool_use_id: id, args: { command }, is_error: false },
+    created_at: '2026-05-21T09:41:00Z',
+    started_at: '2026-05-21T09:41:00Z',
+    ended_at: '2026-05-21T09:41:09Z',
+    updated_at: '2026-05-21T09:41:09Z',
+  });
+  return { ...job, ...rest };
+}
+
+export function sampleSubagent(title: string, rest: Partial<VThread> = {}): VThread {
+  const thread = VThreadSchema.parse({
+    id: nextId(),
+    status: 'completed',
+    title,
+    prompt: title,
+    kind: 'subagent',
+    model_id: 'tamsel-swift',
+    created_at: '2026-05-21T09:41:00Z',
+    updated_at: '2026-05-21T09:43:05Z',
+    completed_at: '2026-05-21T09:43:05Z',
+  });
+  return { ...thread, ...rest };
+}
