@@ -80,4 +80,4 @@ export function FolderViews({ threadId, view, target, children }: FolderViewsPro
   );
 }
 
-const NO_WORKDIR = <Blank>No workdir.</Blank>;
+export const NO_WORKDIR = <Blank>No workdir.</Blank>;

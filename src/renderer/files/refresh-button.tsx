@@ -10,11 +10,12 @@ interface RefreshButtonProps {
   label: string;
   /** What shows is being read anew, whoever asked for it. */
   isRefreshing?: boolean;
+  disabled?: boolean;
   /** Reads what shows anew, and may tell when that is done. */
   onRefresh(): Promise<void> | void;
 }
 
-export function RefreshButton({ label, isRefreshing = false, onRefresh }: RefreshButtonProps) {
+export function RefreshButton({ label, isRefreshing = false, disabled, onRefresh }: RefreshButtonProps) {
   const [asked, setAsked] = useState(0);
   const isSlow = useDeferredLoading(isRefreshing || asked > 0, SLOW_MS);
   const refresh = async () => {
@@ -26,6 +27,7 @@ export function RefreshButton({ label, isRefreshing = false, onRefresh }: Refres
     <HeaderButton
       icon={RefreshCw}
       label={label}
+      disabled={disabled}
       iconClassName={isSlow ? 'animate-spin' : ''}
       onClick={() => void refresh()}
     />

@@ -1,7 +1,7 @@
 import { KeptLayer, useLatestActive } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
-import { PanelHome } from './panel-home';
+import { TerminalHomeView } from './overview/terminal-home-view';
 import { TabContent } from './tab-views';
 import { useWorkspaceWork } from './use-workspace-work';
 
@@ -24,7 +24,7 @@ export function SidePanelBody({ threadId }: { threadId: string }) {
         </KeptLayer>
       ))}
       <KeptLayer isActive={isAtHome}>
-        <PanelHome threadId={threadId} isActive={isAtHome} />
+        <TerminalHomeView threadId={threadId} />
       </KeptLayer>
     </div>
   );

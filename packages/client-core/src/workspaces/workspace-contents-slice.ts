@@ -60,12 +60,14 @@ export const createWorkspaceContentsSlice: Slice<WorkspaceContentsSlice> = ({ po
 
     async fetchWorkspaceBlobs(workspaceId) {
       const isNewest = beginRequest(`blobs:${workspaceId}`);
+      const show = (blobs: readonly WorkspaceBlob[]) =>
+        set(({ workspaceBlobs }) => ({ workspaceBlobs: new Map(workspaceBlobs).set(workspaceId, blobs) }));
       try {
         const blobs = await workspaces.blobs(ports.http, workspaceId);
-        if (isNewest())
-          set(({ workspaceBlobs }) => ({ workspaceBlobs: new Map(workspaceBlobs).set(workspaceId, blobs) }));
+        if (isNewest()) show(blobs);
       } catch (error) {
         ports.onHttpError('fetchWorkspaceBlobs', error);
+        if (isNewest()) show(selectWorkspaceBlobs(get(), workspaceId)); // readers stop waiting
       }
     },
   });

@@ -5,7 +5,8 @@ interface TabKeysOptions {
   /** All tabs, also those that have no room. */
   ids: readonly string[];
   selectedId: string | null;
-  onClose(id: string): void;
+  /** Absent for tabs that stay. */
+  onClose?(id: string): void;
 }
 
 /**
@@ -20,7 +21,7 @@ export function useTabKeys({ ids, selectedId, onClose }: TabKeysOptions) {
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey || currentId === null) return;
     const index = ids.indexOf(currentId);
-    const isClosing = event.key === 'Delete';
+    const isClosing = event.key === 'Delete' && onClose !== undefined;
     const next = isClosing ? (ids[index + 1] ?? ids[index - 1]) : reachedFrom(index, event.key, ids);
     if (next === undefined && !isClosing) return;
     event.preventDefault();

@@ -1,0 +1,64 @@
+import { automationsForWorkspace } from '@vorn/client-core/automation/automations-slice';
+import { upcomingTimersForWorkspace } from '@vorn/client-core/automation/triggers-slice';
+import { useMemo } from 'react';
+import { useStore } from '../../store/app-store';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+import type { SidePanelContent } from '../../store/side-panel/side-panel-content';
+import { AutomationRow } from '../rows/automation-row';
+import { deadlineLabel } from '../rows/schedule-words';
+import { TimerRow } from '../rows/timer-row';
+import { useIsWorkKnown } from '../use-workspace-work';
+import { EmptyList } from './empty-list';
+import type { ListScope } from './lists';
+
+/** One that is due stays until the gateway says that it went off: those that repeat would come and go. */
+const ALL_ARMED = 0;
+
+function useScheduled(memberIds: ReadonlySet<string>) {
+  const automations = useVornStore((state) => state.automations);
+  const triggers = useVornStore((state) => state.triggers);
+  return {
+    automations: useMemo(() => automationsForWorkspace(automations, memberIds), [automations, memberIds]),
+    timers: useMemo(() => upcomingTimersForWorkspace(triggers, memberIds, ALL_ARMED), [triggers, memberIds]),
+  };
+}
+
+export function useAutomationCount({ memberIds }: ListScope) {
+  const { automations, timers } = useScheduled(memberIds);
+  return automations.length + timers.length;
+}
+
+/** What will wake the agent. */
+export function AutomationsList({ threadId, memberIds }: ListScope) {
+  const { automations, timers } = useScheduled(memberIds);
+  const isKnown = [useIsWorkKnown(threadId, 'automations'), useIsWorkKnown(threadId, 'timers')].every(Boolean);
+  const open = (content: SidePanelContent, label: string) => () =>
+    void useStore.getState().openSidePanelTab(threadId, content, label);
+  if (automations.length + timers.length === 0) {
+    return <EmptyList isKnown={isKnown}>Nothing scheduled yet.</EmptyList>;
+  }
+  return (
+    <div className="flex flex-col gap-1.5 px-2 py-1">
+      {automations.map((automation) => (
+        <AutomationRow
+          key={automation.id}
+          automation={automation}
+          onOpen={open({ kind: 'automation', automationId: automation.id }, automation.title)}
+          onCancel={() => void vornStore().getState().cancelAutomation(automation.id)}
+        />
+      ))}
+      {timers.map((trigger) => (
+        <TimerRow
+          key={trigger.id}
+          trigger={trigger}
+          onOpen={open(
+            { kind: 'timer', triggerId: trigger.id },
+            trigger.title?.trim() || deadlineLabel(trigger.deadline) || 'Timer',
+          )}
+          onCancel={() => void vornStore().getState().cancelTrigger(trigger.id)}
+        />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import { selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
+import { useMemo } from 'react';
+import { useStore } from '../../store/app-store';
+import { useVornStore } from '../../store/session/session-scope';
+import { ThreadDenseRow } from '../rows/thread-dense-row';
+import type { ListScope } from './lists';
+
+/** Subagents that share the workspace are told with its jobs. */
+export function useChats(threadId: string) {
+  const members = useVornStore((state) => selectWorkspaceMemberThreads(state, threadId));
+  return useMemo(() => members.filter(({ kind }) => kind !== 'subagent'), [members]);
+}
+
+export function useChatCount({ threadId }: ListScope) {
+  const { length } = useChats(threadId);
+  return length > 1 ? length : 0;
+}
+
+export function ChatsList({ threadId }: ListScope) {
+  const chats = useChats(threadId);
+  return (
+    <div className="px-2">
+      {chats.map((thread) => (
+        <ThreadDenseRow
+          key={thread.id}
+          thread={thread}
+          current={thread.id === threadId}
+          onOpen={() => useStore.getState().openThreadTab(thread.id)}
+        />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,131 @@
+import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
+import { basename } from '@vorn/gateway-api/paths';
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { memo, useMemo } from 'react';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { FolderViewSwitch, FolderViews, NO_WORKDIR, refreshRepository } from '../../files/folder-views';
+import { HeaderButton } from '../../files/header-button';
+import { RefreshButton } from '../../files/refresh-button';
+import { FileTreePane } from '../../files/tree/file-tree-pane';
+import { useGitTargetsForThread, useWorkspaceGitTargets } from '../../git/git-targets';
+import { PathNavigator } from '../../git/path-navigator';
+import { useGitChangesRefresh } from '../../git/use-git-changes-refresh';
+import { useStore } from '../../store/app-store';
+import { deviceOrHere } from '../../store/devices/this-machine';
+import { fileStore } from '../../store/files/file-store';
+import { fileRef } from '../../store/files/resource-ref';
+import { useVornStore } from '../../store/session/session-scope';
+import type { SidePanelContent } from '../../store/side-panel/side-panel-content';
+import { type OverviewView, selectSidePanelOverview, type TreeRoot } from '../../store/side-panel/side-panel-slice';
+import { Contained } from '../tab-views';
+import { goTo, stepTo } from './tree-root';
+import { useIsInView } from './use-is-in-view';
+
+const NONE: readonly GitTarget[] = [];
+
+/** One folder of the workspace: its files, or the changes or history of the repository there. */
+export const FolderArea = memo(function FolderArea({ threadId }: { threadId: string }) {
+  const view = useOverview(threadId, 'topView');
+  const hasBack = useOverview(threadId, 'treeBack').length > 0;
+  const hasForward = useOverview(threadId, 'treeForward').length > 0;
+  const root = useTreeRoot(threadId);
+  const target = useRepositoryAt(root);
+
+  const { openSidePanelTab, setSidePanelOverview } = useStore.getState();
+  const change = (changeOf: (overview: OverviewView) => Partial<OverviewView> | null) => {
+    const patch = changeOf(selectSidePanelOverview(useStore.getState(), threadId));
+    if (patch) setSidePanelOverview(threadId, patch);
+  };
+  const open = (content: SidePanelContent, label: string) => void openSidePanelTab(threadId, content, label);
+  return (
+    <div className="flex h-full flex-col">
+      <div className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2">
+        <HeaderButton
+          icon={ChevronLeft}
+          label="Back"
+          disabled={!hasBack}
+          onClick={() => change((overview) => stepTo(overview, root, 'back'))}
+        />
+        <HeaderButton
+          icon={ChevronRight}
+          label="Forward"
+          disabled={!hasForward}
+          givesWay={!hasForward}
+          onClick={() => change((overview) => stepTo(overview, root, 'forward'))}
+        />
+        <RefreshButton
+          label="Refresh"
+          disabled={view === 'files' ? !root : !target}
+          onRefresh={() => {
+            if (view !== 'files' && target) return refreshRepository(view, target);
+            if (root) fileStore().invalidate(fileRef(root.deviceId, root.path), { subtree: true });
+          }}
+        />
+        {root ? (
+          <PathNavigator
+            threadId={threadId}
+            path={root.path}
+            deviceId={root.deviceId}
+            kind="directory"
+            onNavigate={({ kind, path, deviceId }) =>
+              kind === 'directory'
+                ? change((overview) => goTo(overview, root, { deviceId, path }))
+                : open({ kind, path, ...(deviceId !== null && { deviceId }) }, basename(path) || path)
+            }
+          />
+        ) : (
+          <span className="grow" />
+        )}
+        <FolderViewSwitch view={view} onSwitch={(topView) => setSidePanelOverview(threadId, { topView })} />
+      </div>
+      <Contained key={root ? `${root.deviceId} ${root.path}` : ''}>
+        <FolderViews threadId={threadId} view={view} target={target}>
+          {root ? (
+            <FileTreePane
+              threadId={threadId}
+              tabId="" // it has none
+              rootPath={root.path}
+              deviceId={root.deviceId}
+              showParent={false}
+              onOpen={open}
+            />
+          ) : (
+            <NoFolder />
+          )}
+        </FolderViews>
+      </Contained>
+    </div>
+  );
+});
+
+function useOverview<Key extends keyof OverviewView>(threadId: string, key: Key): OverviewView[Key] {
+  return useStore((state) => selectSidePanelOverview(state, threadId)[key]);
+}
+
+/** The folder that somebody went to, or else the one in which the thread works. */
+function useTreeRoot(threadId: string): TreeRoot | null {
+  const chosen = useOverview(threadId, 'treeRoot');
+  const targetKey = useOverview(threadId, 'treeTargetKey');
+  const [own] = useGitTargetsForThread(threadId);
+  const shared = useWorkspaceGitTargets(threadId);
+  useGitChangesRefresh(useIsInView() ? shared : NONE);
+  const isShared = useStore((state) => state.workspaceScopedTabs);
+  if (chosen) return chosen;
+  const usual = isShared ? shared[0] : (own ?? shared[0]);
+  const target = shared.find((one) => gitTargetKey(one) === targetKey) ?? usual;
+  return target ? { deviceId: deviceOrHere(target.deviceId), path: target.workdir } : null;
+}
+
+/** Null while this machine, on which the folder lies, has no id. */
+function useRepositoryAt(root: TreeRoot | null): GitTarget | null {
+  const here = useVornStore((state) => state.currentDeviceId);
+  const deviceId = root && (root.deviceId ?? here);
+  const workdir = root?.path;
+  return useMemo(() => (deviceId && workdir ? { deviceId, workdir } : null), [deviceId, workdir]);
+}
+
+/** Where the workspace works is known once the devices are. */
+function NoFolder() {
+  const isWaiting = useVornStore(({ devices, failedLists }) => devices.length === 0 && !failedLists.has('devices'));
+  return isWaiting ? <LoadingBlank /> : NO_WORKDIR;
+}

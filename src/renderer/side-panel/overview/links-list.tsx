@@ -1,0 +1,39 @@
+import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { selectWorkspaceLinks } from '@vorn/client-core/workspaces/workspace-contents-slice';
+import type { WorkspaceLink } from '@vorn/gateway-api/workspaces';
+import { openUrl } from '../../components/ui/open-url';
+import { hasReferencePanel, referenceLabel, referenceTabTitle, referenceUrl } from '../../references/reference-kinds';
+import { useStore } from '../../store/app-store';
+import { useVornStore } from '../../store/session/session-scope';
+import { LinkDenseRow } from '../rows/link-dense-row';
+import { useHydratedLinks } from '../use-hydrated-links';
+import { EmptyList } from './empty-list';
+import type { ListScope } from './lists';
+
+const useLinks = (threadId: string) =>
+  useVornStore((state) => selectWorkspaceLinks(state, workspaceKeyForThread(state, threadId)));
+
+export const useLinkCount = ({ threadId }: ListScope) => useLinks(threadId).length;
+
+export function LinksList({ threadId }: ListScope) {
+  const links = useLinks(threadId);
+  const isKnown = useVornStore((state) => state.workspaceLinks.has(workspaceKeyForThread(state, threadId)));
+  const { linkData } = useHydratedLinks(links, true);
+  if (links.length === 0) return <EmptyList isKnown={isKnown}>No links yet.</EmptyList>;
+  const open = (link: WorkspaceLink) => {
+    const { kind, key } = link;
+    const data = linkData(link);
+    const address = referenceUrl(kind, key, data);
+    if (hasReferencePanel(kind)) {
+      const title = referenceTabTitle(kind, key, referenceLabel(key, data));
+      useStore.getState().openSidePanelTab(threadId, { kind: 'reference', refKind: kind, refKey: key }, title);
+    } else if (address) openUrl(address);
+  };
+  return (
+    <div className="px-2">
+      {links.map((link) => (
+        <LinkDenseRow key={`${link.kind}:${link.key}`} link={link} data={linkData(link)} onOpen={() => open(link)} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import type { ComponentType } from 'react';
+import type { OverviewView } from '../../store/side-panel/side-panel-slice';
+import { DebugSection } from '../debug-section';
+import { AttachmentsList, useAttachmentCount } from './attachments-list';
+import { AutomationsList, useAutomationCount } from './automations-list';
+import { ChatsList, useChatCount } from './chats-list';
+import { JobsList, useJobCount } from './jobs-list';
+import { LinksList, useLinkCount } from './links-list';
+
+export type ListName = OverviewView['bottomView'];
+export type JobGroup = 'Running' | 'Completed';
+
+/** What a list knows of the workspace that it is about. */
+export interface ListScope {
+  /** In whose panel things open. */
+  threadId: string;
+  /** The workspace's threads: the same set until one joins or leaves. */
+  memberIds: ReadonlySet<string>;
+  /** Stay as they are while another list shows. */
+  openGroups: ReadonlySet<JobGroup>;
+  onToggleGroup(group: JobGroup): void;
+}
+
+interface List {
+  label: string;
+  /** Shows beside the label, unless it is 0. */
+  useCount(scope: ListScope): number;
+  /** Mounted while the list shows. */
+  Body: ComponentType<ListScope>;
+}
+
+export const LISTS: Readonly<Record<ListName, List>> = {
+  threads: { label: 'Chats', useCount: useChatCount, Body: ChatsList },
+  jobs: { label: 'Jobs', useCount: useJobCount, Body: JobsList },
+  automations: { label: 'Automations', useCount: useAutomationCount, Body: AutomationsList },
+  attachments: { label: 'Attachments', useCount: useAttachmentCount, Body: AttachmentsList },
+  links: { label: 'Links', useCount: useLinkCount, Body: LinksList },
+  debug: { label: 'Debug', useCount: () => 0, Body: DebugSection },
+};

@@ -1,0 +1,42 @@
+import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { useState } from 'react';
+import { useWindowKeys } from '../../keys/use-window-keys';
+import { useStore } from '../../store/app-store';
+import { useVornStore } from '../../store/session/session-scope';
+import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
+import { FolderArea } from './folder-area';
+import { useIsInView } from './use-is-in-view';
+import { VerticalSplit } from './vertical-split';
+import { WorkArea } from './work-area';
+
+/** The workspace's desk: its folder, and below it all that its agents have going. Shows while no tab does. */
+export function TerminalHomeView({ threadId }: { threadId: string }) {
+  const isOpen = useIsInView();
+  const [isSeen, setIsSeen] = useState(isOpen);
+  if (isOpen && !isSeen) setIsSeen(true);
+  const workspaceKey = useVornStore((state) => workspaceKeyForThread(state, threadId));
+  const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
+  const fold = (bottomCollapsed: boolean) => useStore.getState().setSidePanelOverview(threadId, { bottomCollapsed });
+  useWindowKeys(
+    'agent',
+    ({ code, ctrlKey, metaKey, altKey, shiftKey }) => {
+      if (code !== 'KeyJ' || !(ctrlKey || metaKey) || altKey || shiftKey) return false;
+      fold(!isFolded);
+      return true;
+    },
+    { enabled: isOpen },
+  );
+  if (!isSeen) return null; // nobody needs it yet
+  return (
+    <div role="tabpanel" aria-label="Overview" className="h-full">
+      <VerticalSplit
+        key={workspaceKey}
+        top={<FolderArea threadId={threadId} />}
+        bottom={<WorkArea threadId={threadId} />}
+        collapsed={isFolded}
+        onCollapse={() => fold(true)}
+        onExpand={() => fold(false)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,180 @@
+import { selectWorkspaceMemberIds, workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { PanelBottomClose, PanelBottomOpen } from 'lucide-react';
+import { memo, useEffect, useMemo, useRef, useState } from 'react';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { KeptLayer } from '../../components/ui/kept-layers';
+import { useJustChanged } from '../../components/ui/motion/use-just-changed';
+import { useTabKeys } from '../../components/ui/tabs/use-tab-keys';
+import { modHotkey } from '../../keys/mod-hotkey';
+import { useStore } from '../../store/app-store';
+import { toggleSetMember } from '../../store/collections';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import { useFeatureFlag } from '../../store/session/use-feature-flag';
+import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
+import { useStableSelector } from '../../store/stable-selector';
+import { type JobGroup, LISTS, type ListName, type ListScope } from './lists';
+import { useIsInView } from './use-is-in-view';
+
+/** A little longer than the fold moves. */
+const FOLD_MS = 300;
+
+/** What the workspace has: one list of several. Folded, only their tabs show. */
+export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string }) {
+  const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
+  const isMoving = useJustChanged(isFolded, FOLD_MS);
+  const names = useListNames();
+  const chosen = useStore((state) => selectSidePanelOverview(state, threadId).bottomView);
+  const shown = names.includes(chosen) ? chosen : 'jobs';
+  useWorkspaceContents(threadId, shown);
+
+  const [openGroups, setOpenGroups] = useState<ReadonlySet<JobGroup>>(new Set(['Running']));
+  const scope: ListScope = {
+    threadId,
+    memberIds: useMemberIds(threadId),
+    openGroups,
+    onToggleGroup: (group) => setOpenGroups(toggleSetMember(openGroups, group)),
+  };
+  const { Body, label } = LISTS[shown];
+  const { setSidePanelOverview } = useStore.getState();
+  const fold = (bottomCollapsed: boolean) => setSidePanelOverview(threadId, { bottomCollapsed });
+  const foldLabel = isFolded ? 'Show artifacts' : 'Hide artifacts';
+  return (
+    <div className="flex h-full flex-col">
+      {/* biome-ignore lint/a11y: its button does the same for the keys */}
+      <div onClick={() => isFolded && fold(false)} className="h-band flex shrink-0 items-center gap-0.5 px-2">
+        <ListTabs
+          names={names}
+          shown={shown}
+          scope={scope}
+          onSelect={(bottomView) => setSidePanelOverview(threadId, { bottomView, bottomCollapsed: false })}
+        />
+        <Tooltip message={foldLabel} hotkey={modHotkey('J')}>
+          <IconButton
+            icon={isFolded ? PanelBottomOpen : PanelBottomClose}
+            aria-label={foldLabel}
+            aria-expanded={!isFolded}
+            onClick={() => fold(!isFolded)}
+          />
+        </Tooltip>
+      </div>
+      <div className="border-line-faint relative min-h-0 grow border-t">
+        <KeptLayer isActive={!isFolded || isMoving}>
+          <div
+            key={shown}
+            role="tabpanel"
+            aria-label={label}
+            className="scroll-mask-y scroll-mask-auto flex h-full flex-col overflow-y-auto py-1"
+          >
+            <Body {...scope} />
+          </div>
+        </KeptLayer>
+      </div>
+    </div>
+  );
+});
+
+interface ListTabsProps {
+  names: readonly ListName[];
+  shown: ListName;
+  scope: ListScope;
+  onSelect(name: ListName): void;
+}
+
+/** Those that have no room are reached by scrolling. */
+function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  const { currentId, tabListKeys } = useTabKeys({ ids: names, selectedId: shown });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each other one
+  useEffect(() => {
+    const tab = strip.current?.querySelector('[aria-selected=true]');
+    tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  }, [shown]);
+  return (
+    <div
+      ref={strip}
+      role="tablist"
+      aria-label="Lists"
+      onWheel={({ currentTarget, deltaY }) => currentTarget.scrollBy({ left: deltaY })}
+      className="scroll-mask-x scroll-mask-auto flex min-w-0 grow [scrollbar-width:none] gap-0.5 overflow-x-auto"
+      {...tabListKeys}
+    >
+      {names.map((name) => (
+        <PaneTab
+          key={name}
+          name={name}
+          scope={scope}
+          active={name === shown}
+          isTabStop={name === currentId}
+          onClick={() => onSelect(name)}
+        />
+      ))}
+    </div>
+  );
+}
+
+interface PaneTabProps {
+  name: ListName;
+  scope: ListScope;
+  active: boolean;
+  isTabStop: boolean;
+  onClick(): void;
+}
+
+function PaneTab({ name, scope, active, isTabStop, onClick }: PaneTabProps) {
+  const { label, useCount } = LISTS[name];
+  const count = useCount(scope);
+  return (
+    <button
+      type="button"
+      role="tab"
+      aria-selected={active}
+      tabIndex={isTabStop ? 0 : -1}
+      onClick={onClick}
+      className={`text-normal rounded-medium duration-hover flex h-6 shrink-0 items-center gap-1.5 px-2 -outline-offset-2 transition-colors [-webkit-app-region:no-drag] ${active ? 'bg-surface-active text-highlight' : 'text-muted hover:text-highlight'}`}
+    >
+      {label}
+      {count > 0 && <span className={`text-small tabular-nums ${active ? 'text-muted' : 'text-faint'}`}>{count}</span>}
+    </button>
+  );
+}
+
+function useListNames(): readonly ListName[] {
+  const hasChats = useStore((state) => state.workspaceScopedTabs);
+  const hasDebug = useFeatureFlag('debug_info');
+  return useMemo(
+    () => [
+      ...(hasChats ? (['threads'] as const) : []),
+      ...(['jobs', 'automations', 'attachments', 'links'] as const),
+      ...(hasDebug ? (['debug'] as const) : []),
+    ],
+    [hasChats, hasDebug],
+  );
+}
+
+function useMemberIds(threadId: string): ReadonlySet<string> {
+  const ids = useVornStore((state) => selectWorkspaceMemberIds(state, threadId));
+  // They come by recency, which changes more often than who is among them.
+  return useStableSelector((members: ReadonlySet<string>) => new Set([...members].sort()))(ids);
+}
+
+/** Keeps the workspace's attachments and links current while somebody sees the overview: no push brings them. */
+function useWorkspaceContents(threadId: string, shown: ListName) {
+  const { getState } = useSessionStore();
+  const isInView = useIsInView();
+  const key = useVornStore((state) => workspaceKeyForThread(state, threadId));
+  const updatedAt = useVornStore((state) => state.workspacesById.get(key)?.updatedAt);
+  const pushEpoch = useVornStore((state) => state.pushEpoch);
+  const isWorkspace = key !== threadId;
+  useEffect(() => {
+    if (isInView && isWorkspace && !getState().workspacesById.get(key)) void getState().fetchWorkspace(key);
+  }, [getState, isInView, isWorkspace, key]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever there may be others
+  useEffect(() => {
+    if (isInView) void getState().fetchWorkspaceBlobs(key);
+  }, [getState, isInView, key, updatedAt, pushEpoch, shown === 'attachments']);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever there may be others
+  useEffect(() => {
+    if (isInView) void getState().fetchWorkspaceLinks(key);
+  }, [getState, isInView, key, updatedAt, pushEpoch, shown === 'links']);
+}
