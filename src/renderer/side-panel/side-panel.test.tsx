@@ -114,7 +114,7 @@ test('a tab that can not be drawn says so, and can be closed', async () => {
   open({ kind: 'file', path: FAULTY });
   await expect.poll(() => shown()[0]?.textContent).toBe("This can't be shown here.");
   await closeByKey(FAULTY);
-  await expect.element(page.getByRole('tab', { selected: true })).toHaveTextContent('Overview');
+  await expect.element(tab('Overview')).toHaveAttribute('aria-selected', 'true');
 });
 
 test.each([
