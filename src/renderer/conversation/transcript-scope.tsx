@@ -9,15 +9,24 @@ import { useThreadLinks } from '../store/side-panel/thread-links';
 import { ToolScope } from '../tools/tool-scope';
 import { GuttersContext } from './rows/gutters';
 
+interface TranscriptScopeProps {
+  threadId: string;
+  /** In whose side panel things open. */
+  panelThreadId?: string;
+  children: ReactNode;
+}
+
 /** Provides to a thread's rows what they cite, name and open. */
-export function TranscriptScope({ threadId, children }: { threadId: string; children: ReactNode }) {
+export function TranscriptScope({ threadId, panelThreadId = threadId, children }: TranscriptScopeProps) {
   const [selectCitations] = useState(createCitationSelector);
   const registry = useVornStore((state) => selectCitations(selectThreadMessages(state, threadId)));
   return (
-    <FileLinkContext value={useThreadLinks(threadId)}>
+    <FileLinkContext value={useThreadLinks(threadId, panelThreadId)}>
       <CitationContext value={registry}>
         <GuttersContext value={useThreadGutters(threadId)}>
-          <ToolScope threadId={threadId}>{children}</ToolScope>
+          <ToolScope threadId={threadId} panelThreadId={panelThreadId}>
+            {children}
+          </ToolScope>
         </GuttersContext>
       </CitationContext>
     </FileLinkContext>

@@ -1,5 +1,4 @@
 import { basename } from '@vorn/gateway-api/paths';
-import { GlobeOff } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { deviceTitle } from '../git/device-menu-row';
 import { closePanelTab } from '../side-panel/close-panel-tab';
@@ -10,6 +9,7 @@ import { fileRef } from '../store/files/resource-ref';
 import { useResource } from '../store/files/use-resource';
 import { useVornStore } from '../store/session/session-scope';
 import { fileTabKey, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
+import { CachedCopyNotice } from './cached-copy-notice';
 import { editStateOf, editWarning, obstacleOf } from './edit-state';
 import { FileBody } from './file-body';
 import { FileDialogs, type OpenDialog } from './file-dialogs';
@@ -104,15 +104,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
       ) : (
         body
       )}
-      {view === 'files' && doc && failure && (
-        <p
-          role="status"
-          className="border-line-faint text-small text-dim flex shrink-0 items-center gap-2 border-t px-3 py-2"
-        >
-          <GlobeOff size={14} className="shrink-0" />
-          Couldn't refresh — showing a cached copy.
-        </p>
-      )}
+      {view === 'files' && doc && failure && <CachedCopyNotice />}
       {dialog && (
         <FileDialogs
           {...file}

@@ -3,6 +3,7 @@ import type { Components } from 'hast-util-to-jsx-runtime';
 import type { ComponentProps, ReactNode } from 'react';
 import { CodeBlock } from '../code/code-block';
 import { DiagramBlock } from '../code/diagram-block';
+import { isMemoryVfsPath } from '../tools/memory-paths';
 import { InlineBlobEmbed } from './blobs/inline-blob-embed';
 import { CitationGroup } from './citations/citation-group';
 import { EmbeddedReferenceCards } from './citations/embedded-reference-cards';
@@ -12,6 +13,7 @@ import { MarkdownImage } from './images/markdown-image';
 import { ExternalLink } from './links/external-link';
 import { FileReferenceLink } from './links/file-reference-link';
 import { FootnoteLink } from './links/footnote-link';
+import { NoteLink } from './links/note-link';
 import { BLOB_EMBED_PREFIX } from './syntax/blob-embeds';
 import { CITE_CARD_PREFIX, CITE_PREFIX, splitCitePayload } from './syntax/citations';
 import { FILE_REF_PREFIX } from './syntax/file-references';
@@ -52,6 +54,13 @@ function MarkdownLink({ href, node, children, ...anchor }: Drawn<'a'>) {
       <FootnoteLink {...anchor} href={href}>
         {children}
       </FootnoteLink>
+    );
+  }
+  if (isMemoryVfsPath(href)) {
+    return (
+      <NoteLink address={decoded(href)} label={hastText(node)}>
+        {children}
+      </NoteLink>
     );
   }
   return (

@@ -7,9 +7,13 @@ import { FileViewer } from '../files/file-viewer';
 import { AttachmentTabView } from '../files/viewers/attachment-tab-view';
 import { GitCommitView } from '../git/commit/commit-view';
 import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
+import { FileLinkContext } from '../markdown/links/file-link';
 import { type FileContent, identityOf, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
+import { useThreadLinks } from '../store/side-panel/thread-links';
 import { AutomationTabView } from './automation-tab-view';
+import { MemoryNoteViewer } from './memory-note-viewer';
+import { SubagentTabView } from './subagent-tab-view';
 import { TerminalPanel } from './terminal/terminal-panel';
 import { ToolTerminalTabView } from './terminal/tool-terminal-tab-view';
 import { TimerTabView } from './timer-tab-view';
@@ -37,6 +41,10 @@ const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & {
   automation: ({ threadId, content }) => <AutomationTabView threadId={threadId} automationId={content.automationId} />,
   job: ({ content }) => <TerminalPanel jobId={content.jobId} />,
   toolTerminal: ({ content }) => <ToolTerminalTabView threadId={content.threadId} toolUseId={content.toolUseId} />,
+  subagent: ({ threadId, tabId, content }) => (
+    <SubagentTabView threadId={threadId} tabId={tabId} childId={content.childId} />
+  ),
+  memoryNote: MemoryNoteTab,
 };
 
 /** A view is mounted anew when its tab comes to show something else. That of attachments leads from one to the next. */
@@ -88,6 +96,15 @@ function ReferenceTab({ content }: TabViewProps<SidePanelContent & { kind: 'refe
     <div className="h-full overflow-auto p-4">
       <EmbeddedReferenceCards citeKeys={[`${content.refKind}:${content.refKey}`]} />
     </div>
+  );
+}
+
+/** Notes lead to others. */
+function MemoryNoteTab({ threadId, content: { path } }: TabViewProps<SidePanelContent & { kind: 'memoryNote' }>) {
+  return (
+    <FileLinkContext value={useThreadLinks(threadId)}>
+      <MemoryNoteViewer path={path} />
+    </FileLinkContext>
   );
 }
 

@@ -42,8 +42,15 @@ export function useToolScope(): ToolScopeValue {
   return scope;
 }
 
+interface ToolScopeProps {
+  threadId: string;
+  /** In whose side panel things open. */
+  panelThreadId?: string;
+  children: ReactNode;
+}
+
 /** Surrounds the rows of a thread. */
-export function ToolScope({ threadId, children }: { threadId: string; children: ReactNode }) {
+export function ToolScope({ threadId, panelThreadId = threadId, children }: ToolScopeProps) {
   const compactTerminal = useStore((state) => state.compactTerminalCalls);
   const devices = useVornStore(useStableSelector((state) => state.devices.map(knownDevice)));
   const models = useVornStore((state) => state.availableModels);
@@ -57,9 +64,9 @@ export function ToolScope({ threadId, children }: { threadId: string; children: 
       lookup,
       toConnector: (slug: string) => connectorTypes.get(slug) ?? slug,
       openInPanel: (content: SidePanelContent, label: string) =>
-        void useStore.getState().revealSidePanelTab(threadId, content, label),
+        void useStore.getState().revealSidePanelTab(panelThreadId, content, label),
     }),
-    [threadId, compactTerminal, lookup, connectorTypes],
+    [threadId, panelThreadId, compactTerminal, lookup, connectorTypes],
   );
   return <ToolScopeContext value={scope}>{children}</ToolScopeContext>;
 }

@@ -13,7 +13,8 @@ export interface TranscriptElements {
 }
 
 interface TranscriptScrollOptions {
-  threadId: string;
+  /** Under which the view's place is kept for when it comes back. */
+  placeName: string;
   isActive: boolean;
   /** Hears of every scroll, and of what moves the view by hand. */
   onScroll(): void;
@@ -47,7 +48,7 @@ interface RowInView {
   above: number;
 }
 
-/** Where each thread was left. */
+/** Where each view was left. */
 const places = new Map<string, Place>();
 
 interface Hold {
@@ -83,11 +84,11 @@ function findRowInView(box: Element): RowInView | null {
  */
 export function useTranscriptScroll(
   { scroller, content, lastTurn, spacer }: TranscriptElements,
-  { threadId, isActive, onScroll, onUserInput }: TranscriptScrollOptions,
+  { placeName, isActive, onScroll, onUserInput }: TranscriptScrollOptions,
 ) {
   const [canScrollDown, setCanScrollDown] = useState(false);
   const isFollowing = useRef(true);
-  /** Where the thread was left, while too little of it is painted to show that. */
+  /** Where the view was left, while too little of it is painted to show that. */
   const pendingPlace = useRef<Place>(null);
   const hold = useRef<Hold>(null);
   /** Blank space that a hold has added. */
@@ -100,10 +101,10 @@ export function useTranscriptScroll(
     const distance = distanceFromEnd(box);
     latest.current = { top: box.scrollTop, distance, height: box.scrollHeight, width: box.clientWidth };
     if (pendingPlace.current) return;
-    const before = places.get(threadId)?.row ?? null;
+    const before = places.get(placeName)?.row ?? null;
     // While something is held, the rest may not be in its place yet.
     const row = hold.current ? before : distance <= AT_END_PX ? null : findRowInView(box);
-    places.set(threadId, { distanceFromEnd: Math.max(0, distance), row });
+    places.set(placeName, { distanceFromEnd: Math.max(0, distance), row });
   }
 
   /** The offset that is asked for may lie beyond either end. */
@@ -211,7 +212,7 @@ export function useTranscriptScroll(
     if (!box) return;
     keepHeld();
     updateSpacer();
-    const place = places.get(threadId);
+    const place = places.get(placeName);
     // Lines break elsewhere in a view of another width, for which the browser doesn't make up.
     const isRewrapped = box.clientWidth !== latest.current.width && !isFollowing.current;
     if (pendingPlace.current) showPlace(box, pendingPlace.current);
@@ -265,7 +266,7 @@ export function useTranscriptScroll(
     hold.current = null;
     heldSpace.current = 0;
     updateSpacer();
-    const place = places.get(threadId);
+    const place = places.get(placeName);
     const isAtEnd = !place || place.distanceFromEnd < RESTICK_PX;
     follow(isAtEnd);
     if (isAtEnd) scrollTo(box, box.scrollHeight);

@@ -12,9 +12,16 @@ interface TranscriptProps {
   turns: readonly Turn[];
   /** Gets the element of the last turn that has its message. */
   lastTurn: RefObject<HTMLElement | null>;
-  /** The messages that were there when the transcript was opened. */
-  history: ReadonlySet<string>;
+  history: History;
+  /** Tool cards begin closed in the last turn, too. */
+  beginsClosed?: boolean;
 }
+
+/** The messages that were there when the transcript was opened. */
+type History = Pick<ReadonlySet<string>, 'has'>;
+
+/** For what is over: nothing moves in, and all texts are whole. */
+export const ALL_HISTORY: History = { has: () => true };
 
 export const Transcript = memo(function Transcript({ turns, lastTurn, ...rest }: TranscriptProps) {
   return turns.map((turn, index) => {
@@ -31,7 +38,7 @@ interface TurnViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
   isLast: boolean;
 }
 
-const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history }: TurnViewProps) {
+const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, beginsClosed = false }: TurnViewProps) {
   const { head, parts } = turn;
   return (
     <section ref={ref} className={isLast ? '' : 'pb-3'}>
@@ -45,20 +52,28 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history }
         </article>
       )}
       {parts.map((part) => (
-        <PartView key={part.name} threadId={threadId} part={part} collapsed={!isLast} history={history} />
+        <PartView
+          key={part.name}
+          threadId={threadId}
+          part={part}
+          collapsed={beginsClosed || !isLast}
+          history={history}
+        />
       ))}
     </section>
   );
 });
 
-function Head({ threadId, row, history }: { threadId: string; row: Row; history: ReadonlySet<string> }) {
+function Head({ threadId, row, history }: { threadId: string; row: Row; history: History }) {
   const rows = useMemo(() => [row], [row]);
   return <Rows threadId={threadId} rows={rows} collapsed={false} history={history} />;
 }
 
-interface PartViewProps extends Omit<TranscriptProps, 'turns' | 'lastTurn'> {
+interface PartViewProps {
+  threadId: string;
   part: Part;
   collapsed: boolean;
+  history: History;
 }
 
 const PartView = memo(function PartView({ part, collapsed, ...rest }: PartViewProps) {

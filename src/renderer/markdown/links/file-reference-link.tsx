@@ -1,13 +1,23 @@
 import { parseFileReference } from '@vorn/gateway-api/markers';
 import { basename, dirLabel } from '@vorn/gateway-api/paths';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
+import { isMemoryVfsPath, memoryNoteTitle } from '../../tools/memory-paths';
 import { useFileLink } from './file-link';
 import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
+import { NoteLink } from './note-link';
 
 /** Plain text where nothing can be opened, or when the user has no such device. */
 export function FileReferenceLink({ spec }: { spec: string }) {
   const openers = useFileLink();
+  if (isMemoryVfsPath(spec)) {
+    const title = memoryNoteTitle(spec);
+    return (
+      <NoteLink address={spec} label={title}>
+        {title}
+      </NoteLink>
+    );
+  }
   const { device, path } = parseFileReference(spec) ?? { device: null, path: spec };
   const isDirectory = /[/\\]$/.test(path);
   const label = isDirectory ? dirLabel(path) : basename(path);

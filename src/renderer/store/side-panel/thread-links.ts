@@ -12,8 +12,8 @@ import { useStableSelector } from '../stable-selector';
 import { storeView } from '../store-view';
 import { openTabForTarget, type SidePanelTabEntry } from './side-panel-content';
 
-/** Opens what the thread's text mentions, in the side panel beside it. */
-export function useThreadLinks(threadId: string): FileLinkOpeners {
+/** Opens what the thread's text mentions, in its side panel or that of another thread. */
+export function useThreadLinks(threadId: string, panelThreadId = threadId): FileLinkOpeners {
   const session = useSessionStore();
   // News of a device, like its load, must not draw all texts anew.
   const devices = useVornStore(
@@ -23,7 +23,7 @@ export function useThreadLinks(threadId: string): FileLinkOpeners {
   );
   return useMemo(() => {
     const reveal = ({ content, label }: SidePanelTabEntry) =>
-      void useStore.getState().revealSidePanelTab(threadId, content, label);
+      void useStore.getState().revealSidePanelTab(panelThreadId, content, label);
     const open = (target: OpenTarget) => reveal(openTabForTarget(target));
     const openPath = (surface: 'file' | 'directory', target: FileTarget) => open({ surface, ...target });
     return {
@@ -40,12 +40,12 @@ export function useThreadLinks(threadId: string): FileLinkOpeners {
         if (name && mimeType) return open({ surface: 'blob', blobId, name, mimeType });
         const find = () => {
           const state = session.getState();
-          return selectWorkspaceBlobs(state, workspaceKeyForThread(state, threadId)).find(
+          return selectWorkspaceBlobs(state, workspaceKeyForThread(state, panelThreadId)).find(
             (blob) => blob.blobId === blobId,
           );
         };
         if (!find()) {
-          await session.getState().fetchWorkspaceBlobs(workspaceKeyForThread(session.getState(), threadId));
+          await session.getState().fetchWorkspaceBlobs(workspaceKeyForThread(session.getState(), panelThreadId));
         }
         const known = find() ?? { name: name || `${blobId.slice(0, 8)}…`, mimeType: mimeType ?? '' };
         open({ surface: 'blob', blobId, name: known.name, mimeType: known.mimeType });
@@ -55,5 +55,5 @@ export function useThreadLinks(threadId: string): FileLinkOpeners {
         return device ? { kind: device.kind, deviceId: device.deviceId } : null;
       },
     };
-  }, [session, threadId, devices]);
+  }, [session, threadId, panelThreadId, devices]);
 }

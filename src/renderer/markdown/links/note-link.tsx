@@ -1,0 +1,32 @@
+import { BookOpenText } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { memoryVfsRelpath } from '../../tools/memory-paths';
+import { useFileLink } from './file-link';
+import { LINK_LOOK } from './link-look';
+import { LinkTooltip } from './link-tooltip';
+
+interface NoteLinkProps {
+  /** As the agent's file tools name the note. */
+  address: string;
+  /** The link's plain text. */
+  label: string;
+  children: ReactNode;
+}
+
+/** Plain text where nothing can be opened. */
+export function NoteLink({ address, label, children }: NoteLinkProps) {
+  const openers = useFileLink();
+  const path = memoryVfsRelpath(address);
+  if (!openers || !path) return children;
+  return (
+    <LinkTooltip destination={path} label={label} icon={BookOpenText}>
+      <button
+        type="button"
+        onClick={() => openers.openMemoryNote(path)}
+        className={`${LINK_LOOK} text-left wrap-anywhere`}
+      >
+        {children}
+      </button>
+    </LinkTooltip>
+  );
+}

@@ -1,0 +1,120 @@
+import { selectHistoryFailed, selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
+import { useIsShown } from '../components/ui/kept-layers';
+import { LongText } from '../components/ui/long-text';
+import { TranscriptPane } from '../conversation/transcript/transcript-pane';
+import { useTranscript } from '../conversation/transcript/use-transcript';
+import { TranscriptScope } from '../conversation/transcript-scope';
+import { useStore } from '../store/app-store';
+import { vornStore } from '../store/session/running-session';
+import { useVornStore } from '../store/session/session-scope';
+import { CancelButton } from './rows/cancel-button';
+import { compactDuration } from './rows/compact-duration';
+import { JobElapsed } from './rows/job-elapsed';
+import { ModelLabel, useModelName } from './rows/model-label';
+import { useSubagentFeed } from './rows/use-subagent-feed';
+
+interface SubagentTabViewProps {
+  /** In whose panel it shows. */
+  threadId: string;
+  tabId: string;
+  childId: string;
+}
+
+/** What a subagent was asked, what it says and does, and how it ended. */
+export function SubagentTabView({ threadId, tabId, childId }: SubagentTabViewProps) {
+  const isPanelOpen = useStore((state) => state.sidePanelOpen);
+  const isShown = useIsShown() && isPanelOpen;
+  useSubagentFeed(childId, isShown);
+  const child = useVornStore((state) => findThreadById(state, childId));
+  const isLoaded = useVornStore((state) => selectThreadMessages(state, childId) !== undefined);
+  const hasFailed = useVornStore((state) => selectHistoryFailed(state, childId));
+  const task = taskOf(child?.prompt ?? '');
+  const transcript = useTranscript(childId, {
+    isActive: isShown,
+    placeName: tabId,
+    leavesOutFirstMessage: task !== '',
+  });
+  const showsTask = task !== '' && (isLoaded ? transcript.isWhole : hasFailed);
+  return (
+    <TranscriptScope threadId={childId} panelThreadId={threadId}>
+      {/* The conversation's measures and ground, as they are in the panel. */}
+      <div className="flex min-h-0 grow flex-col [--color-surface-page:var(--color-popover-bg)] [--spacing-inset:12px]">
+        <TranscriptPane
+          transcript={transcript}
+          isInView={isShown}
+          isLoading={!isLoaded}
+          isOver={child !== undefined && !isThreadStatusActive(child.status)}
+          beginsClosed
+          before={showsTask && <TaskCard task={task} />}
+        />
+      </div>
+      <SubagentFooter child={child} />
+    </TranscriptScope>
+  );
+}
+
+const TaskCard = ({ task }: { task: string }) => (
+  <div className="pt-2">
+    <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised text-large text-highlight px-inset border py-1.5">
+      <LongText text={task} />
+    </div>
+  </div>
+);
+
+const [OPENING, CLOSING] = ['<user_query>', '</user_query>'];
+
+/** What the agent was asked, without what the gateway has written around it. */
+function taskOf(prompt: string) {
+  const start = prompt.indexOf(OPENING);
+  const end = prompt.indexOf(CLOSING, start);
+  return (start < 0 || end < 0 ? prompt : prompt.slice(start + OPENING.length, end)).trim();
+}
+
+/** How it is going. A subagent that isn't known, or waits, has no outcome. */
+function SubagentFooter({ child }: { child: VThread | undefined }) {
+  const modelId = child?.modelId ?? null;
+  const modelName = useModelName(modelId);
+  return (
+    <div className="border-line-faint text-small text-dim flex min-h-10.5 shrink-0 items-center gap-2 border-t px-3">
+      {child && isThreadStatusActive(child.status) ? <Running child={child} /> : <Outcome child={child} />}
+      {modelId && modelName && <ModelLabel modelId={modelId} name={modelName} />}
+    </div>
+  );
+}
+
+function Running({ child: { id, createdAt } }: { child: VThread }) {
+  const hasStarted = !Number.isNaN(Date.parse(createdAt ?? ''));
+  return (
+    <>
+      <CancelButton label="Stop" onCancel={() => void vornStore().getState().cancelThread(id)} />
+      <span className="min-w-0 truncate">
+        {hasStarted ? (
+          <>
+            Running for <JobElapsed startedAt={createdAt} endedAt={null} />
+          </>
+        ) : (
+          'Starting up'
+        )}
+      </span>
+    </>
+  );
+}
+
+const OUTCOMES: Partial<Record<VThread['status'], string>> = {
+  failed: 'Failed',
+  cancelled: 'Stopped by user',
+  completed: 'Completed',
+};
+
+function Outcome({ child }: { child: VThread | undefined }) {
+  const outcome = (child && OUTCOMES[child.status]) ?? '—';
+  const ms = Date.parse(child?.completedAt ?? '') - Date.parse(child?.createdAt ?? '');
+  return (
+    <span className="min-w-0 truncate">
+      <span className={child?.status === 'failed' ? 'text-error-ink' : 'text-highlight'}>{outcome}</span>
+      {ms > 0 && <span className="text-faint tabular-nums"> in {compactDuration(ms)}</span>}
+    </span>
+  );
+}
