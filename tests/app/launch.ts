@@ -58,6 +58,8 @@ export interface Application {
   clearFaults(): Promise<void>;
   /** Uses up what everyone's plan allows of these tiers, and frees the others. */
   useUp(tiers: ('standard' | 'premium')[]): Promise<void>;
+  /** Whoever follows a running job misses so many bytes of its output. */
+  skipOutput(bytes: number): Promise<void>;
   /** Starts a scenario of the scripted agent in a thread. */
   runAgent(threadId: string, scenario: string): Promise<void>;
   /** Starts the application once more with one of its links, as the system does when somebody follows one. */
@@ -134,6 +136,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     fault,
     clearFaults: () => post('/_faults', undefined, 'DELETE'),
     useUp: (usedUp) => post('/_occasions', { usedUp }),
+    skipOutput: (skipOutput) => post('/_occasions', { skipOutput }),
     runAgent: (threadId, scenario) => post('/_agent', { threadId, scenario }),
     async openLink(link) {
       await promisify(execFile)(process.execPath, [join(root, 'out/main/index.js'), ...place, link], { env });

@@ -62,7 +62,6 @@ export function serveResources(gateway: Gateway) {
   serveDeviceFiles(gateway, devices);
   const projects = serveProjects(gateway, devices);
   const threads = new Threads(gateway);
-  serveOccasions(gateway, accounts, settings, threads.costs);
   const workspaces = new Workspaces(gateway, threads, projects);
   const prompts = new Prompts(gateway, threads);
   const queue = new MessageQueue(gateway, threads);
@@ -70,6 +69,7 @@ export function serveResources(gateway: Gateway) {
   const triggers = new Triggers(gateway, threads);
   const automations = new Automations(gateway, threads);
   const jobs = new Jobs(gateway, threads, triggers, automations);
+  serveOccasions(gateway, accounts, settings, threads.costs, jobs);
   const work = {
     gateway,
     blobs,

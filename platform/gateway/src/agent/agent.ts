@@ -102,7 +102,7 @@ export class Agent {
         threadId,
         signal: AbortSignal.any([cancel.signal, this.work.gateway.closing]),
         listen: () => this.#listen(run),
-        sendOut: (name, prompt) => this.#sendOut(userId, threadId, name, prompt),
+        sendOut: (name, prompt, scenario = answerTo(prompt)) => this.#sendOut(userId, threadId, name, prompt, scenario),
       }),
     };
     this.#runs.set(threadId, run);
@@ -206,7 +206,7 @@ export class Agent {
     return false;
   }
 
-  #sendOut(userId: string, parent_task_id: string, agent_name: string, prompt: string): string {
+  #sendOut(userId: string, parent_task_id: string, agent_name: string, prompt: string, scenario: Scenario): string {
     const { gateway, threads } = this.work;
     const { participants, project_id } = threads.records.get(userId, parent_task_id);
     const { id } = threads.begin(userId, {
@@ -221,7 +221,7 @@ export class Agent {
     });
     const payload = { text: prompt, attachments: [], images: [] };
     threads.addMessage(userId, id, { type: 'user.message', payload, provenance: { actor: 'agent' } });
-    this.perform(userId, id, answerTo(prompt));
+    this.perform(userId, id, scenario);
     return id;
   }
 

@@ -40,8 +40,8 @@ export interface Place extends Work {
   signal: AbortSignal;
   /** Hears what the user has to say in the middle of a turn. */
   listen(): void;
-  /** Lets a subagent work in a thread of its own. Gives that thread's id. */
-  sendOut(name: string, prompt: string): string;
+  /** Lets a subagent work in a thread of its own. Gives that thread's id. Its prompt says what it does, unless told otherwise. */
+  sendOut(name: string, prompt: string, scenario?: Scenario): string;
 }
 
 type Wish = Pick<ToolCall, 'name' | 'input'>;

@@ -1,6 +1,7 @@
 import { offers } from '../resources/integration-offer';
 import { models } from '../resources/models';
 import { GatewayError } from '../server/gateway-error';
+import { work } from './at-work';
 import { askForConsent } from './consents';
 import type { Scenario } from './conversation';
 import { editOften, takeNote, useTenTools } from './files';
@@ -126,6 +127,7 @@ const scenarios = new Map<string, Scenario>([
   ['timer', setTimer],
   ['automation', automate],
   ['edits', longEdits],
+  ['work', work],
   ['repository', showRepository],
   ['run', runCommand],
 ]);

@@ -20,6 +20,23 @@ test('whoever follows a job hears all that it writes until it ends', async () =>
   expect(await frames.next()).toEqual({ done: true, value: undefined });
 });
 
+test('what a live stream skips is there once the job has ended', async () => {
+  const output = new JobOutput(openStore('memory'));
+  let isOver = false;
+  const follow = () => output.follow('job', 0, () => isOver, new AbortController().signal);
+  output.write('job', 'one ');
+  const frames = follow();
+  await frames.next();
+  output.skip(6);
+  output.write('job', 'two three');
+  expect((await frames.next()).value).toEqual({ offset: 10, text: 'ree' });
+
+  isOver = true;
+  let whole = '';
+  for await (const { text } of follow()) whole += text;
+  expect(whole).toBe('one two three');
+});
+
 test('whoever leaves a job is no longer waited for', async () => {
   const leaving = new AbortController();
   const frames = new JobOutput(openStore('memory')).follow('job', 0, () => false, leaving.signal);

@@ -15,6 +15,8 @@ const LAST_LINE = '\n[This job has printed too much: what follows is not kept.]\
 export class JobOutput {
   readonly #news = new EventEmitter().setMaxListeners(0);
   readonly #sizes = new Map<string, number>();
+  /** How many bytes the live streams were to skip so far. */
+  #skipped = 0;
 
   constructor(private readonly store: Store) {}
 
@@ -40,6 +42,11 @@ export class JobOutput {
     this.#news.emit(jobId);
   }
 
+  /** Whoever follows a running job misses the next so many bytes, as when a device sends more than a connection takes. */
+  skip(bytes: number) {
+    this.#skipped += bytes;
+  }
+
   /** Lets those who follow the job see that it has ended. */
   end(jobId: string) {
     this.#news.emit(jobId);
@@ -53,11 +60,15 @@ export class JobOutput {
 
   /** What is there from this byte on, and then what the job writes until it has ended. */
   async *follow(jobId: string, from: number, isOver: () => boolean, signal: AbortSignal): AsyncGenerator<OutputFrame> {
+    let skipped = this.#skipped;
+    let start = from;
     for (let position = 0; ; ) {
       const frame = this.#frames(jobId).get(String(position));
       if (frame) {
+        if (skipped !== this.#skipped && !isOver()) start = Math.max(start, position) + this.#skipped - skipped;
+        skipped = this.#skipped;
         position = endOf(frame);
-        const rest = frameFrom(frame, from);
+        const rest = frameFrom(frame, start);
         if (rest.text) yield rest;
       } else if (isOver()) return;
       else await once(this.#news, jobId, { signal });

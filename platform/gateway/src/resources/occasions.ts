@@ -3,6 +3,7 @@ import type { Gateway } from '../server/gateway';
 import type { Accounts } from './accounts';
 import { entries } from './changelog';
 import type { Costs } from './costs';
+import type { Jobs } from './jobs';
 import { models } from './models';
 import { people } from './people';
 import type { Settings } from './settings';
@@ -11,9 +12,16 @@ import { monthlyDollars } from './usage';
 const HOUR_MS = 3_600_000;
 
 /** Lets the gateway's owner bring about what the service does now and then. */
-export function serveOccasions({ http, users, clock }: Gateway, accounts: Accounts, settings: Settings, costs: Costs) {
+export function serveOccasions(
+  { http, users, clock }: Gateway,
+  accounts: Accounts,
+  settings: Settings,
+  costs: Costs,
+  jobs: Jobs,
+) {
   http.onOwner('POST /_occasions', ({ body }) => {
     const isUnseen = body.get('unseenAnnouncement', isFlag) ?? false;
+    jobs.output.skip(body.get('skipOutput', isNumber) ?? 0);
     const promoHours = body.get('promoHours', isNumber);
     const usedUp = body.get('usedUp', isListOf(isOneOf('standard', 'premium')));
     const announced = entries.find(({ announce }) => announce);

@@ -3,14 +3,13 @@ import { Records } from '../server/records';
 import type { Threads } from './threads';
 
 /** How often something happens again. */
-export interface Recurrence {
-  kind: 'interval';
-  every_seconds: number;
-}
+export type Recurrence = { kind: 'interval'; every_seconds: number } | { kind: 'cron'; expr: string; tz: string };
 
-/** The first time after `now` at which what was due happens again. */
-export function nextTime({ every_seconds }: Recurrence, due: number, now: number): number {
-  const step = every_seconds * 1000;
+const DAY_S = 24 * 3600;
+
+/** The first time after `now` at which what was due happens again. Of cron, this gateway knows only that it repeats. */
+export function nextTime(recurrence: Recurrence, due: number, now: number): number {
+  const step = (recurrence.kind === 'interval' ? recurrence.every_seconds : DAY_S) * 1000;
   return due + Math.ceil((now + 1 - due) / step) * step;
 }
 
