@@ -1,4 +1,5 @@
 import type { VAutomation } from '@vorn/gateway-api/automations';
+import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VJob } from '@vorn/gateway-api/jobs';
 import { CalendarCog, Server } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
@@ -29,7 +30,9 @@ interface AutomationTabViewProps {
 export function AutomationTabView({ threadId, automationId }: AutomationTabViewProps) {
   const automation = useVornStore(({ automations }) => automations.find(({ id }) => id === automationId));
   const isKnown = useIsWorkKnown(threadId, 'automations');
-  if (automation) return <LiveAutomation threadId={threadId} automation={automation} />;
+  const device = useVornStore(({ devices }) => devices.find(({ slug }) => slug === automation?.device));
+  const runs = useRuns(automationId);
+  if (automation) return <LiveAutomation {...{ threadId, automation, runs, device }} />;
   if (!isKnown) return <LoadingBlank />;
   return (
     <Ended icon={CalendarCog} title="This automation is no longer running">
@@ -38,12 +41,20 @@ export function AutomationTabView({ threadId, automationId }: AutomationTabViewP
   );
 }
 
-function LiveAutomation({ threadId, automation }: { threadId: string; automation: VAutomation }) {
+interface LiveAutomationProps {
+  /** In whose panel its runs open. */
+  threadId: string;
+  automation: VAutomation;
+  /** Those that are known, the latest first. */
+  runs: readonly VJob[];
+  /** Undefined while it isn't known. */
+  device: VDevice | undefined;
+}
+
+export function LiveAutomation({ threadId, automation, runs, device }: LiveAutomationProps) {
   const { id, recurrence, runningJobHandle, lastRunAt, nextRunAt, note } = automation;
   const isRunning = runningJobHandle !== null;
-  const runs = useRuns(id);
   const run = runs.find(({ handle }) => handle === runningJobHandle) ?? null;
-  const device = useVornStore(({ devices }) => devices.find(({ slug }) => slug === automation.device));
   const repeats = useRepeats(recurrence);
   const [areRunsOpen, setAreRunsOpen] = useState(false);
   const openRun = (job: VJob) =>
@@ -98,7 +109,6 @@ function LiveAutomation({ threadId, automation }: { threadId: string; automation
   );
 }
 
-/** Those that the store knows, the latest first. */
 function useRuns(automationId: string): readonly VJob[] {
   const pushEpoch = useVornStore((state) => state.pushEpoch);
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may have been missed before a new connection
