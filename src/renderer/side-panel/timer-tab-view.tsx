@@ -29,12 +29,13 @@ export function ArmedTimer({ timer }: { timer: VTrigger }) {
   const { id, deadline, updatedAt, recurrence } = timer;
   useToday();
   const repeats = useRepeats(recurrence);
+  const title = timer.title?.trim();
   const note = timer.note?.trim();
   return (
-    <>
+    <div className={`flex min-h-0 flex-1 flex-col ${title ? '' : 'tabular-nums'}`}>
       <WorkHead
         icon={recurrence ? CalendarSync : Calendar}
-        title={timer.title?.trim() || deadlineLabel(deadline)}
+        title={title || deadlineLabel(deadline)}
         cancel={{ label: 'Cancel timer', onCancel: () => void vornStore().getState().cancelTrigger(id) }}
       />
       {repeats !== undefined && (
@@ -45,7 +46,7 @@ export function ArmedTimer({ timer }: { timer: VTrigger }) {
           {note && <MetaRow label="Note" value={<LongText text={note} />} />}
         </dl>
       )}
-    </>
+    </div>
   );
 }
 

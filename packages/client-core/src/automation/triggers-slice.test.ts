@@ -46,7 +46,7 @@ test("reads a thread's triggers, cancels one, and says when it could not", async
       if (path.endsWith('/refused/cancel')) throw new Error('refused');
       if (method === 'POST') return { trigger: wireTrigger(1, 20, 'cancelled') };
       if (path.includes('task_id=lost')) throw new Error('lost');
-      return { triggers: [wireTrigger(1, 10), wireTrigger(2, 10)] };
+      return { triggers: [wireTrigger(1, 10), wireTrigger(2, 10), wireTrigger(3, 10, 'delivered')] };
     },
   });
   const { fetchTriggersForThread, cancelTrigger } = store.getState();
@@ -61,7 +61,7 @@ test("reads a thread's triggers, cancels one, and says when it could not", async
     'POST /api/triggers/refused/cancel',
   ]);
   expect(brief(store.getState().triggers)).toEqual(['2 armed']);
-  expect(brief(store.getState().terminalTriggers)).toEqual(['1 cancelled']);
+  expect(brief(store.getState().terminalTriggers)).toEqual(['3 delivered', '1 cancelled']);
   expect(errors.map(({ label }) => label)).toEqual(['fetchTriggersForThread lost']);
   expect(events).toMatchObject([{ name: 'opFailed', op: 'cancelTrigger', message: 'Failed to cancel timer' }]);
 });

@@ -7,7 +7,7 @@ export interface TriggersSlice {
   triggers: readonly VTrigger[];
   /** The threads whose triggers have been fetched. */
   triggersSynced: ReadonlySet<string>;
-  /** Those that ended lately, the latest last: a view of a timer goes on showing it. */
+  /** The timers that ended lately, the latest last: a view of one goes on showing it. */
   terminalTriggers: readonly VTrigger[];
   upsertTrigger(trigger: VTrigger): void;
   fetchTriggersForThread(threadId: string): Promise<void>;
@@ -26,22 +26,36 @@ export const createTriggersSlice: Slice<TriggersSlice> = (context) => (set, get)
     onSynced: (triggersSynced) => set({ triggersSynced }),
   });
 
+  /** Of news that overtook each other, the latest counts. */
+  function rememberEnded(triggers: readonly VTrigger[]) {
+    const { terminalTriggers } = get();
+    const ended = new Map(terminalTriggers.map((trigger) => [trigger.id, trigger]));
+    for (const trigger of triggers) {
+      const isNews = trigger.updatedAt > (ended.get(trigger.id)?.updatedAt ?? '');
+      if (isNews && trigger.kind === 'timer' && !isArmed(trigger)) ended.set(trigger.id, trigger);
+    }
+    const latestLast = [...ended.values()].sort(
+      (a, b) => Number(a.updatedAt > b.updatedAt) - Number(a.updatedAt < b.updatedAt),
+    );
+    set({ terminalTriggers: latestLast.slice(-TERMINAL_TRIGGERS_KEPT) });
+  }
+
   return {
     triggers: [],
     triggersSynced: new Set(),
     terminalTriggers: [],
 
     upsertTrigger(trigger) {
-      const { terminalTriggers } = get();
-      const known = terminalTriggers.find(({ id }) => id === trigger.id);
-      if (!isArmed(trigger) && !(known && known.updatedAt >= trigger.updatedAt)) {
-        const others = terminalTriggers.filter((other) => other !== known);
-        set({ terminalTriggers: [...others, trigger].slice(-TERMINAL_TRIGGERS_KEPT) });
-      }
+      rememberEnded([trigger]);
       rows.push(trigger);
     },
 
-    fetchTriggersForThread: (threadId) => rows.seed(threadId, () => triggers.list(ports.http, { threadId })),
+    fetchTriggersForThread: (threadId) =>
+      rows.seed(threadId, async () => {
+        const fetched = await triggers.list(ports.http, { threadId });
+        rememberEnded(fetched);
+        return fetched;
+      }),
 
     async cancelTrigger(triggerId) {
       try {

@@ -17,7 +17,7 @@ export function AutomationRow({ automation, onOpen, onCancel }: AutomationRowPro
   const isRunning = automation.runningJobHandle !== null;
   return (
     <WorkCard
-      icon={isRunning ? <Spinner size={12} /> : <CalendarCog size={13} />}
+      icon={isRunning ? <Spinner size={12} tone="spinner" /> : <CalendarCog size={13} />}
       title={automation.title}
       note={
         isRunning ? <span className={`text-dim ${shimmerClass()}`}>Running</span> : deadlineLabel(automation.nextRunAt)

@@ -11,6 +11,6 @@ interface EndedProps {
 export const Ended = ({ icon, title, children }: EndedProps) => (
   <Blank icon={icon}>
     <h2 className="text-highlight font-medium">{title}</h2>
-    {children}
+    <p>{children}</p>
   </Blank>
 );

@@ -45,16 +45,16 @@ export function RunChip({ command, running, runningJob, onOpenRun, deviceName, D
             aria-expanded={isExpanded}
             aria-label={isExpanded ? 'Collapse command' : 'Show full command'}
             onClick={() => setIsExpanded(!isExpanded)}
-            className="rounded-card absolute -inset-px"
+            className="rounded-card absolute -inset-px z-1"
           />
         )}
         <span className="text-dim flex h-4.5 w-4 shrink-0 items-center justify-center">
-          {running ? <Spinner size={12} /> : <Terminal size={14} />}
+          {running ? <Spinner size={12} tone="spinner" /> : <Terminal size={14} />}
         </span>
         <code className="text-small text-primary flex min-w-0 flex-1 font-mono leading-4.5">
           {isExpanded ? <LongText text={command} /> : <LineOfText ref={measure} text={command} />}
         </code>
-        <span className="text-dim relative flex h-4.5 shrink-0 items-center">
+        <span className="text-dim relative z-1 flex h-4.5 shrink-0 items-center">
           <Tooltip message={deviceName}>
             <DeviceIcon size={14} role="img" aria-label={deviceName} />
           </Tooltip>

@@ -1,5 +1,7 @@
+import { type VAutomation, VAutomationSchema } from '@vorn/gateway-api/automations';
 import { type VJob, VJobSchema } from '@vorn/gateway-api/jobs';
 import { type VThread, VThreadSchema } from '@vorn/gateway-api/thread';
+import { type VTrigger, VTriggerSchema } from '@vorn/gateway-api/triggers';
 
 // Work of an agent, for the gallery and tests.
 
@@ -35,4 +37,38 @@ export function sampleSubagent(title: string, rest: Partial<VThread> = {}): VThr
     completed_at: '2026-05-21T09:43:05Z',
   });
   return { ...thread, ...rest };
+}
+
+/** Set up a minute ago. */
+export function sampleTimer(title: string | null, deadline: string | null, rest: Partial<VTrigger> = {}): VTrigger {
+  const timer = VTriggerSchema.parse({
+    id: nextId(),
+    task_id: nextId(),
+    kind: 'timer',
+    status: 'armed',
+    deadline,
+    details: { kind: 'timer', title },
+    updated_at: new Date(Date.now() - 60_000).toISOString(),
+  });
+  return { ...timer, ...rest };
+}
+
+/** Has not run yet. */
+export function sampleAutomation(title: string, rest: Partial<VAutomation> = {}): VAutomation {
+  const automation = VAutomationSchema.parse({
+    id: nextId(),
+    task_id: nextId(),
+    handle: 'feed',
+    command: 'node scripts/feed.js',
+    device: 'harbour-1',
+    title,
+    wake_on_exit: 'always',
+    recurrence: { kind: 'interval', every_seconds: 900 },
+    consecutive_failures: 0,
+    runs_since_wake: 0,
+    ok_since_wake: 0,
+    runs_total: 0,
+    updated_at: '2026-05-21T09:41:00Z',
+  });
+  return { ...automation, ...rest };
 }

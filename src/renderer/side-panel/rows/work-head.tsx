@@ -13,7 +13,7 @@ interface WorkHeadProps {
 export const WorkHead = ({ icon: Icon, title, cancel }: WorkHeadProps) => (
   <header className="border-line-faint h-band flex shrink-0 items-center gap-2 border-b px-3">
     <Icon size={15} className="text-dim shrink-0" />
-    <h2 className="text-normal text-highlight flex min-w-0 flex-1 font-medium tabular-nums">
+    <h2 className="text-normal text-highlight flex min-w-0 flex-1 font-medium">
       <LineOfText text={title} />
     </h2>
     <CancelButton {...cancel} />
