@@ -59,6 +59,7 @@ test('what is due tomorrow is due today once it is midnight, and counts down at 
 });
 
 test('a command that is cut off can be unfolded, and its run opened', async () => {
+  await page.viewport(1000, 600);
   const open = vi.fn();
   const chip = (width: number, rest: Partial<Parameters<typeof RunChip>[0]> = {}) => (
     <div style={{ width }}>
