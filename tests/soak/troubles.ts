@@ -1,5 +1,5 @@
+import type { Relay } from '../app/relay';
 import type { Dice } from '../simulation/dice';
-import type { Relay } from './relay';
 import { wait } from './time';
 
 interface Trouble {

@@ -7,7 +7,7 @@ import { TestClient } from '@vorn/gateway/test-client';
 import { startTestBus } from '@vorn/shell/desktop/test-bus';
 import { type Application, descendantsOf, launch } from '../app/launch';
 import { Person } from '../app/page';
-import { openRelay, type Relay } from './relay';
+import { openRelay, type Relay } from '../app/relay';
 import { until, wait } from './time';
 import { type WatchedProcess, watchProcess } from './watched-process';
 

@@ -62,6 +62,16 @@ export const work: Scenario = async (conversation) => {
   return conversation.say('All of that goes on by itself now.');
 };
 
+/** Ten commands that print a line each second until they are stopped. "jobs 3" starts fewer. */
+export const startCommands: Scenario = async (conversation) => {
+  const count = Number(/\d+/.exec(conversation.message)?.[0] ?? 10);
+  for (let pier = 1; pier <= count; pier++) {
+    const command = `while sleep 1; do echo "All quiet at pier ${pier}."; done`;
+    await conversation.callTool('bash', { command, wait_seconds: 0.1 }, `I watch pier ${pier}.`);
+  }
+  await conversation.say('I keep watch.');
+};
+
 function sendOut(conversation: Conversation, prompt: string, seconds: number) {
   const agent_name = 'mate';
   return conversation.callOwnTool('spawn_agent', { name: agent_name, prompt }, 'That is for someone else.', () => {

@@ -6,18 +6,33 @@ import { changes, files, type PlayedCall } from './played-calls';
 const MESSAGES = 5000;
 const TURNS = 100;
 
+const playedCalls = [...files.calls, ...changes.calls];
+
 /** Five thousand messages at once: a hundred turns, or one with "long turn"; with "silent", the agent only uses tools. */
 export const longHistory: Scenario = async (conversation) => {
   const { message } = conversation;
   const turns = message.includes('turn') ? 1 : TURNS;
-  const calls = [...files.calls, ...changes.calls];
   for (let number = 1; number < MESSAGES; number++) {
     if (turns > 1 && number % (MESSAGES / TURNS) === 0) ask(conversation, `Question ${number}: and then?`);
-    else if (message.includes('silent')) step(conversation, '', calls[number % calls.length]);
-    else step(conversation, wordsFor(number), number % 3 === 0 ? calls[(number / 3) % calls.length] : undefined);
+    else if (message.includes('silent')) step(conversation, '', playedCalls[number % playedCalls.length]);
+    else stepOn(conversation, number);
   }
   await conversation.say('That was a long story.');
 };
+
+/** Has taken so many steps at once, and takes one more each second until it is stopped. */
+export const walkOn =
+  (steps: number): Scenario =>
+  async (conversation) => {
+    for (let number = 1; ; number++) {
+      if (number > steps) await conversation.rest(1);
+      stepOn(conversation, number);
+    }
+  };
+
+function stepOn(conversation: Conversation, number: number) {
+  step(conversation, wordsFor(number), number % 3 === 0 ? playedCalls[(number / 3) % playedCalls.length] : undefined);
+}
 
 function ask({ place, device }: Conversation, text: string) {
   const { userId, threadId, threads } = place;

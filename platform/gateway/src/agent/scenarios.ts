@@ -1,7 +1,7 @@
 import { offers } from '../resources/integration-offer';
 import { models } from '../resources/models';
 import { GatewayError } from '../server/gateway-error';
-import { work } from './at-work';
+import { startCommands, work } from './at-work';
 import { askForConsent } from './consents';
 import type { Scenario } from './conversation';
 import { editOften, takeNote, useTenTools } from './files';
@@ -9,7 +9,7 @@ import { automate, setTimer } from './for-later';
 import { longAnswer } from './long-answer';
 import { longCommand } from './long-command';
 import { longEdits } from './long-edits';
-import { longHistory } from './long-history';
+import { longHistory, walkOn } from './long-history';
 import { lookAround } from './look-around';
 import { messageWithEverything } from './message-with-everything';
 import { openThings } from './open-things';
@@ -85,10 +85,12 @@ const compact: Scenario = async (conversation) => {
   await conversation.say('Now there is room again.');
 };
 
+/** "subagent 1000" sends one that has taken so many steps, and goes on. */
 const sendOutSubagent: Scenario = async (conversation) => {
   const [agent_name, prompt] = ['scout', 'Look at the folder'];
+  const [steps] = /\d+/.exec(conversation.message) ?? [];
   await conversation.callOwnTool('spawn_agent', { name: agent_name, prompt }, 'I send someone out.', () => {
-    const child_task_id = conversation.place.sendOut(agent_name, prompt);
+    const child_task_id = conversation.place.sendOut(agent_name, prompt, steps ? walkOn(Number(steps)) : undefined);
     return { outcome: 'success', text: 'On its way.', metadata: { type: 'spawn_agent', child_task_id, agent_name } };
   });
   await conversation.say('I wait for what the scout finds.');
@@ -128,6 +130,7 @@ const scenarios = new Map<string, Scenario>([
   ['automation', automate],
   ['edits', longEdits],
   ['work', work],
+  ['jobs', startCommands],
   ['repository', showRepository],
   ['run', runCommand],
 ]);
