@@ -13,6 +13,9 @@ const CLOSE_THRESHOLD_PX = 100;
 const START = 0.55;
 const [MIN, MAX, KEY_STEP] = [0.15, 0.85, 0.05];
 
+/** In a low window, something of both halves can still be used. */
+const LEAST = `${CLOSE_THRESHOLD_PX}px`;
+
 const inBounds = (fraction: number) => Math.min(Math.max(fraction, MIN), MAX);
 
 interface VerticalSplitProps {
@@ -50,16 +53,17 @@ export function VerticalSplit({ top, bottom, collapsed = false, onCollapse, onEx
     isEngaged.current = true;
     setFraction(inBounds((clientY - drag.top) / drag.height));
   });
-  const end = useEffectEvent(() => {
-    setDrag(null);
+  const release = useEffectEvent(() => {
     if (!isEngaged.current) onExpand();
+    setDrag(null);
   });
   const isDragging = drag !== null;
   useEffect(() => {
     if (!isDragging) return;
     const watch = new AbortController();
     addEventListener('pointermove', (event) => move(event), watch);
-    for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, () => end(), watch);
+    addEventListener('pointerup', () => release(), watch);
+    for (const type of ['pointercancel', 'blur']) addEventListener(type, () => setDrag(null), watch);
     const { style } = document.body;
     [style.cursor, style.userSelect] = ['row-resize', 'none'];
     return () => {
@@ -74,15 +78,19 @@ export function VerticalSplit({ top, bottom, collapsed = false, onCollapse, onEx
     const next = Object.hasOwn(steps, event.key) ? steps[event.key as keyof typeof steps] : null;
     if (next === null) return;
     event.preventDefault();
-    if (collapsed) onExpand();
-    else setFraction(inBounds(next));
+    if (!collapsed) setFraction(inBounds(next));
+    else if (next < fraction) onExpand();
   };
 
   const half = `min-h-0 overflow-hidden ${isDragging ? 'pointer-events-none' : ''}`;
   return (
     <div ref={container} className="flex h-full flex-col">
       <div
-        style={{ height: collapsed ? 'calc(100% - var(--spacing-band))' : `${fraction * 100}%` }}
+        style={{
+          height: collapsed
+            ? 'calc(100% - var(--spacing-band))'
+            : `clamp(${LEAST}, ${fraction * 100}%, 100% - ${LEAST})`,
+        }}
         className={`shrink-0 ${half} ${isDragging ? '' : 'duration-layout ease-layout transition-[height] motion-reduce:transition-none'}`}
       >
         {top}

@@ -153,9 +153,8 @@ function useListNames(): readonly ListName[] {
 }
 
 function useMemberIds(threadId: string): ReadonlySet<string> {
-  const ids = useVornStore((state) => selectWorkspaceMemberIds(state, threadId));
   // They come by recency, which changes more often than who is among them.
-  return useStableSelector((members: ReadonlySet<string>) => new Set([...members].sort()))(ids);
+  return useVornStore(useStableSelector((state) => new Set([...selectWorkspaceMemberIds(state, threadId)].sort())));
 }
 
 /** Keeps the workspace's attachments and links current while somebody sees the overview: no push brings them. */

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { DEFAULT_OVERVIEW_VIEW, type TreeRoot } from '../../store/side-panel/side-panel-slice';
+import { goTo, stepTo } from './tree-root';
+
+const here = (path: string): TreeRoot => ({ deviceId: null, path });
+const there = (path: string): TreeRoot => ({ deviceId: 'server', path });
+
+test('leads through folders and devices, and back the same way', () => {
+  let view = DEFAULT_OVERVIEW_VIEW;
+  const shown = () => view.treeRoot ?? here('/work');
+  const go = (root: TreeRoot) => {
+    view = { ...view, ...goTo(view, shown(), root) };
+    return shown();
+  };
+  const step = (direction: 'back' | 'forward') => {
+    view = { ...view, ...stepTo(view, shown(), direction) };
+    return shown();
+  };
+
+  expect([go(here('/work/src')), go(there('/srv')), go(there('/srv/log'))].at(-1)).toEqual(there('/srv/log'));
+  // Who switches devices comes to where they were there, whatever folder is proposed.
+  expect([go(here('~')), go(there('/srv'))]).toEqual([here('/work/src'), there('/srv/log')]);
+
+  expect(goTo(view, shown(), there('/srv/log'))).toBeNull();
+  const ways = [...view.treeBack];
+  expect(ways.map(() => step('back'))).toEqual(ways.toReversed());
+  expect(stepTo(view, shown(), 'back')).toBeNull();
+  expect(shown()).toEqual(here('/work'));
+  expect([step('forward'), step('forward')]).toEqual([here('/work/src'), there('/srv')]);
+  go(there('/etc'));
+  expect(view).toMatchObject({ treeForward: [], treeBack: [here('/work'), here('/work/src'), there('/srv')] });
+});
