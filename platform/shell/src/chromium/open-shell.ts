@@ -13,7 +13,7 @@ import { servePageOrigin } from './page-origin';
 import { setPermissions } from './permissions';
 import { ChromiumWindow } from './window';
 
-const OPEN_WAIT_MS = 15_000;
+const OPEN_WAIT_MS = 60_000;
 
 /** The shell over an installed Chromium, Chrome or Edge. Throws a `NoDisplayError` where no window can be shown. */
 export async function openShell(options: ShellOptions): Promise<Shell> {
