@@ -36,6 +36,16 @@ async function drawPhoto() {
   return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()).toBase64();
 }
 
+/** Keeps the next request to this address until what it returns is called. */
+async function holdNext(address: RegExp): Promise<() => void> {
+  let letGo = () => {};
+  const isFree = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await here.page.route(address, (route) => isFree.then(() => route.continue()), { times: 1 });
+  return letGo;
+}
+
 test('a queued message keeps its image through a refused save, and arrives once as it was saved last', async () => {
   await here.newThread();
   await here.say('sleep until the queue is right');
@@ -80,11 +90,7 @@ test('a message that fails while another is edited stands there after the edit',
   await here.say('sleep through a failure');
   await here.queueUp('first');
   await application.fault({ match: '^POST /api/tasks/.*/messages', status: 403, times: 1 });
-  let letGo = () => {};
-  const isEdited = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  await here.page.route(/\/messages$/, (route) => isEdited.then(() => route.continue()), { times: 1 });
+  const letGo = await holdNext(/\/messages$/);
   await here.say('refused');
   await here.editQueuedMessage('first');
   await here.editedMessage().fill('first, edited');
@@ -111,12 +117,12 @@ test('a message goes where it was written, however soon its writer leaves', asyn
 
 test('a photo and a text file go along once they are ready, though their writer was away', async () => {
   await here.goHome();
-  await application.fault({ match: '^POST /api/blobs', delayMs: 1500, times: 1 });
+  const letGo = await holdNext(/\/blobs$/);
   await here.drop(photo, notes);
   await here.message().fill('Look at this');
   await here.page.keyboard.press('Enter');
   expect(await here.attachments().count()).toBe(2);
-  await here.visitSettings();
+  await here.visitSettings(async () => letGo());
   await here.goHome();
   expect(await here.textIn(here.message())).toBe('Look at this');
   const sent = here.page.waitForRequest((request) => request.method() === 'POST' && /\/tasks$/.test(request.url()));

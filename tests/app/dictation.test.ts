@@ -36,10 +36,14 @@ afterAll(async () => {
 test('what somebody says while Space is held is written down, and Escape ends that alone', async () => {
   await me.message().fill('Hello.');
   await me.dictate(() => me.page.keyboard.press('Escape'));
-  await vi.waitFor(async () => {
-    await me.dictate(); // a busy machine may take so long to open the microphone that nothing is heard
-    await expect.poll(() => me.textIn(me.message()), { timeout: 3000 }).toMatch(/^Hello\. +Dear guests$/);
-  });
+  await vi.waitFor(
+    async () => {
+      await me.dictate(); // a busy machine may take so long to open the microphone that nothing is heard
+      // What was heard the time before may only be written down now.
+      await expect.poll(() => me.textIn(me.message()), { timeout: 3000 }).toMatch(/^Hello\.( +Dear guests)+$/);
+    },
+    { timeout: 60_000 },
+  );
   expect(await activity()).toBe('using tools');
   await me.message().fill('');
 });

@@ -73,6 +73,8 @@ test('a command runs once somebody means it to', async () => {
 
 test('an answer is for the prompt that was on the screen, and for none after it', async () => {
   await begin('again in both windows');
+  const denied = there.page.waitForRequest(/\/prompts$/);
+  await here.page.route(/\/prompts$/, (route) => denied.then(() => route.continue()), { times: 1 });
   await Promise.all([here.page.keyboard.press('Enter'), there.page.keyboard.press('Escape')]);
   await here.prompt().getByText('date').waitFor();
   await wait(MOMENT_MS);
