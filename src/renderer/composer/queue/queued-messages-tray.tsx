@@ -3,13 +3,13 @@ import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 import { useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useDragReorder } from '../../components/ui/scrolling/use-drag-reorder';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
+import { useMeantClicks } from '../../components/ui/use-meant-clicks';
 import { useStore } from '../../store/app-store';
 import { removeQueued, startEditingQueued } from '../../store/composer/queued-edits';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { useStoreView } from '../../store/store-view';
 import { selectActivityFor } from '../../store/threads/ui-thread-state';
 import { type QueueActions, QueuedRow } from './queued-row';
-import { useMeantClicks } from './use-meant-clicks';
 import { placeAt, useSteadyPlaces } from './use-steady-places';
 import { useTrayFocus } from './use-tray-focus';
 

@@ -3,6 +3,7 @@ import { selectThreadRows } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive } from '@vorn/gateway-api/thread';
 import { type ReactNode, useCallback, useMemo } from 'react';
 import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
+import { useMeantClicks } from '../../components/ui/use-meant-clicks';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
 import { GroupToggle } from '../rows/group-toggle';
@@ -37,11 +38,12 @@ export function JobsList({ threadId, memberIds, ...groups }: ListScope) {
   const isKnown = [useIsWorkKnown(threadId, 'jobs'), useIsWorkKnown(threadId, 'subagents')].every(Boolean);
   const section = { threadId, memberIds, parentLabelFor: useParentLabel(threadId) };
   const hasFinished = finished.length + subagents.finished > 0;
+  const clicks = useMeantClicks([subagents.active, ...running.map(({ id }) => id)].join());
   if (running.length + subagents.active === 0 && !hasFinished) {
     return <EmptyList isKnown={isKnown}>Nothing running yet.</EmptyList>;
   }
   return (
-    <div className="flex flex-col gap-1.5 px-2 py-1">
+    <div {...clicks} role="none" className="flex flex-col gap-1.5 px-2 py-1">
       <SubagentPanelSection {...section} variant="running" />
       {running.length > 0 && (
         <Group name="Running" {...groups}>

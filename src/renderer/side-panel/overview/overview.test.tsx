@@ -120,3 +120,24 @@ test('people walk through folders and back, and look at the repository there', a
   await button('Files').click();
   await expect.element(page.getByText('Empty folder.')).toBeVisible();
 });
+
+test('a click that was meant for a job which has just ended does not stop the one that came up in its place', async () => {
+  const { domain, calls } = await showOverview();
+  const running = { status: 'running', endedAt: null, originThreadId: THREAD } as const;
+  const [below, above] = [sampleJob('npm run dev', running), sampleJob('npm test', running)];
+  domain().upsertJob(below);
+  domain().upsertJob({ ...above, startedAt: timeOf(1e8) });
+  const stop = page.getByRole('button', { name: 'Cancel job' }).first();
+  const cancelled = () => calls.flatMap(({ path }) => /[^/]+(?=\/cancel)/.exec(path) ?? []);
+  await stop.click();
+  await expect.poll(cancelled).toEqual([above.id]);
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000); // the test may be slow
+  domain().upsertJob({ ...above, status: 'cancelled', updatedAt: timeOf(2e8) });
+  await expect.element(page.getByRole('button', { name: 'npm test' })).not.toBeInTheDocument();
+  clock.mockRestore();
+  await stop.click();
+  expect(cancelled()).toEqual([above.id]);
+  await page.getByRole('button', { name: 'npm run dev' }).hover();
+  await stop.click();
+  await expect.poll(cancelled).toEqual([above.id, below.id]);
+});
