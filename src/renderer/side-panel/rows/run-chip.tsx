@@ -5,6 +5,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { LongText } from '../../components/ui/long-text';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
+import { AnimatedCollapse } from '../../components/ui/motion/animated-collapse';
 import { shimmerClass } from '../../components/ui/motion/loading';
 import { LineOfText } from '../../composer/line-of-text';
 import { JobElapsed } from './job-elapsed';
@@ -36,16 +37,16 @@ export function RunChip({ command, running, runningJob, onOpenRun, deviceName, D
   const isExpandable = isCut || isExpanded;
   return (
     <div
-      className={`border-line bg-surface-job rounded-card duration-hover border transition-colors ${isExpandable && !running ? 'hover:border-line-strong' : ''}`}
+      className={`border-line bg-surface-job rounded-card duration-hover border pb-1 transition-colors ${isExpandable && !running ? 'hover:border-line-strong' : ''}`}
     >
-      <div className={`relative flex gap-2 px-3 py-2 ${running && onOpenRun ? 'pb-0' : ''}`}>
+      <div className="relative flex gap-2 px-3 pt-2 pb-1">
         {isExpandable && (
           <button
             type="button"
             aria-expanded={isExpanded}
             aria-label={isExpanded ? 'Collapse command' : 'Show full command'}
             onClick={() => setIsExpanded(!isExpanded)}
-            className="rounded-card absolute -inset-px z-1"
+            className={`rounded-card absolute -inset-x-px -top-px z-1 ${running ? 'bottom-0' : '-bottom-1.25'}`}
           />
         )}
         <span className="text-dim flex h-4.5 w-4 shrink-0 items-center justify-center">
@@ -65,7 +66,9 @@ export function RunChip({ command, running, runningJob, onOpenRun, deviceName, D
           </span>
         )}
       </div>
-      {running && <RunStatusLine runningJob={runningJob} onOpenRun={runningJob && onOpenRun} />}
+      <AnimatedCollapse open={running}>
+        <RunStatusLine runningJob={runningJob} onOpenRun={runningJob && onOpenRun} />
+      </AnimatedCollapse>
     </div>
   );
 }
@@ -82,7 +85,7 @@ function RunStatusLine({ runningJob, onOpenRun }: Pick<RunChipProps, 'runningJob
       )}
     </span>
   );
-  const look = 'text-small text-dim flex w-full items-center gap-1 pt-1 pr-3 pb-2 pl-9';
+  const look = 'text-small text-dim flex w-full items-center gap-1 pr-3 pb-1 pl-9';
   if (!onOpenRun) return <div className={look}>{words}</div>;
   return (
     <button type="button" onClick={onOpenRun} className={`${look} group hover:text-highlight rounded-card`}>

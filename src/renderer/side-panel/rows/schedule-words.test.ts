@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { repeatsValue } from './repeats-value';
+import { cronWords } from './cron-words';
 import { sampleAutomation } from './sample-work';
-import { deadlineLabel, fullDateTime, runsValue } from './schedule-words';
+import { deadlineLabel, fullDateTime, repeatsValue, runsValue } from './schedule-words';
 
 afterEach(() => void vi.unstubAllEnvs());
 
@@ -52,5 +52,5 @@ test.each([
   [cron(''), ''],
 ])('%o reads "%s"', (recurrence, words) => {
   vi.stubEnv('TZ', 'Europe/Oslo');
-  expect(repeatsValue(recurrence)).toBe(words);
+  expect(repeatsValue(recurrence, cronWords)).toBe(words);
 });

@@ -1,5 +1,7 @@
 import { calendarDaysBetween, parseISO8601 } from '@vorn/client-core/text/dates';
 import type { VAutomation } from '@vorn/gateway-api/automations';
+import type { Recurrence } from '@vorn/gateway-api/triggers';
+import { formatDuration } from '../../tools/durations';
 
 const TIME = { hour: 'numeric', minute: '2-digit' } as const;
 const DAY = { month: 'short', day: 'numeric' } as const;
@@ -21,6 +23,14 @@ export function deadlineLabel(iso: string | null, now = new Date()): string {
 /** To the second. */
 export const fullDateTime = (iso: string | null) =>
   parseISO8601(iso)?.toLocaleString(undefined, { year: 'numeric', ...DAY, ...TIME, second: '2-digit' }) ?? '';
+
+/** As in "Every 1 hour, 30 minutes". Nothing for a cron expression without `cronWords`, which are loaded apart. */
+export function repeatsValue(recurrence: Recurrence, cronWords?: (expr: string) => string): string | undefined {
+  if (recurrence.kind === 'interval') return `Every ${formatDuration(recurrence.every_seconds)}`;
+  const { expr, tz } = recurrence;
+  const isOurs = tz === Intl.DateTimeFormat().resolvedOptions().timeZone;
+  return cronWords && cronWords(expr) + (isOurs ? '' : ` (${tz})`);
+}
 
 export function runsValue({ runsTotal, consecutiveFailures }: VAutomation): string {
   const runs = runsTotal === 1 ? '1 run' : `${runsTotal} runs`;

@@ -1,14 +1,19 @@
 import type { Recurrence } from '@vorn/gateway-api/triggers';
 import { useEffect, useState } from 'react';
+import { repeatsValue } from './schedule-words';
 
-/**
- * How often something happens again, in words; null for once. Undefined for a moment: few windows need the words for cron
- * expressions, so they come when somebody does.
- */
+let words: typeof import('./cron-words') | undefined;
+
+/** How often something happens again; null for once. Undefined until the words that it takes are loaded. */
 export function useRepeats(recurrence: Recurrence | null): string | null | undefined {
-  const [words, setWords] = useState<string>();
+  const [, setIsLoaded] = useState(words !== undefined);
+  const isCron = recurrence?.kind === 'cron';
   useEffect(() => {
-    if (recurrence) void import('./repeats-value').then(({ repeatsValue }) => setWords(repeatsValue(recurrence)));
-  }, [recurrence]);
-  return recurrence && words;
+    if (!isCron) return;
+    void import('./cron-words').then((loaded) => {
+      words = loaded;
+      setIsLoaded(true);
+    });
+  }, [isCron]);
+  return recurrence && repeatsValue(recurrence, words?.cronWords);
 }
