@@ -12,8 +12,8 @@ import { startGateway } from '@vorn/gateway/start-gateway';
 import { send, TestClient } from '@vorn/gateway/test-client';
 import { type Browser, chromium, type Page } from 'playwright';
 
-/** Of a single step. On a busy machine, the first ones after a start take half a minute. */
-const PATIENCE_MS = 60_000;
+/** Of a single step. On a busy machine, the first one after a start takes more than a minute. */
+const PATIENCE_MS = 120_000;
 
 const root = resolve(import.meta.dirname, '../..');
 
