@@ -1,6 +1,7 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import { useState } from 'react';
 import { useWindowKeys } from '../../keys/use-window-keys';
+import { isWindowCovered } from '../../keys/window-keys';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
@@ -18,9 +19,9 @@ export function TerminalHomeView({ threadId }: { threadId: string }) {
   const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
   const fold = (bottomCollapsed: boolean) => useStore.getState().setSidePanelOverview(threadId, { bottomCollapsed });
   useWindowKeys(
-    'agent',
+    'navigation', // the shell keeps this key from the browser before any later turn
     ({ code, ctrlKey, metaKey, altKey, shiftKey }) => {
-      if (code !== 'KeyJ' || !(ctrlKey || metaKey) || altKey || shiftKey) return false;
+      if (code !== 'KeyJ' || !(ctrlKey || metaKey) || altKey || shiftKey || isWindowCovered()) return false;
       fold(!isFolded);
       return true;
     },
