@@ -13,7 +13,7 @@ interface AttachmentGridProps {
 }
 
 export const AttachmentGrid = ({ blobs, onOpen }: AttachmentGridProps) => (
-  <div className="grid grid-cols-[repeat(auto-fill,minmax(72px,1fr))] gap-2">
+  <div className="grid grid-cols-[repeat(auto-fill,minmax(72px,1fr))] gap-x-2 gap-y-3">
     {blobs.map((blob) => (
       <AttachmentTile key={blob.blobId} blob={blob} onOpen={() => onOpen(blob)} />
     ))}
@@ -29,7 +29,9 @@ function AttachmentTile({ blob, onOpen }: { blob: WorkspaceBlob; onOpen(): void 
         <span className="border-line-faint bg-surface-active rounded-large text-dim flex aspect-square w-full items-center justify-center overflow-hidden border">
           {isNear && blob.mimeType.startsWith('image/') ? <Thumbnail blob={blob} /> : <TypeIcon blob={blob} />}
         </span>
-        <span className="text-small text-muted group-hover:text-highlight w-full truncate">{name}</span>
+        <span className="text-small text-muted group-hover:text-highlight w-full truncate pl-0.5 text-left">
+          {name}
+        </span>
       </button>
     </Tooltip>
   );

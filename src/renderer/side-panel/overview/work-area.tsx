@@ -1,4 +1,8 @@
-import { selectWorkspaceMemberIds, workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import {
+  findThreadById,
+  selectWorkspaceMemberIds,
+  workspaceKeyForThread,
+} from '@vorn/client-core/threads/thread-selectors';
 import { PanelBottomClose, PanelBottomOpen } from 'lucide-react';
 import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
@@ -164,6 +168,7 @@ function useWorkspaceContents(threadId: string, shown: ListName) {
   const key = useVornStore((state) => workspaceKeyForThread(state, threadId));
   const updatedAt = useVornStore((state) => state.workspacesById.get(key)?.updatedAt);
   const pushEpoch = useVornStore((state) => state.pushEpoch);
+  const status = useVornStore((state) => findThreadById(state, threadId)?.status); // a turn may leave some behind
   const isWorkspace = key !== threadId;
   useEffect(() => {
     if (isInView && isWorkspace && !getState().workspacesById.get(key)) void getState().fetchWorkspace(key);
@@ -171,9 +176,9 @@ function useWorkspaceContents(threadId: string, shown: ListName) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: whenever there may be others
   useEffect(() => {
     if (isInView) void getState().fetchWorkspaceBlobs(key);
-  }, [getState, isInView, key, updatedAt, pushEpoch, shown === 'attachments']);
+  }, [getState, isInView, key, updatedAt, pushEpoch, status, shown === 'attachments']);
   // biome-ignore lint/correctness/useExhaustiveDependencies: whenever there may be others
   useEffect(() => {
     if (isInView) void getState().fetchWorkspaceLinks(key);
-  }, [getState, isInView, key, updatedAt, pushEpoch, shown === 'links']);
+  }, [getState, isInView, key, updatedAt, pushEpoch, status, shown === 'links']);
 }
