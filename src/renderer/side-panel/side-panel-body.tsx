@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { KeptLayer, useLatestActive } from '../components/ui/kept-layers';
 import { useStore } from '../store/app-store';
 import { selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
@@ -14,8 +15,15 @@ export function SidePanelBody({ threadId }: { threadId: string }) {
   const mounted = useLatestActive(activeTabId, TAB_CACHE_LIMIT);
   const shown = tabs.filter(({ id }) => mounted.includes(id)).sort((a, b) => (a.id < b.id ? -1 : 1));
   const isAtHome = !tabs.some(({ id }) => id === activeTabId);
+  const body = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab may have hidden what had the focus
+  useLayoutEffect(() => {
+    const { activeElement: focused } = document;
+    if (!body.current?.contains(focused) || focused?.checkVisibility()) return;
+    body.current.closest<HTMLElement>('[data-side-panel]')?.focus({ preventScroll: true });
+  }, [activeTabId]);
   return (
-    <div className="relative min-h-0 grow">
+    <div ref={body} className="relative min-h-0 grow">
       {shown.map((tab) => (
         <KeptLayer key={tab.id} isActive={tab.id === activeTabId}>
           <div role="tabpanel" aria-label={tab.label} className="flex h-full flex-col">

@@ -75,7 +75,7 @@ async function showPanel(files: Record<string, string> = {}) {
   installDeviceOpsPlatform({ json, rest: {} } as never);
   await page.viewport(600, 500);
   const { unmount } = await render(
-    <div data-side-panel="" className="flex h-[480px] flex-col">
+    <div data-side-panel="" tabIndex={-1} className="flex h-[480px] flex-col">
       <SidePanelTabBar threadId={idOf(1)} expanded={false} clusterWidth={0} />
       <SidePanelBody threadId={idOf(1)} />
     </div>,
@@ -273,6 +273,14 @@ test('the history of a tab can be walked through by keyboard', async () => {
     await userEvent.keyboard('{Enter}');
     expect(contentOf(id)).toMatchObject({ path });
   }
+});
+
+test('the panel keeps the focus when another tab hides what had it', async () => {
+  const { openFile } = await showPanel({ '/a.ts': 'const a', '/b.ts': 'const b' });
+  openFile('/a.ts');
+  await page.getByRole('textbox', { name: 'a.ts' }).click();
+  openFile('/b.ts');
+  await expect.poll(() => document.activeElement?.matches('[data-side-panel]')).toBe(true);
 });
 
 test('a file that is gone stays until it is restored or closed', async () => {
