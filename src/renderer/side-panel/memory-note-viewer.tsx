@@ -20,7 +20,23 @@ type NoteDoc = ResourceDoc & { kind: 'note' };
 /** Something that the agent has written down for later. */
 export function MemoryNoteViewer({ path }: { path: string }) {
   const ref = useMemo(() => memoryRef(path), [path]);
-  const resource = useResource(ref);
+  return (
+    <NoteView
+      {...useResource(ref)}
+      path={path}
+      onRefresh={() => fileStore().invalidate(ref)}
+      onRetry={() => void fileStore().fetch(ref)}
+    />
+  );
+}
+
+interface NoteViewProps extends ResourceSnapshot {
+  path: string;
+  onRefresh(): void;
+  onRetry(): void;
+}
+
+export function NoteView({ path, onRefresh, ...resource }: NoteViewProps) {
   const { doc, status, failure } = resource;
   return (
     <>
@@ -28,15 +44,15 @@ export function MemoryNoteViewer({ path }: { path: string }) {
         path={path}
         doc={doc?.kind === 'note' ? doc : null}
         isRefreshing={doc !== null && status === 'loading'}
-        onRefresh={() => fileStore().invalidate(ref)}
+        onRefresh={onRefresh}
       />
-      <NoteBody {...resource} onRetry={() => void fileStore().fetch(ref)} />
+      <NoteBody {...resource} />
       {doc && failure && <CachedCopyNotice />}
     </>
   );
 }
 
-function NoteBody({ doc, status, failure, onRetry }: ResourceSnapshot & { onRetry(): void }) {
+function NoteBody({ doc, status, failure, onRetry }: Omit<NoteViewProps, 'path' | 'onRefresh'>) {
   const isLoading = useHeldLoading(!doc && (failure === null || status !== 'idle'));
   if (isLoading) return <LoadingBlank />;
   if (doc?.kind === 'note') {

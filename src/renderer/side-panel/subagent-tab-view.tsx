@@ -1,12 +1,10 @@
 import { selectHistoryFailed, selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
-import { useIsShown } from '../components/ui/kept-layers';
 import { LongText } from '../components/ui/long-text';
 import { TranscriptPane } from '../conversation/transcript/transcript-pane';
 import { useTranscript } from '../conversation/transcript/use-transcript';
 import { TranscriptScope } from '../conversation/transcript-scope';
-import { useStore } from '../store/app-store';
 import { vornStore } from '../store/session/running-session';
 import { useVornStore } from '../store/session/session-scope';
 import { CancelButton } from './rows/cancel-button';
@@ -14,6 +12,7 @@ import { compactDuration } from './rows/compact-duration';
 import { JobElapsed } from './rows/job-elapsed';
 import { ModelLabel, useModelName } from './rows/model-label';
 import { useSubagentFeed } from './rows/use-subagent-feed';
+import { useIsSeen } from './use-is-seen';
 
 interface SubagentTabViewProps {
   /** In whose panel it shows. */
@@ -24,15 +23,15 @@ interface SubagentTabViewProps {
 
 /** What a subagent was asked, what it says and does, and how it ended. */
 export function SubagentTabView({ threadId, tabId, childId }: SubagentTabViewProps) {
-  const isPanelOpen = useStore((state) => state.sidePanelOpen);
-  const isShown = useIsShown() && isPanelOpen;
-  useSubagentFeed(childId, isShown);
+  const isSeen = useIsSeen();
+  useSubagentFeed(childId, isSeen);
   const child = useVornStore((state) => findThreadById(state, childId));
   const isLoaded = useVornStore((state) => selectThreadMessages(state, childId) !== undefined);
   const hasFailed = useVornStore((state) => selectHistoryFailed(state, childId));
+  const modelName = useModelName(child?.modelId ?? null);
   const task = taskOf(child?.prompt ?? '');
   const transcript = useTranscript(childId, {
-    isActive: isShown,
+    isActive: isSeen,
     placeName: tabId,
     leavesOutFirstMessage: task !== '',
   });
@@ -43,20 +42,20 @@ export function SubagentTabView({ threadId, tabId, childId }: SubagentTabViewPro
       <div className="flex min-h-0 grow flex-col [--color-surface-page:var(--color-popover-bg)] [--spacing-inset:12px]">
         <TranscriptPane
           transcript={transcript}
-          isInView={isShown}
+          isInView={isSeen}
           isLoading={!isLoaded}
           isOver={child !== undefined && !isThreadStatusActive(child.status)}
           beginsClosed
           before={showsTask && <TaskCard task={task} />}
         />
       </div>
-      <SubagentFooter child={child} />
+      <SubagentFooter child={child} modelName={modelName} />
     </TranscriptScope>
   );
 }
 
-const TaskCard = ({ task }: { task: string }) => (
-  <div className="pt-2">
+export const TaskCard = ({ task }: { task: string }) => (
+  <div className="py-2">
     <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised text-large text-highlight px-inset border py-1.5">
       <LongText text={task} />
     </div>
@@ -72,14 +71,17 @@ function taskOf(prompt: string) {
   return (start < 0 || end < 0 ? prompt : prompt.slice(start + OPENING.length, end)).trim();
 }
 
+interface SubagentFooterProps {
+  child: VThread | undefined;
+  modelName: string | null;
+}
+
 /** How it is going. A subagent that isn't known, or waits, has no outcome. */
-function SubagentFooter({ child }: { child: VThread | undefined }) {
-  const modelId = child?.modelId ?? null;
-  const modelName = useModelName(modelId);
+export function SubagentFooter({ child, modelName }: SubagentFooterProps) {
   return (
     <div className="border-line-faint text-small text-dim flex min-h-10.5 shrink-0 items-center gap-2 border-t px-3">
       {child && isThreadStatusActive(child.status) ? <Running child={child} /> : <Outcome child={child} />}
-      {modelId && modelName && <ModelLabel modelId={modelId} name={modelName} />}
+      {child?.modelId && modelName && <ModelLabel modelId={child.modelId} name={modelName} />}
     </div>
   );
 }

@@ -142,6 +142,7 @@ tags: [release, checklist]
 1. Tests pass on the main branch.
 2. \`npm run build\`, then look at the map of the north side: it is the largest.
 3. Publish before noon. Hikers look at it in the evening.
+4. Tell the others, and mind [how we work](memory://people/how-we-work.md).
 `,
   },
 ] as const;

@@ -36,7 +36,10 @@ export function TranscriptPane(props: TranscriptPaneProps) {
         {/* A message that glides in from below must not make this longer. */}
         <div className="overflow-y-clip">
           <div ref={elements.content} className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6">
-            <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2" />
+            <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
+              {/* Rows fade there, unless the message that they answer lies over them. */}
+              <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 [animation:appear_linear_both] bg-linear-to-b to-transparent [animation-range:0_2rem] [animation-timeline:scroll()]" />
+            </div>
             {before}
             <div
               role="log"
