@@ -19,10 +19,11 @@ export function ComposerFrame({ threadId = null, bgClassName }: ComposerFramePro
   return (
     <div
       key={threadId}
-      className="grid h-11 shrink-0 grid-cols-[minmax(0,1fr)_auto_minmax(min-content,1fr)] items-center justify-end pr-2.5 pl-2"
+      className="grid h-11 shrink-0 grid-cols-[minmax(0,1fr)_minmax(0,auto)_minmax(min-content,1fr)] items-center justify-end pr-2.5 pl-2"
     >
       <ProjectName threadId={threadId} />
-      <div className="flex">
+      {/* A chip that has no room here stands on a second line, which is out of view. */}
+      <div className="flex h-6 min-w-0 flex-wrap justify-center gap-y-4 overflow-clip [overflow-clip-margin:4px]">
         {threadId && <TriggersChip threadId={threadId} />}
         {threadId && <RunningJobsChip threadId={threadId} />}
       </div>
@@ -40,7 +41,7 @@ function ProjectName({ threadId }: { threadId: string | null }) {
     return thread ? domain.projects.find(({ id }) => id === thread.projectId) : app.selectedProject;
   });
   return (
-    <span className="text-small text-muted flex max-w-50 min-w-0 items-center gap-1.5">
+    <span className="text-small text-muted flex max-w-50 min-w-0 items-center gap-1.5 overflow-hidden">
       {project ? (
         <ProjectIcon icon={project.icon} size={12} strokeWidth={2.5} className="shrink-0" />
       ) : (
