@@ -5,6 +5,7 @@ import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from
 import { openUrl } from '../../components/ui/open-url';
 import { useIsDarkTheme } from '../../components/ui/use-is-dark-theme';
 import { useSessionStore } from '../../store/session/session-scope';
+import { keepReadable } from './keep-readable';
 import { TerminalScrollbar } from './terminal-scrollbar';
 import { readTerminalTheme } from './terminal-theme';
 import { TerminalWriter } from './terminal-writer';
@@ -63,6 +64,7 @@ function createTerminal() {
   });
   // It has no use for keys: they are the window's.
   terminal.attachCustomKeyEventHandler(() => false);
+  keepReadable(terminal);
   const fit = new FitAddon();
   terminal.loadAddon(fit);
   terminal.loadAddon(new WebLinksAddon(openLink));
