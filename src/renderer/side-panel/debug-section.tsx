@@ -45,6 +45,10 @@ const Group = ({ title, children }: { title?: string; children: ReactNode }) => 
 const Row = ({ label, children }: { label: string; children?: ReactNode }) => (
   <div className="text-normal flex h-6 items-center gap-3">
     <span className="text-muted min-w-0 truncate">{label}</span>
-    {children !== undefined && <span className="text-dim ml-auto flex min-w-0 tabular-nums">{children}</span>}
+    {children !== undefined && <Value>{children}</Value>}
   </div>
+);
+
+const Value = ({ children }: { children: ReactNode }) => (
+  <span className="text-dim ml-auto flex min-w-0 tabular-nums">{children}</span>
 );

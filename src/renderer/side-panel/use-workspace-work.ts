@@ -49,10 +49,12 @@ export function useWorkspaceWork(threadId: string) {
   }, [isOpen, isKnown]);
 }
 
-/** Whether the gateway has said what the workspace has of it: until then, what isn't there may well be going. */
-export function useIsWorkKnown(threadId: string, work: Work): boolean {
+/** Whether the gateway has said what the workspace has of these: until then, what isn't there may well be going. */
+export function useIsWorkKnown(threadId: string, ...works: Work[]): boolean {
   return useVornStore(
-    (state) => state.threadsSynced && membersOf(state, threadId).every((id) => IS_SYNCED[work](state, id)),
+    (state) =>
+      state.threadsSynced &&
+      membersOf(state, threadId).every((id) => works.every((work) => IS_SYNCED[work](state, id))),
   );
 }
 

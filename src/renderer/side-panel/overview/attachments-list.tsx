@@ -3,7 +3,7 @@ import { selectWorkspaceBlobs } from '@vorn/client-core/workspaces/workspace-con
 import { AttachmentGrid } from '../../files/viewers/attachment-grid';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
-import { EmptyList } from './empty-list';
+import { EmptySegment } from './empty-segment';
 import type { ListScope } from './lists';
 
 const useBlobs = (threadId: string) =>
@@ -14,7 +14,7 @@ export const useAttachmentCount = ({ threadId }: ListScope) => useBlobs(threadId
 export function AttachmentsList({ threadId }: ListScope) {
   const blobs = useBlobs(threadId);
   const isKnown = useVornStore((state) => state.workspaceBlobs.has(workspaceKeyForThread(state, threadId)));
-  if (blobs.length === 0) return <EmptyList isKnown={isKnown}>No attachments yet.</EmptyList>;
+  if (blobs.length === 0) return <EmptySegment label="No attachments yet." isKnown={isKnown} />;
   return (
     <div className="px-2 py-2">
       <AttachmentGrid

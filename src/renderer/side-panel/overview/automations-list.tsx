@@ -10,7 +10,7 @@ import { AutomationRow } from '../rows/automation-row';
 import { deadlineLabel } from '../rows/schedule-words';
 import { TimerRow } from '../rows/timer-row';
 import { useIsWorkKnown } from '../use-workspace-work';
-import { EmptyList } from './empty-list';
+import { EmptySegment } from './empty-segment';
 import type { ListScope } from './lists';
 
 /** One that is due stays until the gateway says that it went off: those that repeat would come and go. */
@@ -33,12 +33,12 @@ export function useAutomationCount({ memberIds }: ListScope) {
 /** What will wake the agent. */
 export function AutomationsList({ threadId, memberIds }: ListScope) {
   const { automations, timers } = useScheduled(memberIds);
-  const isKnown = [useIsWorkKnown(threadId, 'automations'), useIsWorkKnown(threadId, 'timers')].every(Boolean);
+  const isKnown = useIsWorkKnown(threadId, 'automations', 'timers');
   const clicks = useMeantClicks([...automations, ...timers].map(({ id }) => id).join());
   const open = (content: SidePanelContent, label: string) => () =>
     void useStore.getState().openSidePanelTab(threadId, content, label);
   if (automations.length + timers.length === 0) {
-    return <EmptyList isKnown={isKnown}>Nothing scheduled yet.</EmptyList>;
+    return <EmptySegment label="Nothing scheduled yet." isKnown={isKnown} />;
   }
   return (
     <div {...clicks} role="none" className="flex flex-col gap-1.5 px-2 py-1">

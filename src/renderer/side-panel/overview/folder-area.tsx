@@ -18,7 +18,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import type { SidePanelContent } from '../../store/side-panel/side-panel-content';
 import { type OverviewView, selectSidePanelOverview, type TreeRoot } from '../../store/side-panel/side-panel-slice';
 import { Contained } from '../tab-views';
-import { goTo, stepTo } from './tree-root';
+import { navigateTreeRoot, stepTreeRoot } from './tree-root';
 import { useIsInView } from './use-is-in-view';
 
 const NONE: readonly GitTarget[] = [];
@@ -44,14 +44,14 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
           icon={ChevronLeft}
           label="Back"
           disabled={!hasBack}
-          onClick={() => change((overview) => stepTo(overview, root, 'back'))}
+          onClick={() => change((overview) => stepTreeRoot(overview, root, 'back'))}
         />
         <HeaderButton
           icon={ChevronRight}
           label="Forward"
           disabled={!hasForward}
           givesWay={!hasForward}
-          onClick={() => change((overview) => stepTo(overview, root, 'forward'))}
+          onClick={() => change((overview) => stepTreeRoot(overview, root, 'forward'))}
         />
         <RefreshButton
           label="Refresh"
@@ -69,7 +69,7 @@ export const FolderArea = memo(function FolderArea({ threadId }: { threadId: str
             kind="directory"
             onNavigate={({ kind, path, deviceId }) =>
               kind === 'directory'
-                ? change((overview) => goTo(overview, root, { deviceId, path }))
+                ? change((overview) => navigateTreeRoot(overview, root, { deviceId, path }))
                 : open({ kind, path, ...(deviceId !== null && { deviceId }) }, basename(path) || path)
             }
           />

@@ -11,7 +11,7 @@ import { JobRows } from '../rows/job-rows';
 import { SubagentPanelSection } from '../rows/subagent-panel-section';
 import { useIsWorkKnown } from '../use-workspace-work';
 import { useChats } from './chats-list';
-import { EmptyList } from './empty-list';
+import { EmptySegment } from './empty-segment';
 import type { JobGroup, ListScope } from './lists';
 
 export function useJobCount({ memberIds }: ListScope) {
@@ -35,12 +35,12 @@ export function JobsList({ threadId, memberIds, ...groups }: ListScope) {
   const running = useMemo(() => runningJobsForWorkspace(jobs, memberIds), [jobs, memberIds]);
   const finished = useMemo(() => historyJobsForWorkspace(jobs, memberIds), [jobs, memberIds]);
   const subagents = useSubagentCounts(memberIds);
-  const isKnown = [useIsWorkKnown(threadId, 'jobs'), useIsWorkKnown(threadId, 'subagents')].every(Boolean);
+  const isKnown = useIsWorkKnown(threadId, 'jobs', 'subagents');
   const section = { threadId, memberIds, parentLabelFor: useParentLabel(threadId) };
   const hasFinished = finished.length + subagents.finished > 0;
   const clicks = useMeantClicks([subagents.active, ...running.map(({ id }) => id)].join());
   if (running.length + subagents.active === 0 && !hasFinished) {
-    return <EmptyList isKnown={isKnown}>Nothing running yet.</EmptyList>;
+    return <EmptySegment label="Nothing running yet." isKnown={isKnown} />;
   }
   return (
     <div {...clicks} role="none" className="flex flex-col gap-1.5 px-2 py-1">

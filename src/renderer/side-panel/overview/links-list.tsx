@@ -7,7 +7,7 @@ import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { LinkDenseRow } from '../rows/link-dense-row';
 import { useHydratedLinks } from '../use-hydrated-links';
-import { EmptyList } from './empty-list';
+import { EmptySegment } from './empty-segment';
 import type { ListScope } from './lists';
 
 const useLinks = (threadId: string) =>
@@ -19,7 +19,7 @@ export function LinksList({ threadId }: ListScope) {
   const links = useLinks(threadId);
   const isKnown = useVornStore((state) => state.workspaceLinks.has(workspaceKeyForThread(state, threadId)));
   const { linkData } = useHydratedLinks(links, true);
-  if (links.length === 0) return <EmptyList isKnown={isKnown}>No links yet.</EmptyList>;
+  if (links.length === 0) return <EmptySegment label="No links yet." isKnown={isKnown} />;
   const open = (link: WorkspaceLink) => {
     const { kind, key } = link;
     const data = linkData(link);

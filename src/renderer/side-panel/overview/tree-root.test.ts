@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_OVERVIEW_VIEW, type TreeRoot } from '../../store/side-panel/side-panel-slice';
-import { goTo, stepTo } from './tree-root';
+import { navigateTreeRoot, stepTreeRoot } from './tree-root';
 
 const here = (path: string): TreeRoot => ({ deviceId: null, path });
 const there = (path: string): TreeRoot => ({ deviceId: 'server', path });
@@ -9,11 +9,11 @@ test('leads through folders and devices, and back the same way', () => {
   let view = DEFAULT_OVERVIEW_VIEW;
   const shown = () => view.treeRoot ?? here('/work');
   const go = (root: TreeRoot) => {
-    view = { ...view, ...goTo(view, shown(), root) };
+    view = { ...view, ...navigateTreeRoot(view, shown(), root) };
     return shown();
   };
   const step = (direction: 'back' | 'forward') => {
-    view = { ...view, ...stepTo(view, shown(), direction) };
+    view = { ...view, ...stepTreeRoot(view, shown(), direction) };
     return shown();
   };
 
@@ -21,10 +21,10 @@ test('leads through folders and devices, and back the same way', () => {
   // Who switches devices comes to where they were there, whatever folder is proposed.
   expect([go(here('~')), go(there('/srv'))]).toEqual([here('/work/src'), there('/srv/log')]);
 
-  expect(goTo(view, shown(), there('/srv/log'))).toBeNull();
+  expect(navigateTreeRoot(view, shown(), there('/srv/log'))).toBeNull();
   const ways = [...view.treeBack];
   expect(ways.map(() => step('back'))).toEqual(ways.toReversed());
-  expect(stepTo(view, shown(), 'back')).toBeNull();
+  expect(stepTreeRoot(view, shown(), 'back')).toBeNull();
   expect(shown()).toEqual(here('/work'));
   expect([step('forward'), step('forward')]).toEqual([here('/work/src'), there('/srv')]);
   go(there('/etc'));

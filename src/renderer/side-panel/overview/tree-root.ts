@@ -8,7 +8,11 @@ const deviceKey = ({ deviceId }: TreeRoot) => deviceId ?? 'local';
  * Returns what changes when the overview goes to a folder, or nothing when that shows already. On another device it goes to
  * the folder that was shown there last.
  */
-export function goTo(view: OverviewView, shown: TreeRoot | null, { deviceId, path }: TreeRoot): Change | null {
+export function navigateTreeRoot(
+  view: OverviewView,
+  shown: TreeRoot | null,
+  { deviceId, path }: TreeRoot,
+): Change | null {
   const isOtherDevice = shown !== null && shown.deviceId !== deviceId;
   const last = isOtherDevice ? view.treeRootByDevice[deviceKey({ deviceId, path })] : undefined;
   const root = { deviceId, path: last ?? path };
@@ -22,7 +26,7 @@ export function goTo(view: OverviewView, shown: TreeRoot | null, { deviceId, pat
 }
 
 /** The same for a step through the folders that were shown before. */
-export function stepTo(view: OverviewView, shown: TreeRoot | null, direction: 'back' | 'forward'): Change | null {
+export function stepTreeRoot(view: OverviewView, shown: TreeRoot | null, direction: 'back' | 'forward'): Change | null {
   const [from, to] =
     direction === 'back' ? (['treeBack', 'treeForward'] as const) : (['treeForward', 'treeBack'] as const);
   const root = view[from].at(-1);

@@ -104,7 +104,7 @@ function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
       {...tabListKeys}
     >
       {names.map((name) => (
-        <PaneTab
+        <ListTab
           key={name}
           name={name}
           scope={scope}
@@ -117,31 +117,37 @@ function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
   );
 }
 
-interface PaneTabProps {
+interface ListTabProps extends Omit<PaneTabProps, 'label' | 'count'> {
   name: ListName;
   scope: ListScope;
+}
+
+function ListTab({ name, scope, ...tab }: ListTabProps) {
+  const { label, useCount } = LISTS[name];
+  return <PaneTab label={label} count={useCount(scope)} {...tab} />;
+}
+
+interface PaneTabProps {
+  label: string;
+  count: number;
   active: boolean;
   isTabStop: boolean;
   onClick(): void;
 }
 
-function PaneTab({ name, scope, active, isTabStop, onClick }: PaneTabProps) {
-  const { label, useCount } = LISTS[name];
-  const count = useCount(scope);
-  return (
-    <button
-      type="button"
-      role="tab"
-      aria-selected={active}
-      tabIndex={isTabStop ? 0 : -1}
-      onClick={onClick}
-      className={`text-normal rounded-medium duration-hover flex h-6 shrink-0 items-center gap-1.5 px-2 -outline-offset-2 transition-colors [-webkit-app-region:no-drag] ${active ? 'bg-surface-active text-highlight' : 'text-muted hover:text-highlight'}`}
-    >
-      {label}
-      {count > 0 && <span className={`text-small tabular-nums ${active ? 'text-muted' : 'text-faint'}`}>{count}</span>}
-    </button>
-  );
-}
+const PaneTab = ({ label, count, active, isTabStop, onClick }: PaneTabProps) => (
+  <button
+    type="button"
+    role="tab"
+    aria-selected={active}
+    tabIndex={isTabStop ? 0 : -1}
+    onClick={onClick}
+    className={`text-normal rounded-medium duration-hover flex h-6 shrink-0 items-center gap-1.5 px-2 -outline-offset-2 transition-colors [-webkit-app-region:no-drag] ${active ? 'bg-surface-active text-highlight' : 'text-muted hover:text-highlight'}`}
+  >
+    {label}
+    {count > 0 && <span className={`text-small tabular-nums ${active ? 'text-muted' : 'text-faint'}`}>{count}</span>}
+  </button>
+);
 
 function useListNames(): readonly ListName[] {
   const hasChats = useStore((state) => state.workspaceScopedTabs);

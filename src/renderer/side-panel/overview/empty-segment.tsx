@@ -1,13 +1,12 @@
-import type { ReactNode } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 
-interface EmptyListProps {
+interface EmptySegmentProps {
+  label: string;
   /** The gateway has answered. */
   isKnown: boolean;
-  children: ReactNode;
 }
 
 /** In place of a list that has nothing. */
-export const EmptyList = ({ isKnown, children }: EmptyListProps) =>
-  isKnown ? <Blank>{children}</Blank> : <LoadingBlank />;
+export const EmptySegment = ({ label, isKnown }: EmptySegmentProps) =>
+  isKnown ? <Blank>{label}</Blank> : <LoadingBlank />;
