@@ -32,7 +32,7 @@ export function WorkCard(props: WorkCardProps) {
     : `text-small font-mono ${hasFailed ? 'text-primary' : 'text-muted'}`;
   return (
     <div
-      className={`rounded-card duration-hover relative border px-3 transition-colors ${look} ${outcome === 'cancelled' ? 'opacity-75' : ''}`}
+      className={`rounded-card duration-hover @container relative border px-3 transition-colors ${look} ${outcome === 'cancelled' ? 'opacity-75' : ''}`}
     >
       <button
         type="button"
@@ -46,7 +46,7 @@ export function WorkCard(props: WorkCardProps) {
         <span id={`${id}-title`} aria-hidden="true" className={`flex min-w-0 flex-1 ${ink}`}>
           <LineOfText text={title}>{suffix && <span className="text-faint"> · {suffix}</span>}</LineOfText>
         </span>
-        {note && <span className="text-small text-faint shrink-0 tabular-nums">{note}</span>}
+        {note && <span className="text-small text-faint shrink-0 tabular-nums @max-[240px]:hidden">{note}</span>}
         {cancel && <CancelButton isSkipped {...cancel} />}
       </div>
       {children && (
