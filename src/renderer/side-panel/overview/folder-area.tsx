@@ -18,8 +18,8 @@ import { useVornStore } from '../../store/session/session-scope';
 import type { SidePanelContent } from '../../store/side-panel/side-panel-content';
 import { type OverviewView, selectSidePanelOverview, type TreeRoot } from '../../store/side-panel/side-panel-slice';
 import { Contained } from '../tab-views';
+import { useIsSeen } from '../use-is-seen';
 import { navigateTreeRoot, stepTreeRoot } from './tree-root';
-import { useIsInView } from './use-is-in-view';
 
 const NONE: readonly GitTarget[] = [];
 
@@ -108,7 +108,7 @@ function useTreeRoot(threadId: string): TreeRoot | null {
   const targetKey = useOverview(threadId, 'treeTargetKey');
   const [own] = useGitTargetsForThread(threadId);
   const shared = useWorkspaceGitTargets(threadId);
-  useGitChangesRefresh(useIsInView() ? shared : NONE);
+  useGitChangesRefresh(useIsSeen() ? shared : NONE);
   const isShared = useStore((state) => state.workspaceScopedTabs);
   if (chosen) return chosen;
   const usual = isShared ? shared[0] : (own ?? shared[0]);

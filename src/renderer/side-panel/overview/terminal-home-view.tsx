@@ -5,14 +5,14 @@ import { isWindowCovered } from '../../keys/window-keys';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
+import { useIsSeen } from '../use-is-seen';
 import { FolderArea } from './folder-area';
-import { useIsInView } from './use-is-in-view';
 import { VerticalSplit } from './vertical-split';
 import { WorkArea } from './work-area';
 
 /** The workspace's desk: its folder, and below it all that its agents have going. Shows while no tab does. */
 export function TerminalHomeView({ threadId }: { threadId: string }) {
-  const isOpen = useIsInView();
+  const isOpen = useIsSeen();
   const [isSeen, setIsSeen] = useState(isOpen);
   if (isOpen && !isSeen) setIsSeen(true);
   const workspaceKey = useVornStore((state) => workspaceKeyForThread(state, threadId));

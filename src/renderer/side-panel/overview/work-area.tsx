@@ -17,8 +17,8 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { selectSidePanelOverview } from '../../store/side-panel/side-panel-slice';
 import { useStableSelector } from '../../store/stable-selector';
+import { useIsSeen } from '../use-is-seen';
 import { type JobGroup, LISTS, type ListName, type ListScope } from './lists';
-import { useIsInView } from './use-is-in-view';
 
 /** A little longer than the fold moves. */
 const FOLD_MS = 300;
@@ -170,7 +170,7 @@ function useMemberIds(threadId: string): ReadonlySet<string> {
 /** Keeps the workspace's attachments and links current while somebody sees the overview: no push brings them. */
 function useWorkspaceContents(threadId: string, shown: ListName) {
   const { getState } = useSessionStore();
-  const isInView = useIsInView();
+  const isInView = useIsSeen();
   const key = useVornStore((state) => workspaceKeyForThread(state, threadId));
   const updatedAt = useVornStore((state) => state.workspacesById.get(key)?.updatedAt);
   const pushEpoch = useVornStore((state) => state.pushEpoch);
