@@ -7,6 +7,7 @@ import deviceFiles from './device-files';
 import deviceHistory from './device-history';
 import editedDiff from './edited-diff';
 import folding from './folding';
+import hiddenTabs from './hidden-tabs';
 import longTranscript from './long-transcript';
 import markdown from './markdown';
 import openedFiles from './opened-files';
@@ -28,6 +29,7 @@ for (const measure of [
   recordParsing,
   folding,
   streamedText,
+  hiddenTabs,
   longTranscript,
   openedThreads,
   sessionStart,

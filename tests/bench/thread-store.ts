@@ -1,5 +1,6 @@
 import { createThreadFeedPort } from '@vorn/client-core/feed/thread-feed-port';
 import { createVornStore } from '@vorn/client-core/store/vorn-store';
+import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { historyEvents, type SampleEvent } from './sample-records';
 
 /** A session's store, for a gateway on which every thread has the same long history. */
@@ -9,7 +10,11 @@ export function openThreadStore(historyLength: number, pageLength?: number) {
 }
 
 /** A session's store, for a gateway on which each thread has the history that the function tells. */
-export function openHistoryStore(historyOf: (threadId: string) => SampleEvent[], pageLength?: number) {
+export function openHistoryStore(
+  historyOf: (threadId: string) => SampleEvent[],
+  pageLength?: number,
+  stream?: HttpPort['stream'],
+) {
   return openStore(async (path, query) => {
     const [, threadId] = /^\/api\/tasks\/([^/]+)\/events/.exec(path) ?? [];
     if (!threadId) return { jobs: [], triggers: [], children: [] };
@@ -17,16 +22,19 @@ export function openHistoryStore(historyOf: (threadId: string) => SampleEvent[],
     const after = Number(query.get('after_seq') ?? -1);
     const events = historyOf(threadId).filter(({ seq }) => seq > after && seq < before);
     return JSON.parse(JSON.stringify({ events: events.slice(-(pageLength ?? events.length)) }));
-  });
+  }, stream);
 }
 
 /** A session's store, for a gateway that answers so. */
-export function openStore(answer: (path: string, query: URLSearchParams) => Promise<object>) {
+export function openStore(
+  answer: (path: string, query: URLSearchParams) => Promise<object>,
+  stream: HttpPort['stream'] = async function* () {},
+) {
   const socket = { close() {} } as WebSocket;
   const store = createVornStore({
     http: {
       json: (_method, path) => answer(path, new URLSearchParams(path.replace(/.*\?/, ''))),
-      async *stream() {},
+      stream,
     },
     onHttpError: (label, error) => console.error(label, error),
     policyBricks: { noteBuildFloor() {} },
