@@ -8,6 +8,7 @@ import deviceHistory from './device-history';
 import editedDiff from './edited-diff';
 import folding from './folding';
 import hiddenTabs from './hidden-tabs';
+import jobOutput from './job-output';
 import longTranscript from './long-transcript';
 import markdown from './markdown';
 import openedFiles from './opened-files';
@@ -45,6 +46,7 @@ for (const measure of [
   typedLetters,
   openedFiles,
   editedDiff,
+  jobOutput,
 ])
   rows.push(...(await measure()));
 

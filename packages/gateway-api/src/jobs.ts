@@ -1,4 +1,5 @@
 import { apiPath, query } from './api-path';
+import { monotonicNow } from './clock';
 import type { HttpPort } from './http-port';
 import { readLines } from './read-lines';
 import { ToolCallViewSchema } from './tool-call';
@@ -116,9 +117,28 @@ async function* streamOutputFrames(
   { offset, signal, onNews }: JobOutputOptions = {},
 ): AsyncGenerator<JobOutputFrame> {
   const path = apiPath`/api/jobs/${jobId}/output` + query({ format: 'ndjson', offset: offset || null });
+  let turnEnd = monotonicNow() + TURN_MS;
   for await (const line of readLines(http.stream(path, signal, onNews))) {
     yield JobOutputFrameSchema.parse(JSON.parse(line));
+    if (monotonicNow() < turnEnd) continue;
+    await nextTask();
+    turnEnd = monotonicNow() + TURN_MS;
   }
+}
+
+/** What has arrived already comes without a pause: megabytes of it would keep a window from all else. */
+const TURN_MS = 8;
+
+/** Lets all else have its turn. In a hidden window a timer would take a second. */
+function nextTask() {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise<void>((resolve) => {
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
 }
 
 export const jobs = Object.freeze({

@@ -31,8 +31,14 @@ export function gapNotice(bytes: number) {
   return `\n… ${formatOutputBytes(bytes)} not shown\n`;
 }
 
-const encoder = new TextEncoder();
-
+/** Counts itself, as an encoder needs thirty times as long for short texts, and output has very many. */
 export function utf8ByteLength(text: string) {
-  return encoder.encode(text).length;
+  let bytes = text.length;
+  for (let at = 0; at < text.length; at++) {
+    if (text.charCodeAt(at) < 0x80) continue;
+    const code = text.codePointAt(at) as number;
+    bytes += code < 0x800 ? 1 : 2;
+    if (code > 0xffff) at++; // its two halves take four bytes
+  }
+  return bytes;
 }

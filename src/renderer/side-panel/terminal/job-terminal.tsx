@@ -27,17 +27,17 @@ const FIT_DELAY_MS = 100;
 export default function JobTerminal({ jobId, command, isSeen }: JobTerminalProps) {
   const host = useRef<HTMLDivElement>(null);
   const [{ terminal, fit }] = useState(createTerminal);
+  const isDark = useIsDarkTheme();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the scheme sets the colours
+  useLayoutEffect(() => {
+    terminal.options.theme = readTerminalTheme();
+  }, [terminal, isDark]);
   useLayoutEffect(() => {
     terminal.open(host.current as HTMLElement);
     return () => terminal.dispose();
   }, [terminal]);
   useFit(host, fit, isSeen);
   useOutput(terminal, jobId, command, isSeen);
-  const isDark = useIsDarkTheme();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the scheme sets the colours
-  useEffect(() => {
-    terminal.options.theme = readTerminalTheme();
-  }, [terminal, isDark]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the terminal within takes the focus
     <div className="relative min-h-0 grow py-2.5 pl-3" onKeyDown={(event) => scrollByKey(terminal, event)}>
@@ -59,7 +59,6 @@ function createTerminal() {
     scrollback: 5000,
     convertEol: true,
     allowTransparency: true,
-    theme: readTerminalTheme(),
     linkHandler: { activate: openLink },
   });
   // It has no use for keys: they are the window's.

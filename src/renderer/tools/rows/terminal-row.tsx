@@ -1,10 +1,12 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { synthesizeInnerToolCall } from '@vorn/client-core/transcript/job-backed-calls';
 import { isPromotedBashCall, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { CircleMinus, OctagonX, Terminal } from 'lucide-react';
+import { useMemo } from 'react';
 import { describe, isFailure } from '../describe-tool';
 import { bashCommand } from '../important-tools';
 import { useToolScope } from '../tool-scope';
-import { useInnerToolCall, useJobForToolCall } from '../use-job-backed-call';
+import { useJobForToolCall } from '../use-job-backed-call';
 import { OpenInPanelRow } from './open-in-panel-row';
 
 const TITLE_SHOWN = 48;
@@ -13,8 +15,7 @@ const TITLE_SHOWN = 48;
 export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
   const { threadId, openInPanel } = useToolScope();
   const job = useJobForToolCall(tc);
-  const inner = useInnerToolCall(tc, job);
-  const shown = isPromotedBashCall(tc) ? inner : tc;
+  const shown = useMemo(() => (isPromotedBashCall(tc) ? synthesizeInnerToolCall(tc, job, '') : tc), [tc, job]);
   const command = bashCommand(tc);
   const [label, icon] =
     shown.outcome === 'cancelled'
