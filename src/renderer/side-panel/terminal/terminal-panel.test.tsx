@@ -115,10 +115,12 @@ test('keys select and scroll nothing but what they should', async () => {
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{End}');
   for (const link of [/a.example/, /^there$/]) {
     const place = { position: { x: 31, y: 5 }, force: true };
-    await expect.poll(async () => {
-      await userEvent.hover(row(link), place);
-      return document.querySelector('.xterm-cursor-pointer');
-    }).toBeTruthy();
+    await expect
+      .poll(async () => {
+        await userEvent.hover(row(link), place);
+        return document.querySelector('.xterm-cursor-pointer');
+      })
+      .toBeTruthy();
     await userEvent.click(row(link), place);
   }
   expect(opened).toEqual(['https://a.example/b', 'https://c.example']);

@@ -1,7 +1,8 @@
+import type { OutputFollower } from '@vorn/client-core/automation/job-output-streams';
 import { selectJobById } from '@vorn/client-core/automation/jobs-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { Suspense, useCallback, useMemo, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -9,14 +10,8 @@ import { firstText } from '../../tools/first-text';
 import { ToolScope } from '../../tools/tool-scope';
 import { CancelButton } from '../rows/cancel-button';
 import { useIsSeen } from '../use-is-seen';
+import { OutputTerminal } from './load-terminal';
 import { TerminalFooter } from './terminal-footer';
-
-// Letters are measured once, and that needs their font.
-const JobTerminal = lazy(async () => {
-  const fonts = ['12px "JetBrains Mono"', '600 12px "JetBrains Mono"'].map((font) => document.fonts.load(font));
-  const [module] = await Promise.all([import('./job-terminal'), ...fonts]);
-  return module;
-});
 
 /** What a job writes, as a terminal shows it, and how the job is doing. */
 export function TerminalPanel({ jobId }: { jobId?: string }) {
@@ -27,6 +22,10 @@ export function TerminalPanel({ jobId }: { jobId?: string }) {
 function BoundTerminal({ jobId }: { jobId: string }) {
   const session = useSessionStore();
   const job = useVornStore(useMemo(() => selectJobById(jobId), [jobId]));
+  const follow = useCallback(
+    (follower: OutputFollower) => session.getState().followJobOutput(jobId, follower),
+    [session, jobId],
+  );
   const isSeen = useIsSeen();
   const [wasSeen, setWasSeen] = useState(isSeen);
   if (isSeen && !wasSeen) setWasSeen(true);
@@ -34,7 +33,7 @@ function BoundTerminal({ jobId }: { jobId: string }) {
   return (
     <>
       <Suspense fallback={<LoadingBlank />}>
-        <JobTerminal jobId={jobId} command={firstText(job?.inner.args.command) ?? ''} isSeen={isSeen} />
+        <OutputTerminal follow={follow} command={firstText(job?.inner.args.command) ?? ''} isSeen={isSeen} />
       </Suspense>
       {job && (
         <ToolScope threadId={job.originThreadId ?? ''}>
