@@ -1,5 +1,4 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
-import { useState } from 'react';
 import { useWindowKeys } from '../../keys/use-window-keys';
 import { isWindowCovered } from '../../keys/window-keys';
 import { useStore } from '../../store/app-store';
@@ -13,8 +12,6 @@ import { WorkArea } from './work-area';
 /** The workspace's desk: its folder, and below it all that its agents have going. Shows while no tab does. */
 export function TerminalHomeView({ threadId }: { threadId: string }) {
   const isOpen = useIsSeen();
-  const [isSeen, setIsSeen] = useState(isOpen);
-  if (isOpen && !isSeen) setIsSeen(true);
   const workspaceKey = useVornStore((state) => workspaceKeyForThread(state, threadId));
   const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
   const fold = (bottomCollapsed: boolean) => useStore.getState().setSidePanelOverview(threadId, { bottomCollapsed });
@@ -27,7 +24,6 @@ export function TerminalHomeView({ threadId }: { threadId: string }) {
     },
     { enabled: isOpen },
   );
-  if (!isSeen) return null; // nobody needs it yet
   return (
     <div role="tabpanel" aria-label="Overview" className="h-full">
       <VerticalSplit
