@@ -31,7 +31,7 @@ export function ToolTerminalTabView({ threadId, toolUseId }: ToolTerminalTabView
   if (call === null) return <Blank>This command's output is no longer available.</Blank>;
   return (
     <ToolScope threadId={threadId}>
-      <div className="min-h-0 grow">
+      <div className="min-h-0 grow *:h-full">
         <BashTerminal tc={call} fill />
       </div>
       <TerminalFooter tc={call} />
