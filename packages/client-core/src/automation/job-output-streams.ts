@@ -1,4 +1,5 @@
 import type { Clock } from '@vorn/gateway-api/clock';
+import { HttpError, isTransientHttpError } from '@vorn/gateway-api/http-error';
 import type { JobOutputFrame, JobOutputOptions } from '@vorn/gateway-api/jobs';
 import { gapNotice } from '@vorn/gateway-api/output-text';
 import { callListener } from '../store/call-listener';
@@ -32,6 +33,7 @@ export interface FollowedOutput {
 
 /** Output comes in bursts of small pieces, and a screen shows no more than one text per frame. */
 const NEWS_INTERVAL_MS = 16;
+const RETRY_MS = 5000;
 
 interface Reader {
   follower: OutputFollower;
@@ -112,6 +114,13 @@ export class JobOutputStreams {
     }
   }
 
+  /** A stream can break off by itself, while the connection that brings all other news stands. */
+  private tryAgain(jobId: string, job: WatchedJob) {
+    this.options.clock.after(RETRY_MS, () => {
+      if (this.jobs.get(jobId) === job && !job.isWhole && isSeen(job)) this.readOn(jobId, job);
+    });
+  }
+
   reset() {
     for (const job of this.jobs.values()) close(job);
     this.jobs.clear();
@@ -172,7 +181,9 @@ export class JobOutputStreams {
       }
       job.isWhole = !signal.aborted;
     } catch (error) {
-      if (!signal.aborted) onError?.(jobId, error);
+      if (signal.aborted) return;
+      onError?.(jobId, error);
+      if (!(error instanceof HttpError) || isTransientHttpError(error)) this.tryAgain(jobId, job);
     } finally {
       if (job.reading === reading) job.reading = null;
     }

@@ -110,6 +110,9 @@ test('keys select and scroll nothing but what they should', async () => {
   expect(copied).toEqual(['line']);
   await userEvent.keyboard('{Home}');
   await expect.poll(() => lines()[0]).toBe('line 0');
+  const rail = document.querySelector('[aria-hidden=true] > .pointer-events-auto');
+  await page.elementLocator(rail as Element).wheel({ delta: { y: 160 } });
+  await expect.poll(() => lines()[0]).not.toBe('line 0');
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('button', { name: 'After' })).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{End}');

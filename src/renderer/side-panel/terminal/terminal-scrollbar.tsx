@@ -1,41 +1,12 @@
 import type { Terminal } from '@xterm/xterm';
-import { useCallback, useRef, useState } from 'react';
-import {
-  MIN_THUMB_HEIGHT,
-  ScrollbarTrack,
-  useFadingScrollbarThumb,
-  useScrollbarDrag,
-} from '../../components/ui/scrolling/scrollbar-thumb';
-
-interface TerminalScrollbarProps {
-  term: Terminal;
-  /** In milliseconds. */
-  hideDelay?: number;
-  /** In seconds. */
-  fadeDuration?: number;
-  thumbWidth?: number;
-  inset?: number;
-  /** Lets the thumb be dragged. */
-  interactive?: boolean;
-}
+import { useCallback, useMemo } from 'react';
+import { Scrollbar, type ScrollbarLook, type Scrolled } from '../../components/ui/scrolling/fading-scrollbar';
 
 /** Shows where a terminal is scrolled to while it scrolls. */
-export function TerminalScrollbar({
-  term,
-  hideDelay = 300,
-  fadeDuration = 0.5,
-  thumbWidth = 6,
-  inset = 1,
-  interactive = false,
-}: TerminalScrollbarProps) {
-  const trackRef = useRef<HTMLDivElement>(null);
-  const [isDragging, setIsDragging] = useState(false);
-  const [isHovering, setIsHovering] = useState(false);
-
-  const subscribe = useCallback(
-    (update: (showAndFade: boolean) => void) => {
-      const { current: track } = trackRef;
-      if (!track) return () => {};
+export function TerminalScrollbar({ term, ...look }: ScrollbarLook & { term: Terminal }) {
+  const scrolled = useMemo(() => ({ current: inLines(term) }), [term]);
+  const watch = useCallback(
+    (track: HTMLElement, update: (showAndFade: boolean) => void) => {
       let frame = 0;
       // A burst of output scrolls thousands of times between two frames.
       const scrolls = term.onScroll(() => {
@@ -46,8 +17,8 @@ export function TerminalScrollbar({
       });
       // The rail lies over the terminal, not in it.
       const onWheel = (event: WheelEvent) => {
-        const same = new WheelEvent(event.type, event);
-        if (!term.element?.querySelector('.xterm-screen')?.dispatchEvent(same)) event.preventDefault();
+        const goesOn = term.element?.querySelector('.xterm-screen')?.dispatchEvent(new WheelEvent(event.type, event));
+        if (!goesOn) event.preventDefault();
       };
       const sizes = new ResizeObserver(() => update(false));
       sizes.observe(track);
@@ -61,28 +32,26 @@ export function TerminalScrollbar({
     },
     [term],
   );
-  const measure = (trackHeight: number) => {
-    const { length, viewportY } = term.buffer.active;
-    const range = length - term.rows;
-    if (range <= 0 || trackHeight === 0) return null;
-    const height = Math.max((term.rows / length) * trackHeight, MIN_THUMB_HEIGHT);
-    return { top: Math.min(viewportY / range, 1) * (trackHeight - height), height };
+  return <Scrollbar scrolled={scrolled} watch={watch} {...look} />;
+}
+
+function inLines(term: Terminal): Scrolled {
+  /** Who drags the thumb slowly moves it by parts of a line. */
+  let exact = 0;
+  return {
+    get scrollTop() {
+      const { viewportY } = term.buffer.active;
+      return Math.round(exact) === viewportY ? exact : viewportY;
+    },
+    set scrollTop(line) {
+      exact = line;
+      term.scrollToLine(Math.round(line));
+    },
+    get scrollHeight() {
+      return term.buffer.active.length;
+    },
+    get clientHeight() {
+      return term.rows;
+    },
   };
-  const { thumbStyle, visible } = useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscribe });
-
-  const startDrag = useScrollbarDrag((deltaY) => {
-    const { length, viewportY } = term.buffer.active;
-    const trackHeight = trackRef.current?.clientHeight ?? 0;
-    const travel = trackHeight - (measure(trackHeight)?.height ?? trackHeight);
-    if (travel > 0) term.scrollToLine(Math.round(viewportY + (deltaY / travel) * (length - term.rows)));
-  }, setIsDragging);
-
-  return (
-    <ScrollbarTrack
-      {...{ trackRef, thumbWidth, inset, fadeDuration, thumbStyle }}
-      visible={visible || isDragging || isHovering}
-      onThumbPointerDown={interactive ? startDrag : undefined}
-      onHoverChange={setIsHovering}
-    />
-  );
 }

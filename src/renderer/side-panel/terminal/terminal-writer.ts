@@ -85,7 +85,7 @@ export function endOfOutput(text: string, lines: number): string {
   }
   const end = text.slice(start);
   if (start === 0 || leavesLine.test(end)) return text;
-  const lastSequence = text.lastIndexOf(ESC, start);
+  const lastSequence = text.lastIndexOf(ESC, start - 1);
   if (lastSequence < 0) return end;
   const [color = ''] = startColor.exec(text.slice(lastSequence, start)) ?? [];
   return PLAIN + color + end;

@@ -1,9 +1,7 @@
 import { type RefObject, useCallback, useRef, useState } from 'react';
 import { MIN_THUMB_HEIGHT, ScrollbarTrack, useFadingScrollbarThumb, useScrollbarDrag } from './scrollbar-thumb';
 
-interface FadingScrollbarProps {
-  /** Lies beside the scrollbar, in one positioned container. */
-  scrollRef: RefObject<HTMLElement | null>;
+export interface ScrollbarLook {
   /** In milliseconds. */
   hideDelay?: number;
   /** In seconds. */
@@ -14,24 +12,17 @@ interface FadingScrollbarProps {
   interactive?: boolean;
 }
 
-/** Shows where an element is scrolled to while it scrolls. */
-export function FadingScrollbar({
-  scrollRef,
-  hideDelay = 300,
-  fadeDuration = 0.5,
-  thumbWidth = 6,
-  inset = 1,
-  interactive = false,
-}: FadingScrollbarProps) {
-  const trackRef = useRef<HTMLDivElement>(null);
-  const [isDragging, setIsDragging] = useState(false);
-  const [isHovering, setIsHovering] = useState(false);
+interface FadingScrollbarProps extends ScrollbarLook {
+  /** Lies beside the scrollbar, in one positioned container. */
+  scrollRef: RefObject<HTMLElement | null>;
+}
 
-  const subscribe = useCallback(
-    (update: (showAndFade: boolean) => void) => {
+/** Shows where an element is scrolled to while it scrolls. */
+export function FadingScrollbar({ scrollRef, ...look }: FadingScrollbarProps) {
+  const watch = useCallback(
+    (track: HTMLElement, update: (showAndFade: boolean) => void) => {
       const { current: scroller } = scrollRef;
-      const { current: track } = trackRef;
-      if (!scroller || !track) return () => {};
+      if (!scroller) return () => {};
       // The rail lies over the scroller, not in it.
       const onWheel = (event: WheelEvent) => {
         const { scrollTop } = scroller;
@@ -59,11 +50,40 @@ export function FadingScrollbar({
     },
     [scrollRef],
   );
-  const measure = (trackHeight: number) => measureThumb(scrollRef.current, trackHeight);
+  return <Scrollbar scrolled={scrollRef} watch={watch} {...look} />;
+}
+
+/** What can be scrolled like an element, in any unit. */
+export type Scrolled = Pick<Element, 'scrollTop' | 'scrollHeight' | 'clientHeight'>;
+
+interface ScrollbarProps extends ScrollbarLook {
+  scrolled: RefObject<Scrolled | null>;
+  /** Tells of each scroll and change of size, and hands on the wheel that turns over the rail. Memoised. */
+  watch(track: HTMLElement, update: (showAndFade: boolean) => void): () => void;
+}
+
+/** The same for what is no element, like a terminal. */
+export function Scrollbar({
+  scrolled,
+  watch,
+  hideDelay = 300,
+  fadeDuration = 0.5,
+  thumbWidth = 6,
+  inset = 1,
+  interactive = false,
+}: ScrollbarProps) {
+  const trackRef = useRef<HTMLDivElement>(null);
+  const [isDragging, setIsDragging] = useState(false);
+  const [isHovering, setIsHovering] = useState(false);
+  const subscribe = useCallback(
+    (update: (showAndFade: boolean) => void) => (trackRef.current ? watch(trackRef.current, update) : () => {}),
+    [watch],
+  );
+  const measure = (trackHeight: number) => measureThumb(scrolled.current, trackHeight);
   const { thumbStyle, visible } = useFadingScrollbarThumb({ trackRef, hideDelay, measure, subscribe });
 
   const startDrag = useScrollbarDrag((deltaY) => {
-    const { current: scroller } = scrollRef;
+    const { current: scroller } = scrolled;
     const trackHeight = trackRef.current?.clientHeight ?? 0;
     const travel = trackHeight - (measure(trackHeight)?.height ?? trackHeight);
     if (scroller && travel > 0)
@@ -80,10 +100,7 @@ export function FadingScrollbar({
   );
 }
 
-export function measureThumb(
-  scroller: Pick<Element, 'scrollTop' | 'scrollHeight' | 'clientHeight'> | null,
-  trackHeight: number,
-) {
+export function measureThumb(scroller: Scrolled | null, trackHeight: number) {
   if (!scroller || trackHeight === 0) return null;
   const { scrollTop, scrollHeight, clientHeight } = scroller;
   const range = scrollHeight - clientHeight;
