@@ -89,3 +89,14 @@ test('a caret that was just moved stays there when the text changes at once', as
   editInOtherView('one\ntwo, three');
   expect(shown()).toBe('|one\ntwo, three');
 });
+
+test('Tab types a tab, and leads out of the text after Escape', async () => {
+  const { shown } = await openArea('');
+  const area = document.activeElement;
+  await userEvent.keyboard('{Tab}x{Escape}{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement).not.toBe(area);
+  await userEvent.click(area as Element);
+  await userEvent.keyboard('{Tab}');
+  expect(shown()).toBe('\tx\t|');
+  expect(document.activeElement).toBe(area);
+});

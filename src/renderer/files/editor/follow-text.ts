@@ -52,6 +52,8 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   let isFollowing = false;
   /** Whether the same lines stay in view when the text changes. */
   let holdsView = false;
+  /** After Escape, Tab leads on to the next control: who has no pointer couldn't leave the text otherwise. */
+  let tabLeaves = false;
 
   const select = (next: TextSelection) => {
     selection = next;
@@ -115,10 +117,14 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     if (event.altKey || !(event.target instanceof HTMLTextAreaElement)) return;
     if (isMod && key === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
     else if (isMod && key === 'y') stepInHistory(event, 'redo');
-    else if (!isMod && key === 'tab' && !isComposing && !event.target.readOnly) {
+    else if (!isMod && !isComposing && !event.target.readOnly && !tabLeaves && ['tab', 'escape'].includes(key)) {
       event.preventDefault();
-      document.execCommand('insertText', false, '\t');
+      if (key === 'tab') document.execCommand('insertText', false, '\t');
     }
+    if (key !== 'tab' && key !== 'shift') tabLeaves = key === 'escape';
+  };
+  const onPointerDown = () => {
+    tabLeaves = false;
   };
 
   const onCompositionStart = () => {
@@ -141,6 +147,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
   const { signal } = listening;
   const { element } = box;
   element.addEventListener('keydown', onKeyDown, { signal });
+  element.addEventListener('pointerdown', onPointerDown, { signal });
   element.addEventListener('beforeinput', onBeforeInput, { signal });
   element.addEventListener('input', onInput, { signal });
   element.addEventListener('compositionstart', onCompositionStart, { signal });
