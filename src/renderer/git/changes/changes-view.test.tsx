@@ -94,8 +94,9 @@ async function showChanges({ head = {}, disk = {}, renamed = {} }: { head?: File
     }),
     'fs.write': ({ path, content, expected_read_token }) => {
       const name = path.slice('/code/'.length);
-      const current_token = token(repository.disk[name] ?? '');
-      if (expected_read_token !== current_token) return { variant: 'stale_read', current_token };
+      const current = repository.disk[name];
+      if (current !== undefined && expected_read_token !== token(current))
+        return { variant: 'stale_read', current_token: token(current) };
       repository.disk[name] = content;
       return { variant: 'written', path, bytes: content.length, lines: 1, read_token: token(content) };
     },
@@ -226,7 +227,7 @@ test('a file with unsaved words keeps its place when its changes are committed, 
 });
 
 test('saving what was typed explains why it cannot be saved, and the words stay on show until then', async () => {
-  const { repository, refresh, setApp } = await showChanges({ disk: { a: 'said' } });
+  const { repository, refresh, setApp } = await showChanges({ head: { a: 'old' }, disk: { a: 'said' } });
   setApp({ fileAutoSave: false });
   await row('a').click();
   await page.getByRole('textbox').click();
@@ -246,6 +247,14 @@ test('saving what was typed explains why it cannot be saved, and the words stay 
   await userEvent.keyboard('{Control>}s{/Control}');
   await expect.element(page.getByRole('dialog', { name: 'File not found' })).toBeVisible();
   expect(bodyOf('a')).toContain('said!');
+
+  // Restored, it is there before a listing says so, and the person types on.
+  const area = page.getByRole('textbox').element();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => repository.disk.a).toBe('said!');
+  await refresh();
+  await expect.poll(rows).toEqual(['Ma+1']);
+  expect(document.activeElement).toBe(area);
 });
 
 test('a file does not go from under the caret, though all that was typed is saved and committed', async () => {

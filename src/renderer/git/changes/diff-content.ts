@@ -29,8 +29,11 @@ interface Sides extends Pick<ResourceSnapshot, 'doc' | 'failure'> {
 export function diffContent({ change, head, isLink, doc, failure, session, shown }: Sides): DiffContent {
   const isOnDisk = displayStatus(change.staged, change.unstaged) !== 'deleted';
   const isEditable = doc?.kind === 'text' && obstacleOf(doc) === null;
+  const isGone = !isOnDisk || (doc?.kind === 'unavailable' && doc.reason === 'not-found');
+  // Somebody has just saved it, and neither listing nor file store know yet.
+  const isRestored = isGone && session?.missing === false && shown.kind === 'editor';
   // Words that are not saved yet are nowhere else.
-  if (session?.isUnsaved && (shown.kind === 'editor' || !isEditable)) {
+  if (isRestored || (session?.isUnsaved && (shown.kind === 'editor' || !isEditable))) {
     if (head?.kind === 'text') return { kind: 'editor', headText: head.content };
     return shown.kind === 'editor' ? shown : { kind: 'editor', headText: '' };
   }

@@ -35,7 +35,8 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
   const session = useSessionState(sessionKey);
   const head = useHeadContent(target, root, change);
   const isLink = useIsLink(target, path);
-  const isRead = displayStatus(change.staged, change.unstaged) !== 'deleted' || session?.isUnsaved === true;
+  // A session has to hear that the file is gone, or back.
+  const isRead = displayStatus(change.staged, change.unstaged) !== 'deleted' || session !== null;
   const ref = isRead ? fileRef(deviceId, path) : null;
   const { doc, failure } = useResource(ref);
   useAtEachListing(target, `${path}\0${isRead}`, async () => ref && fileStore().fetch(ref));
