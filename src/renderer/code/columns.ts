@@ -32,3 +32,16 @@ function widthAt(line: string, index: number, columns: number): number {
 /** Of a character that takes two code units. */
 const isHighHalf = (code: number) => code >= 0xd800 && code < 0xdc00;
 const isLowHalf = (code: number) => code >= 0xdc00 && code < 0xe000;
+
+/** In letters. What lies below text areas grows in steps, since a new size is laid out and painted anew. */
+const WIDTH_STEP = 8;
+/** Text areas grow in larger ones: they lay out their whole text then. */
+const AREA_WIDTH_STEP = 100;
+
+/** How wide lines are drawn of which the longest has so many columns, and the text areas above them, in letters. */
+export function sheetWidths(columns: number, { letterWidth, width }: { letterWidth: number; width: number }) {
+  const textWidth = roundUp(columns + 2, WIDTH_STEP) * letterWidth;
+  return { textWidth, areaColumns: roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP) };
+}
+
+const roundUp = (value: number, step: number) => Math.ceil(value / step) * step;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import DiffBlock from './diff-block';
+import { DiffBlock } from './diff-block';
 import '../styles/app.css';
 
 const lines = (count: number, word = 'line') =>

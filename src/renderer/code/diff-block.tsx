@@ -16,14 +16,7 @@ interface DiffBlockProps {
 }
 
 /** How one text became another. */
-export default function DiffBlock({
-  name,
-  oldString,
-  newString,
-  startLine,
-  expandable = false,
-  lineNumbers,
-}: DiffBlockProps) {
+export function DiffBlock({ name, oldString, newString, startLine, expandable = false, lineNumbers }: DiffBlockProps) {
   const [opened, setOpened] = useState<ReadonlySet<number>>(new Set());
   const oldText = useMemo(() => breakLoneCarriageReturns(oldString), [oldString]);
   const newText = useMemo(() => breakLoneCarriageReturns(newString), [newString]);

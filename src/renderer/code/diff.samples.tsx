@@ -1,4 +1,4 @@
-import DiffBlock from './diff-block';
+import { DiffBlock } from './diff-block';
 import { PatchBlock } from './patch-block';
 
 export const title = 'Diffs';

@@ -10,10 +10,11 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { ColoredLine } from '../../code/colored-line';
+import { sheetWidths } from '../../code/columns';
 import { EditedLines } from '../../code/edited-lines';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { followText, type TextSource, textAreaBox } from './follow-text';
-import { useNearLines } from './use-near-lines';
+import { useNearPart } from './use-near-part';
 
 interface CodeSheetProps {
   box: RefObject<HTMLTextAreaElement | null>;
@@ -25,10 +26,6 @@ interface CodeSheetProps {
 
 /** In pixels, above and below the text. */
 const PADDING = 10;
-/** In letters. The sheet grows in steps, since a new size is laid out and painted anew. */
-const WIDTH_STEP = 8;
-/** The text area grows in larger ones: it lays out its whole text then. */
-const AREA_WIDTH_STEP = 100;
 
 /**
  * What lies under a text area: it is as large as the text, with the numbers of the lines, and their letters in colour.
@@ -42,8 +39,12 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   });
   const lines = useSyncExternalStore(text.subscribe, text.getSnapshot);
   const scroller = useRef<HTMLDivElement>(null);
+  const sheet = useRef<HTMLDivElement>(null);
   const letter = useRef<HTMLSpanElement>(null);
-  const { first, last, letterWidth, lineHeight, width } = useNearLines(scroller, letter);
+  const near = useNearPart(sheet, letter);
+  const { lineHeight } = near;
+  const first = Math.max(Math.floor((near.top - PADDING) / lineHeight), 0);
+  const last = Math.max(Math.ceil((near.bottom - PADDING) / lineHeight), first);
   const columns = useMemo(() => lines.reduce((most, line) => Math.max(most, line.columns), 0), [lines]);
 
   useLayoutEffect(() => {
@@ -76,12 +77,12 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   }, [box, source, text]);
 
   const gutter = `calc(${Math.max(2, String(lines.length).length) + 1}ch + 28px)`;
-  const textWidth = roundUp(columns + 2, WIDTH_STEP) * letterWidth;
-  const areaColumns = roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP);
+  const { textWidth, areaColumns } = sheetWidths(columns, near);
   return (
     <div className="relative isolate flex min-h-0 grow flex-col">
       <div ref={scroller} className="min-h-0 grow overflow-auto [overflow-anchor:none]">
         <div
+          ref={sheet}
           className="text-small relative flex min-h-full min-w-full font-mono leading-[18px] whitespace-pre"
           style={{ height: lines.length * lineHeight + 2 * PADDING, width: `calc(${gutter} + ${textWidth}px)` }}
         >
@@ -120,8 +121,6 @@ export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
     </div>
   );
 }
-
-const roundUp = (value: number, step: number) => Math.ceil(value / step) * step;
 
 const LineNumbers = memo(function LineNumbers({ first, last }: { first: number; last: number }) {
   return Array.from({ length: Math.max(last - first + 1, 0) }, (_, index) => first + index).join('\n');

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import DiffBlock from '../../code/diff-block';
+import { DiffBlock } from '../../code/diff-block';
 import { Line } from '../../gallery/line';
 import { BodyNote, LoadingBody } from '../body-note';
 import { ChangedFile, type ChangeGlyph } from '../changed-file';

@@ -2,7 +2,7 @@ import type { GitTarget } from '@vorn/client-core/devices/git-slice';
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import { useRef } from 'react';
-import DiffBlock from '../../code/diff-block';
+import { DiffBlock } from '../../code/diff-block';
 import { useSessionNews } from '../../files/use-session-news';
 import { useSessionState } from '../../files/use-session-state';
 import { useStore } from '../../store/app-store';

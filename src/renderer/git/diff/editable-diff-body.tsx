@@ -1,6 +1,6 @@
 import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { useMemo, useState } from 'react';
-import DiffBlock from '../../code/diff-block';
+import { DiffBlock } from '../../code/diff-block';
 import { type EditedFileProps, sourceOf, useEditorSession, useSnapshot } from '../../files/editor/use-editor-session';
 import { useSave } from '../../files/editor/use-save';
 import { FileDialogs } from '../../files/file-dialogs';

@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { basename } from '@vorn/gateway-api/paths';
-import DiffBlock from '../../code/diff-block';
+import { DiffBlock } from '../../code/diff-block';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { writtenFile } from '../important-tools';
 import { ScrollBox } from './scroll-box';
