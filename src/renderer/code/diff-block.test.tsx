@@ -66,7 +66,7 @@ test('a long diff has its height at once, and its lines as far as somebody scrol
   expect(shownLines()).toBeLessThan(400);
 
   box.scrollTop = scrollHeight - 5400;
-  await vi.waitFor(() => expect(shownLines()).toBe(2000), 5000);
+  await expect.poll(shownLines).toBe(2000);
   expect(box.scrollHeight).toBe(scrollHeight);
 
   box.scrollTop = scrollHeight;

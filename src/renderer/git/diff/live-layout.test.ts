@@ -183,3 +183,14 @@ test('keeps the text area of whoever types, and what is on show', () => {
   layout.setText(text);
   expect(layout.getSlices()).toContainEqual(expect.objectContaining({ firstLine: 41, lineCount: 19 }));
 });
+
+test('a new file of usual length is one segment, and a long one many', () => {
+  const lengths = (layout: LiveLayout) =>
+    layout.getSlices().map((slice) => (slice.kind === 'segment' ? slice.lineCount : slice.kind));
+  const layout = new LiveLayout('', numbered(1, 900));
+  const most = lengths(layout);
+  expect(most).toHaveLength(1);
+  layout.setText(`first\n${layout.getText()}`);
+  expect(lengths(layout)).toEqual([Number(most[0]) + 1]);
+  expect(Math.max(...lengths(new LiveLayout('', numbered(1, 3000))).map(Number))).toBe(200);
+});

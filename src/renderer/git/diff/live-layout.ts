@@ -40,7 +40,9 @@ export interface GapSlice {
 const DIFF_CONTEXT_LINES = 4;
 /** A single line is always shown. */
 const COLLAPSE_MIN_LINES = 2;
-/** Small enough that a text area takes letters at once. A segment may grow to twice as many before it is cut. */
+/** So many lines that follow each other are one segment: a text area with more opens and takes letters too slowly. */
+const MOST_SEGMENT_LINES = 1000;
+/** Where there are more, smaller ones: a long text has enough to draw besides. */
 const SEGMENT_LINES = 200;
 
 const HAS_WORD = /[\p{L}\p{N}]/u;
@@ -331,12 +333,14 @@ interface Piece {
 /** Divides lines that follow each other, as far as possible where they were divided before. */
 function piecesOf(lines: readonly Line[], from: number, to: number, editedLine: number): Piece[] {
   const pieces: Piece[] = [];
+  const isShort = to - from <= MOST_SEGMENT_LINES;
   for (let index = from; index < to; index++) {
     const { segment } = lines[index] as Line;
     const last = pieces.at(-1);
     const length = last ? last.end - last.start : 0;
     const isEdited = index === editedLine;
-    if (!last || length >= (segment === last.segment && segment > 0 ? 2 * SEGMENT_LINES : SEGMENT_LINES)) {
+    const mayGrow = isShort || (segment === last?.segment && segment > 0);
+    if (!last || length >= (mayGrow ? MOST_SEGMENT_LINES : SEGMENT_LINES)) {
       pieces.push({ start: index, end: index + 1, segment, isEdited });
       continue;
     }
