@@ -150,7 +150,8 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
   };
 }
 
-function openGateway({ gatewayData = 'memory', transcriber }: LaunchOptions) {
+/** With a second device. It can outlive the applications that use it. */
+export function openGateway({ gatewayData = 'memory', transcriber }: LaunchOptions = {}) {
   return startGateway({
     port: 0,
     data: gatewayData,

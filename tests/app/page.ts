@@ -18,7 +18,10 @@ const NEXT_VIEW = { Files: 'Changes', Changes: 'History', History: 'Files' };
  */
 export class Person {
   /** The window's page is another one once it has crashed. */
-  constructor(private readonly window: { readonly page: Page }) {}
+  constructor(
+    private readonly window: { readonly page: Page },
+    private readonly readsSubagent = false,
+  ) {}
 
   get page(): Page {
     return this.window.page;
@@ -126,7 +129,16 @@ export class Person {
   }
 
   transcript(): Locator {
-    return this.page.getByRole('log', { name: 'Transcript' });
+    return this.placeOfTranscript().getByRole('log', { name: 'Transcript' }).filter({ visible: true });
+  }
+
+  private placeOfTranscript(): Locator {
+    return this.readsSubagent ? this.sidePanel() : this.page.getByRole('region', { name: 'Conversation' });
+  }
+
+  /** The same person, who reads what a subagent does in the panel. */
+  besideSubagent(): Person {
+    return new Person(this.window, true);
   }
 
   /** A message of the person's that the agent has. */
@@ -163,7 +175,7 @@ export class Person {
   }
 
   private async pointInTranscript(): Promise<[x: number, y: number]> {
-    const box = await this.page.getByRole('region', { name: 'Conversation' }).boundingBox();
+    const box = await this.placeOfTranscript().boundingBox();
     if (!box) throw new Error('There is no conversation in view.');
     return [box.x + box.width / 2, box.y + box.height / 3];
   }
@@ -458,6 +470,60 @@ export class Person {
 
   async closeSidePanel() {
     await this.button('Hide panel').click();
+  }
+
+  // What the agent has going, in the panel's home.
+
+  /** Commands and subagents, or what will wake the agent. */
+  async showWork(list: 'jobs' | 'automations') {
+    await this.page.getByRole('button', { name: `open ${list}` }).click();
+  }
+
+  /** What goes on, or what is to come, by its command, task or title. */
+  work(name: string | RegExp): Locator {
+    return this.sidePanel().getByRole('button', { name }).filter({ visible: true });
+  }
+
+  async stopWork(name: string | RegExp) {
+    const card = this.work(name).locator('..');
+    await card.getByRole('button', { name: /^(Stop|Cancel) / }).click();
+  }
+
+  /** So that only the folder above it shows. */
+  async foldWork() {
+    await this.button('Hide artifacts').click();
+    await this.foldedWork().waitFor();
+  }
+
+  foldedWork(): Locator {
+    return this.button('Show artifacts');
+  }
+
+  /** What a command has written, as far as it is in view. */
+  terminal(): Locator {
+    return this.sidePanel().locator('.xterm-screen').filter({ visible: true });
+  }
+
+  /** Selects all lines that the terminal still has, and copies them. */
+  async copyTerminal(): Promise<string> {
+    const { keyboard } = this.page;
+    const { width = 0, height = 0 } = (await this.terminal().boundingBox()) ?? {};
+    const start = { x: 1, y: 8 };
+    const end = { x: width - 30, y: height - 4 };
+    await this.terminal().click({ position: start });
+    await keyboard.press('Home');
+    await this.terminal().click({ position: start });
+    await keyboard.press('End');
+    await this.terminal().click({ position: end, modifiers: ['Shift'] });
+    const copied = await this.page.evaluateHandle(() => {
+      const text = new Promise<string>((resolve) => {
+        const read = ({ clipboardData }: ClipboardEvent) => resolve(String(clipboardData?.getData('text/plain')));
+        document.addEventListener('copy', read, { once: true });
+      });
+      return { text };
+    });
+    await keyboard.press('Control+c');
+    return copied.evaluate(({ text }) => text);
   }
 
   /** Another window, as the menu opens one. */

@@ -1,0 +1,106 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Application, launch, openGateway } from './launch';
+import { Person } from './page';
+import { openRelay, type Relay } from './relay';
+import { SecondDevice } from './second-device';
+
+const profile = mkdtempSync(join(tmpdir(), 'vorn-work-'));
+
+let gateway: Awaited<ReturnType<typeof openGateway>>;
+let network: Relay;
+let application: Application;
+let person: Person;
+let worker: SecondDevice;
+
+const start = async () => {
+  application = await launch({ profile, gateway: `http://127.0.0.1:${network.port}` });
+  person = new Person(application);
+  await person.threads().waitFor();
+};
+
+
+beforeEach(({ onTestFailed }) =>
+  onTestFailed(async () => {
+    const pages = application.page.context().pages();
+    for (const [i, one] of pages.entries()) await one.screenshot({ path: `/tmp/w/28/g/${expect.getState().currentTestName?.slice(0, 12)}-${i}.png` });
+  }),
+beforeAll(async () => {
+  gateway = await openGateway();
+  network = await openRelay(Number(new URL(gateway.url).port));
+  await start();
+  worker = new SecondDevice(gateway.url);
+  await vi.waitFor(() => worker.run('echo up'), { timeout: 60_000, interval: 500 });
+});
+afterAll(async () => {
+  await application.close();
+  network.close();
+  await gateway.close();
+  rmSync(profile, { recursive: true });
+});
+
+test('a command can be read to its end, whatever the window has missed meanwhile', async () => {
+  await person.newThread();
+  await person.say('repository worker'); // its commands go on without the network that the window needs
+  await person.waitForAgent();
+  const print = (part: number) => `seq -f $'\\e[32mboat %.0f\\e[0m' ${part * 4000 + 1} ${part * 4000 + 4000}`;
+  const parts = [0, 1, 2, 3, 4].map(
+    (part) => `${print(part)}; touch ~/has-${part}; until [ -e ~/go-${part} ]; do sleep 0.1; done`,
+  );
+  await person.say(`command ${parts.join('; ')}; exit 2`);
+  const goOn = (part: number) => worker.run(`touch ~/go-${part}; until [ -e ~/has-${part + 1} ]; do sleep 0.1; done`);
+
+  await person.showWork('jobs');
+  await person.work(/^seq/).click();
+  await person.terminal().getByText('boat 4000').waitFor();
+  await person.closeSidePanel();
+  await goOn(0);
+  await person.showSidePanel();
+  await person.terminal().getByText('boat 8000').waitFor();
+  await application.skipOutput(10_000);
+  await goOn(1);
+  await person.terminal().getByText('boat 12000').waitFor();
+  network.refuse();
+  network.cut();
+  await person.lostConnection().first().waitFor();
+  await goOn(2);
+  network.heal();
+  await person.terminal().getByText('boat 16000').waitFor();
+  await goOn(3);
+  await worker.run('touch ~/go-4');
+  await person.sidePanel().getByText('Exit code: 2').waitFor();
+
+  const lines = (await person.copyTerminal()).trim().split('\n');
+  expect(lines.length).toBeGreaterThanOrEqual(5000);
+  expect(lines).toEqual(lines.map((_, index) => `boat ${20_000 - lines.length + index + 1}`));
+
+  const colour = () =>
+    person
+      .terminal()
+      .getByText('boat 20000')
+      .evaluate((text) => getComputedStyle(text).color);
+  const light = await colour();
+  await person.page.emulateMedia({ colorScheme: 'dark' });
+  await expect.poll(colour).not.toBe(light);
+  await person.page.emulateMedia({ colorScheme: 'light' });
+});
+
+test('a message arrives while two windows follow ten commands each', async () => {
+  await person.newThread();
+  await person.say('jobs');
+  await person.waitForAgent();
+  const colleague = await person.openWindow();
+  await colleague.openThread('jobs');
+  for (const one of [person, colleague]) {
+    for (let pier = 1; pier <= 10; pier++) {
+      await one.showWork('jobs');
+      await one.work(new RegExp(`pier ${pier}[.]`)).click();
+      await one.terminal().getByText(`All quiet at pier ${pier}.`, { exact: true }).first().waitFor();
+    }
+  }
+  await person.say('look');
+  await colleague.said('look').waitFor();
+});
+
