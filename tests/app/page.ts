@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright';
 
-/** What has just come into view in the composer's place takes no click for half a second. */
+/** What has just come into view in the composer's place, or has moved in a list of work, takes no click for half a second. */
 const SETTLING_MS = 700;
 /** Between two turns of the wheel, so that each counts as a new one. */
 const GESTURE_MS = 400;
@@ -175,7 +175,11 @@ export class Person {
   }
 
   private async pointInTranscript(): Promise<[x: number, y: number]> {
-    const box = await this.placeOfTranscript().boundingBox();
+    const place = this.placeOfTranscript();
+    const box = await (this.readsSubagent
+      ? place.getByRole('tabpanel').filter({ visible: true })
+      : place
+    ).boundingBox();
     if (!box) throw new Error('There is no conversation in view.');
     return [box.x + box.width / 2, box.y + box.height / 3];
   }
@@ -486,6 +490,8 @@ export class Person {
 
   async stopWork(name: string | RegExp) {
     const card = this.work(name).locator('..');
+    await card.waitFor();
+    await wait(SETTLING_MS);
     await card.getByRole('button', { name: /^(Stop|Cancel) / }).click();
   }
 

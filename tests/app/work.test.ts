@@ -21,12 +21,6 @@ const start = async () => {
   await person.threads().waitFor();
 };
 
-
-beforeEach(({ onTestFailed }) =>
-  onTestFailed(async () => {
-    const pages = application.page.context().pages();
-    for (const [i, one] of pages.entries()) await one.screenshot({ path: `/tmp/w/28/g/${expect.getState().currentTestName?.slice(0, 12)}-${i}.png` });
-  }),
 beforeAll(async () => {
   gateway = await openGateway();
   network = await openRelay(Number(new URL(gateway.url).port));
@@ -103,4 +97,3 @@ test('a message arrives while two windows follow ten commands each', async () =>
   await person.say('look');
   await colleague.said('look').waitFor();
 });
-
