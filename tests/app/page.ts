@@ -783,7 +783,7 @@ export class Person {
     await pressed;
   }
 
-  async switchPanelTab(title: string) {
+  async switchPanelTab(title: string | RegExp) {
     await this.sidePanel().getByRole('tab', { name: title, exact: true }).click();
     await this.panelTab(title).waitFor();
   }

@@ -97,3 +97,23 @@ test('a message arrives while two windows follow ten commands each', async () =>
   await person.say('look');
   await colleague.said('look').waitFor();
 });
+
+test('a subagent of a thousand steps shows its end, leads to its beginning, and leaves its reader in peace', async () => {
+  await person.newThread();
+  await person.say('subagent 1000');
+  await person.showWork('jobs');
+  await person.work('Look at the folder').click();
+  const reader = person.besideSubagent();
+  await reader.transcript().getByText('Step 1001:').waitFor();
+  await expect.poll(() => reader.distanceFromEnd()).toBeLessThan(2);
+
+  await reader.scroll(-1500);
+  const news = async () => {
+    const last = () => reader.transcript().locator('[data-row]').last().textContent();
+    const before = await last();
+    await expect.poll(last).not.toBe(before);
+  };
+  expect(await reader.movementDuring(news)).toBeLessThan(2);
+  const [first] = await reader.readAll();
+  expect(first).toMatch(/^Step 1:/);
+});
