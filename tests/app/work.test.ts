@@ -100,7 +100,7 @@ test('a message arrives while two windows follow ten commands each', async () =>
 
 test('a subagent of a thousand steps shows its end, leads to its beginning, and leaves its reader in peace', async () => {
   await person.newThread();
-  await person.say('subagent 1000');
+  await person.say('wanderer');
   await person.showWork('jobs');
   await person.work('Look at the folder').click();
   const reader = person.besideSubagent();

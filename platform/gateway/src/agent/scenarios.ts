@@ -85,16 +85,16 @@ const compact: Scenario = async (conversation) => {
   await conversation.say('Now there is room again.');
 };
 
-/** "subagent 1000" sends one that has taken so many steps, and goes on. */
-const sendOutSubagent: Scenario = async (conversation) => {
-  const [agent_name, prompt] = ['scout', 'Look at the folder'];
-  const [steps] = /\d+/.exec(conversation.message) ?? [];
-  await conversation.callOwnTool('spawn_agent', { name: agent_name, prompt }, 'I send someone out.', () => {
-    const child_task_id = conversation.place.sendOut(agent_name, prompt, steps ? walkOn(Number(steps)) : undefined);
-    return { outcome: 'success', text: 'On its way.', metadata: { type: 'spawn_agent', child_task_id, agent_name } };
-  });
-  await conversation.say('I wait for what the scout finds.');
-};
+const sendOut =
+  (act?: Scenario): Scenario =>
+  async (conversation) => {
+    const [agent_name, prompt] = ['scout', 'Look at the folder'];
+    await conversation.callOwnTool('spawn_agent', { name: agent_name, prompt }, 'I send someone out.', () => {
+      const child_task_id = conversation.place.sendOut(agent_name, prompt, act);
+      return { outcome: 'success', text: 'On its way.', metadata: { type: 'spawn_agent', child_task_id, agent_name } };
+    });
+    await conversation.say('I wait for what the scout finds.');
+  };
 
 /** The first word of a message can name one of these. */
 const scenarios = new Map<string, Scenario>([
@@ -124,7 +124,8 @@ const scenarios = new Map<string, Scenario>([
   ['error', fail],
   ['model', switchModel],
   ['compact', compact],
-  ['subagent', sendOutSubagent],
+  ['subagent', sendOut()],
+  ['wanderer', sendOut(walkOn(1000))],
   ['goal', pursueGoal],
   ['timer', setTimer],
   ['automation', automate],
