@@ -6,6 +6,7 @@ import commitGraph from './commit-graph';
 import deviceFiles from './device-files';
 import deviceHistory from './device-history';
 import editedDiff from './edited-diff';
+import finishedJobs from './finished-jobs';
 import folding from './folding';
 import hiddenTabs from './hidden-tabs';
 import jobOutput from './job-output';
@@ -46,6 +47,7 @@ for (const measure of [
   typedLetters,
   openedFiles,
   editedDiff,
+  finishedJobs,
   jobOutput,
 ])
   rows.push(...(await measure()));

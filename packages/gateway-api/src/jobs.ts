@@ -117,17 +117,23 @@ async function* streamOutputFrames(
   { offset, signal, onNews }: JobOutputOptions = {},
 ): AsyncGenerator<JobOutputFrame> {
   const path = apiPath`/api/jobs/${jobId}/output` + query({ format: 'ndjson', offset: offset || null });
-  let turnEnd = monotonicNow() + TURN_MS;
-  for await (const line of readLines(http.stream(path, signal, onNews))) {
+  for await (const line of withRests(readLines(withRests(http.stream(path, signal, onNews))))) {
     yield JobOutputFrameSchema.parse(JSON.parse(line));
-    if (monotonicNow() < turnEnd) continue;
-    await nextTask();
-    turnEnd = monotonicNow() + TURN_MS;
   }
 }
 
-/** What has arrived already comes without a pause: megabytes of it would keep a window from all else. */
 const TURN_MS = 8;
+
+/** What has arrived already comes without a pause: megabytes of it would keep a window from all else. */
+async function* withRests<Item>(items: AsyncIterable<Item>): AsyncGenerator<Item> {
+  let end = monotonicNow() + TURN_MS;
+  for await (const item of items) {
+    yield item;
+    if (monotonicNow() < end) continue;
+    await nextTask();
+    end = monotonicNow() + TURN_MS;
+  }
+}
 
 /** Lets all else have its turn. In a hidden window a timer would take a second. */
 function nextTask() {

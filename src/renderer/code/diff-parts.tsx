@@ -199,7 +199,7 @@ const Section = memo(
   (a, b) => a.section === b.section && areSame(a.colors, b.colors),
 );
 
-const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;
+export const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;
 
 function linesOf({ text, number, isUnended }: DiffRun, colors: LineColors): ReactNode[] {
   const pieces: ReactNode[] = [];

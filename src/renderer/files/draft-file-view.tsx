@@ -6,6 +6,7 @@ import { IconButton } from '../components/ui/controls/icon-button';
 import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { titleOfPlace } from '../git/device-menu-row';
+import { isSaveKey } from '../keys/is-save-key';
 import { useStore } from '../store/app-store';
 import { type Draft, discardDraft, readDraft, updateDraft } from '../store/files/drafts';
 import { fileStore } from '../store/files/file-store';
@@ -75,9 +76,8 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
     setProblem(result ? 'A file already exists at this path.' : "Couldn't save the file.");
   };
   const saveOnKey = (event: KeyboardEvent) => {
-    const isSave = event.key === 's' && (event.metaKey || event.ctrlKey);
     const isEnter = event.key === 'Enter' && event.target === nameField.current;
-    if (event.nativeEvent.isComposing || !(isSave || isEnter)) return;
+    if (event.nativeEvent.isComposing || !(isSaveKey(event) || isEnter)) return;
     event.preventDefault();
     void save();
   };

@@ -86,8 +86,11 @@ test('holds the output of a job for as long as somebody looks', async () => {
   const { subscribeJobOutput, unsubscribeJobOutput } = store.getState();
   subscribeJobOutput('job');
   subscribeJobOutput('lost');
-  await clock.advanceAsync(16);
-  expect([...store.getState().jobOutputs]).toEqual([
+  const outputs = async () => {
+    await clock.advanceAsync(16);
+    return [...store.getState().jobOutputs];
+  };
+  await expect.poll(outputs).toEqual([
     ['job', 'one\ntwo\n'],
     ['lost', ''],
   ]);

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useMemo } from 'react';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
+import { isSaveKey } from '../../keys/is-save-key';
 import { useStore } from '../../store/app-store';
 import type { EditorSession } from '../../store/files/editing/editor-session';
 import { CodeArea } from './code-area';
@@ -31,7 +32,7 @@ function SessionEditor({
   const source = useMemo(() => sourceOf(session), [session]);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 's' || !(event.metaKey || event.ctrlKey)) return;
+    if (!isSaveKey(event)) return;
     event.preventDefault();
     save();
   };

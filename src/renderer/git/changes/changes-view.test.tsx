@@ -236,7 +236,7 @@ test('saving what was typed explains why it cannot be saved, and the words stay 
   await refresh();
   await expect.poll(() => getSession('server:/code/a')?.getSnapshot().stranded).toBe(true);
   expect(bodyOf('a')).toContain('said!');
-  await userEvent.keyboard('{Control>}s{/Control}');
+  await userEvent.keyboard('{Control>}S{/Control}');
   await expect.element(page.getByRole('dialog', { name: "Edits can't be saved" })).toBeVisible();
   await userEvent.keyboard('{Escape}');
 

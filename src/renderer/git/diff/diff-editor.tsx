@@ -16,6 +16,7 @@ import type { EditedLine } from '../../code/edited-lines';
 import { scrollParentOf } from '../../components/ui/find-in-page/scrolling';
 import { followText, type TextSource } from '../../files/editor/follow-text';
 import { useNearPart } from '../../files/editor/use-near-part';
+import { isSaveKey } from '../../keys/is-save-key';
 import { BodyNote, LoadingBody } from '../body-note';
 import { keepPlace } from '../keep-place';
 import { CaretKeys } from './caret-keys';
@@ -109,7 +110,7 @@ function OpenedEditor({
     };
     const keys = new CaretKeys({ areas, layout, reveal: drawAndReveal });
     const onKeyDown = (event: KeyboardEvent) => {
-      const isSave = event.key === 's' && (event.metaKey || event.ctrlKey);
+      const isSave = isSaveKey(event);
       if (isSave) save();
       if (isSave || keys.press(event)) event.preventDefault();
     };

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { ColoredLine } from '../../code/colored-line';
+import { RUN_ELEMENTS } from '../../code/diff-parts';
 import type { EditedLine } from '../../code/edited-lines';
 import { areSame } from '../../components/ui/are-same';
 import type { DeletionsSlice, SegmentSlice } from './live-layout';
-import '../../code/diff-block.css';
 
 interface SliceLinesProps {
   slice: SegmentSlice | DeletionsSlice;
@@ -40,8 +40,6 @@ export function SliceLines({ slice, lines, from, to, lineHeight }: SliceLinesPro
     </>
   );
 }
-
-const RUN_ELEMENTS = { same: 'div', removed: 'del', added: 'ins' } as const;
 
 interface RunProps {
   kind: keyof typeof RUN_ELEMENTS;

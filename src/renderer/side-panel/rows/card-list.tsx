@@ -1,12 +1,11 @@
-import { memo, type ReactNode, useMemo, useState } from 'react';
+import { memo, type ReactNode } from 'react';
 import { areSame } from '../../components/ui/are-same';
-import { createKeptNames } from '../../components/ui/kept-names';
-import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 
 /** A card of two lines, with the gap after it. */
 const CARD_PX = 66;
 const GAP_PX = 6;
+const PART_CARDS = 20;
 
 interface CardListProps<Item extends { id: string }> {
   items: readonly Item[];
@@ -17,19 +16,23 @@ interface CardListProps<Item extends { id: string }> {
 
 /** A workspace may have thousands of finished jobs: their cards are drawn as somebody comes near. */
 export function CardList<Item extends { id: string }>({ items, ...rest }: CardListProps<Item>) {
-  const [nameParts] = useState(createKeptNames<string>);
-  const parts = useMemo(() => {
-    const cut = cutAt(items, ({ id }) => beginsPart(id));
-    const names = nameParts(cut.map((part) => part.map(({ id }) => id)));
-    return cut.map((part, index) => ({ name: names[index], items: part }));
-  }, [items, nameParts]);
   return (
     <div className="flex flex-col gap-1.5">
-      {parts.map(({ name, items }) => (
+      {partsOf(items).map(({ name, items }) => (
         <Part key={name} items={items} {...(rest as unknown as Omit<CardListProps<{ id: string }>, 'items'>)} />
       ))}
     </div>
   );
+}
+
+/** New ones come first. So parts are counted from the end, and what comes in moves few cards from one to another. */
+function partsOf<Item>(items: readonly Item[]) {
+  const count = Math.ceil(items.length / PART_CARDS);
+  return Array.from({ length: count }, (_, index) => {
+    const name = count - index;
+    const end = items.length - (name - 1) * PART_CARDS;
+    return { name, items: items.slice(Math.max(0, end - PART_CARDS), end) };
+  });
 }
 
 const Part = memo(
