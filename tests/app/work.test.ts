@@ -81,6 +81,39 @@ test('a command can be read to its end, whatever the window has missed meanwhile
   await person.page.emulateMedia({ colorScheme: 'light' });
 });
 
+test('what is stopped in one window has ended in the other, unless the gateway refuses', async () => {
+  await person.newThread();
+  await person.say('jobs 1'); // which runs until it is stopped
+  await person.waitForAgent();
+  await person.say('work 200');
+  await person.showWork('jobs');
+  const colleague = await person.openWindow();
+  await colleague.openThread('jobs 1');
+  const tasks: [list: 'jobs' | 'automations', name: string | RegExp, ended: string | RegExp][] = [
+    ['jobs', 'Ask each boat for its papers', 'Stopped by user'],
+    ['jobs', /pier 1[.]/, 'All quiet at pier 1.'],
+    ['automations', 'Read the tide table', 'This automation is no longer running'],
+    ['automations', 'Count the boats', 'This timer was cancelled'],
+  ];
+  await application.fault({ match: '/api/jobs/.*/cancel$', status: 403, code: 'REFUSED' });
+  await person.stopWork(/pier 1[.]/);
+  await person.errors().getByText('This request was set to fail.').waitFor();
+  await person.dismissError(); // it lies over what stops the command
+  await person.work(/pier 1[.]/).waitFor();
+
+  for (const [list, name, ended] of tasks) {
+    await person.showWork(list);
+    await colleague.showWork(list);
+    await colleague.work(name).click();
+    const control = colleague.work(/^(Stop|Cancel)/);
+    await control.waitFor();
+    await person.stopWork(name);
+    await control.waitFor({ state: 'detached' });
+    await colleague.sidePanel().getByText(ended).first().waitFor();
+    await person.work(name).waitFor({ state: 'detached' });
+  }
+});
+
 test('a message arrives while two windows follow ten commands each', async () => {
   await person.newThread();
   await person.say('jobs');
@@ -116,4 +149,32 @@ test('a subagent of a thousand steps shows its end, leads to its beginning, and 
   expect(await reader.movementDuring(news)).toBeLessThan(2);
   const [first] = await reader.readAll();
   expect(first).toMatch(/^Step 1:/);
+});
+
+test('after a restart the panel is as it was, and an automation counts down to its next run', async () => {
+  const countdown = /^0:\d\d$/;
+  await person.newThread();
+  await person.say('repository worker');
+  await person.waitForAgent();
+  await person.showSidePanel();
+  await person.switchPanelTab('Overview');
+  await person.showFolderAs('History');
+  await expect.poll(() => person.commits()).toContain('Say whom to ask');
+  await person.say('work 200');
+  await person.showWork('automations');
+  await person.work('Read the tide table').click();
+  await person.panelTab(countdown).waitFor();
+  await person.switchPanelTab('Overview');
+  await person.foldWork();
+  await person.switchPanelTab(countdown);
+  await application.close();
+
+  await start();
+  await person.panelTab(countdown).waitFor();
+  await person.sidePanel().getByText('Next run').waitFor();
+  const before = await person.panelTab(countdown).innerText();
+  await person.panelTab(countdown).filter({ hasNotText: before }).waitFor();
+  await person.switchPanelTab('Overview');
+  await expect.poll(() => person.commits()).toContain('Say whom to ask');
+  await person.foldedWork().waitFor();
 });
