@@ -12,6 +12,11 @@ const SPEECH_MS = 1000;
 /** What the button beside a folder's path leads to. */
 const NEXT_VIEW = { Files: 'Changes', Changes: 'History', History: 'Files' };
 
+/** For a step that may come to nothing, since what it is about can vanish meanwhile. */
+interface Patience {
+  timeout: number;
+}
+
 /**
  * What a person does in the window, and where they look. Tests and scripts say it in these words: where things stand on
  * the screen, and how it puts them, is known here alone.
@@ -413,13 +418,13 @@ export class Person {
     return this.prompt().filter({ has: this.page.getByRole('button', { name: /^Allow/ }) });
   }
 
-  async allow() {
-    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Allow/ }));
+  async allow(patience?: Patience) {
+    await this.clickInPrompt(this.prompt().getByRole('button', { name: /^Allow/ }), patience);
   }
 
   /** Answers the question in view with one of its options, which leads to the next question. */
-  async choose(option: string) {
-    await this.clickInPrompt(this.option(option));
+  async choose(option: string, patience?: Patience) {
+    await this.clickInPrompt(this.option(option), patience);
   }
 
   chosen(option: string): Locator {
@@ -432,10 +437,10 @@ export class Person {
       .filter({ has: this.page.getByText(label, { exact: true }) });
   }
 
-  private async clickInPrompt(button: Locator) {
-    await button.waitFor();
+  private async clickInPrompt(button: Locator, patience?: Patience) {
+    await button.waitFor(patience);
     await wait(SETTLING_MS);
-    await button.click();
+    await button.click(patience);
   }
 
   answer(): Locator {

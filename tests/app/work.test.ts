@@ -43,7 +43,7 @@ test('a command can be read to its end, whatever the window has missed meanwhile
   const parts = [0, 1, 2, 3, 4].map(
     (part) => `${print(part)}; touch ~/has-${part}; until [ -e ~/go-${part} ]; do sleep 0.1; done`,
   );
-  await person.say(`command ${parts.join('; ')}; exit 2`);
+  await person.say(`job ${parts.join('; ')}; exit 2`);
   const goOn = (part: number) => worker.run(`touch ~/go-${part}; until [ -e ~/has-${part + 1} ]; do sleep 0.1; done`);
 
   await person.showWork('jobs');

@@ -15,6 +15,9 @@ const scenarios = [
 /** So long a message may take to come back when it can't be sent. */
 const RETURN_MS = 60_000;
 
+/** What the agent asks can vanish while it is answered. */
+const BRIEFLY = { timeout: 3000 };
+
 interface Deed {
   weight: number;
   name: string;
@@ -207,9 +210,13 @@ export class Workday {
 /** Answers what the agent asks in the thread in view, unless the network still keeps it away. */
 export async function answerInView(person: Person) {
   if (!(await appears(person.prompt()))) return;
-  const answer = (await person.approval().isVisible()) ? person.allow() : person.choose('Green');
-  await answer.catch(async (error) => {
-    if (await person.prompt().isVisible()) throw error; // else the gateway had an earlier answer after all
+  await until('the agent has its answer', async () => {
+    if (!(await person.prompt().isVisible())) return true; // the gateway had an earlier answer after all
+    const answer = (await person.approval().isVisible()) ? person.allow(BRIEFLY) : person.choose('Green', BRIEFLY);
+    return answer.then(
+      () => true,
+      () => false,
+    );
   });
 }
 

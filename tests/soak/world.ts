@@ -14,6 +14,8 @@ import { type WatchedProcess, watchProcess } from './watched-process';
 const LOGIN_MANAGER = 'org.freedesktop.login1';
 /** Without the news that the machine woke up, a dead connection is noticed after 40 seconds or more of silence. */
 const WAKING_MS = 15_000;
+/** Of a single step. Some come to nothing, as when a question takes the composer's place, and are then tried again. */
+const STEP_MS = 30_000;
 
 /** The application, the gateway in its process, the network between them, and the system that lets the machine sleep. */
 export interface World {
@@ -44,6 +46,8 @@ export async function openWorld(): Promise<World> {
     gateway: `http://127.0.0.1:${relay.port}`,
     env: { NODE_OPTIONS: '--inspect=0', DBUS_SYSTEM_BUS_ADDRESS: bus.address },
   });
+  await new Person(application).threads().waitFor();
+  application.page.setDefaultTimeout(STEP_MS);
   await until('the toolbox has connected', () => application.log().includes('[toolbox] state: registered'));
   const inspectors = [...application.log().matchAll(/Debugger listening on (\S+)/g)].map(([, address]) =>
     String(address),
@@ -60,6 +64,7 @@ export async function openWorld(): Promise<World> {
     until('the window is back', async () => {
       try {
         application.page = await application.attach();
+        application.page.setDefaultTimeout(STEP_MS);
         const person = new Person(application);
         if (await person.tryAgain().isVisible()) await person.tryAgain().click();
         return await person.threads().isVisible();

@@ -1,4 +1,4 @@
-import type { Scenario } from './conversation';
+import type { Conversation, Scenario } from './conversation';
 
 /** Takes two seconds, as it rests after each 500 lines. */
 const COUNT_LINES = `for n in $(seq 5000); do
@@ -6,11 +6,17 @@ const COUNT_LINES = `for n in $(seq 5000); do
   [ $((n % 500)) -ne 0 ] || sleep 0.2
 done`;
 
-/** A command that prints much and takes so long that it becomes a job. What follows "command" is run in its place. */
-export const longCommand: Scenario = async (conversation) => {
-  const [, own] = /^command\s+(\D.*)/is.exec(conversation.message.trim()) ?? [];
-  const { outcome } = own
-    ? await conversation.callTool('bash', { command: own, wait_seconds: 0.1 }, 'That takes a while.')
-    : await conversation.callTool('bash', { command: COUNT_LINES }, 'I count to five thousand, in colour.');
-  await conversation.say(outcome === 'success' ? 'I tell you when it is done.' : 'That did not work.');
+/** A command that prints much and takes so long that it becomes a job. */
+export const longCommand: Scenario = (conversation) =>
+  startJob(conversation, { command: COUNT_LINES }, 'I count to five thousand, in colour.');
+
+/** What follows the scenario's name is run as a job. */
+export const ownCommand: Scenario = (conversation) => {
+  const command = conversation.message.trim().replace(/^\S+\s*/, '');
+  return startJob(conversation, { command, wait_seconds: 0.1 }, 'That takes a while.');
 };
+
+async function startJob(conversation: Conversation, input: { command: string; wait_seconds?: number }, words: string) {
+  const { outcome } = await conversation.callTool('bash', input, words);
+  await conversation.say(outcome === 'success' ? 'I tell you when it is done.' : 'That did not work.');
+}

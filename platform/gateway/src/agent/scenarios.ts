@@ -7,7 +7,7 @@ import type { Scenario } from './conversation';
 import { editOften, takeNote, useTenTools } from './files';
 import { automate, setTimer } from './for-later';
 import { longAnswer } from './long-answer';
-import { longCommand } from './long-command';
+import { longCommand, ownCommand } from './long-command';
 import { longEdits } from './long-edits';
 import { longHistory, walkOn } from './long-history';
 import { lookAround } from './look-around';
@@ -131,6 +131,7 @@ const scenarios = new Map<string, Scenario>([
   ['automation', automate],
   ['edits', longEdits],
   ['work', work],
+  ['job', ownCommand],
   ['jobs', startCommands],
   ['repository', showRepository],
   ['run', runCommand],
