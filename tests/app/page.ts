@@ -836,7 +836,12 @@ export class Person {
   /** Puts the caret into a line of the diff in view, also while others make it move. */
   async clickInDiff(text: string) {
     const line = this.sidePanel().locator('.diff-lines:not(del)').getByText(text).first();
-    do await line.click({ force: true, position: { x: 4, y: 8 } });
+    const click = () => line.click({ force: true, position: { x: 4, y: 8 } });
+    const hasGone = (error: Error) => {
+      if (!error.message.includes('not visible')) throw error;
+    };
+    do
+      await click().catch(hasGone); // the line is drawn anew while others write
     while (!(await this.lineWithCaret()).includes(text));
   }
 

@@ -55,6 +55,7 @@ test('the lists count what goes on in the workspace, and follow it', async () =>
   domain().upsertJob(job);
   await expect.element(list('Jobs 2')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Running' })).toHaveAttribute('aria-expanded', 'true');
+  await list('Jobs 2').hover(); // a page's first movement can't be told from rest
   domain().upsertJob({ ...job, status: 'failed', updatedAt: '2030-01-01T00:00:00Z' });
   await page.getByRole('button', { name: 'Completed' }).click();
   await expect.element(page.getByRole('button', { name: 'npm run dev' })).toBeVisible();
