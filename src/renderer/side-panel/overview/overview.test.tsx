@@ -30,7 +30,7 @@ async function showOverview() {
   const result = { variant: 'entries', entries: [], next_cursor: null };
   const invoke = async () => ({ kind: 'result' as const, result });
   installDeviceOpsPlatform({ localInvoke: { route: () => ({ deviceId: HERE, workdir: '/' }), invoke } } as never);
-  opened.setApp({ defaultWorkdir: '/work/src' });
+  opened.setApp({ defaultWorkdir: '/harbour/src' });
   opened.domain().upsertWorkspace(WorkspaceSchema.parse({ id: WORKSPACE, status: 'active', updated_at: timeOf(0) }));
   opened.setDomain({ threadsSynced: true, currentDeviceId: HERE });
   opened.app().setSidePanelOpen(THREAD, true);
@@ -108,15 +108,15 @@ test('people walk through folders and back, and look at the repository there', a
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   await expect.element(folder).toHaveAccessibleName('src');
   await expect.element(button('Back')).toBeDisabled();
-  await button('work').click();
-  await expect.element(folder).toHaveAccessibleName('work');
+  await button('harbour').click();
+  await expect.element(folder).toHaveAccessibleName('harbour');
   await button('Back').click();
   await expect.element(folder).toHaveAccessibleName('src');
   await button('Forward').click();
-  await expect.element(folder).toHaveAccessibleName('work');
+  await expect.element(folder).toHaveAccessibleName('harbour');
 
   setDomain({ currentDeviceId: null }); // the gateway doesn't know this machine yet
-  await expect.element(folder).toHaveAccessibleName('work');
+  await expect.element(folder).toHaveAccessibleName('harbour');
   await button('Changes').click();
   await expect.element(page.getByText('No workdir.')).toBeVisible();
   await expect.element(button('Refresh')).toBeDisabled();

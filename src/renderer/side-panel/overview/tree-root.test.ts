@@ -7,7 +7,7 @@ const there = (path: string): TreeRoot => ({ deviceId: 'server', path });
 
 test('leads through folders and devices, and back the same way', () => {
   let view = DEFAULT_OVERVIEW_VIEW;
-  const shown = () => view.treeRoot ?? here('/work');
+  const shown = () => view.treeRoot ?? here('/harbour');
   const go = (root: TreeRoot) => {
     view = { ...view, ...navigateTreeRoot(view, shown(), root) };
     return shown();
@@ -17,16 +17,16 @@ test('leads through folders and devices, and back the same way', () => {
     return shown();
   };
 
-  expect([go(here('/work/src')), go(there('/srv')), go(there('/srv/log'))].at(-1)).toEqual(there('/srv/log'));
+  expect([go(here('/harbour/src')), go(there('/srv')), go(there('/srv/log'))].at(-1)).toEqual(there('/srv/log'));
   // Who switches devices comes to where they were there, whatever folder is proposed.
-  expect([go(here('~')), go(there('/srv'))]).toEqual([here('/work/src'), there('/srv/log')]);
+  expect([go(here('~')), go(there('/srv'))]).toEqual([here('/harbour/src'), there('/srv/log')]);
 
   expect(navigateTreeRoot(view, shown(), there('/srv/log'))).toBeNull();
   const ways = [...view.treeBack];
   expect(ways.map(() => step('back'))).toEqual(ways.toReversed());
   expect(stepTreeRoot(view, shown(), 'back')).toBeNull();
-  expect(shown()).toEqual(here('/work'));
-  expect([step('forward'), step('forward')]).toEqual([here('/work/src'), there('/srv')]);
+  expect(shown()).toEqual(here('/harbour'));
+  expect([step('forward'), step('forward')]).toEqual([here('/harbour/src'), there('/srv')]);
   go(there('/etc'));
-  expect(view).toMatchObject({ treeForward: [], treeBack: [here('/work'), here('/work/src'), there('/srv')] });
+  expect(view).toMatchObject({ treeForward: [], treeBack: [here('/harbour'), here('/harbour/src'), there('/srv')] });
 });
