@@ -152,6 +152,21 @@ test('a stream that breaks off is opened again after a while, unless the gateway
   expect(opened.slice(2).map(({ from }) => from)).toEqual([4]);
 });
 
+test('a stream that fails each time is tried once per while, however often its reader comes and goes', async () => {
+  const { streams, opened, send, clock } = createStreams();
+  const followed = streams.follow('job', createScreen());
+  for (const index of [0, 1, 2]) {
+    await send(index, new Error('lost'));
+    followed.setSeen(false);
+    followed.setSeen(true);
+  }
+  await send(3, new Error('lost'));
+  await clock.advanceAsync(4970);
+  expect(opened).toHaveLength(4);
+  await clock.advanceAsync(14);
+  expect(opened).toHaveLength(5);
+});
+
 test('goes on, when it is told to, where a stream has failed or may be dead', async () => {
   const { streams, opened, send } = createStreams();
   for (const jobId of ['failed', 'dead', 'whole']) streams.subscribe(jobId);

@@ -57,6 +57,7 @@ interface WatchedJob {
   /** Where the stream has first skipped something: so many pieces and bytes come before it. */
   gap: { count: number; offset: number } | null;
   reading: AbortController | null;
+  cancelRetry: (() => void) | null;
   /** All that the job wrote is there. */
   isWhole: boolean;
 }
@@ -116,7 +117,7 @@ export class JobOutputStreams {
 
   /** A stream can break off by itself, while the connection that brings all other news stands. */
   private tryAgain(jobId: string, job: WatchedJob) {
-    this.options.clock.after(RETRY_MS, () => {
+    job.cancelRetry = this.options.clock.after(RETRY_MS, () => {
       if (this.jobs.get(jobId) === job && !job.isWhole && isSeen(job)) this.readOn(jobId, job);
     });
   }
@@ -137,6 +138,7 @@ export class JobOutputStreams {
       offset: 0,
       gap: null,
       reading: null,
+      cancelRetry: null,
       isWhole: false,
     };
     this.jobs.set(jobId, job);
@@ -145,6 +147,7 @@ export class JobOutputStreams {
 
   private readOn(jobId: string, job: WatchedJob) {
     if (job.reading) return;
+    job.cancelRetry?.();
     job.reading = new AbortController();
     void this.read(jobId, job, job.reading);
   }

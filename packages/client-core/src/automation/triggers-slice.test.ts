@@ -30,6 +30,10 @@ test('a trigger that has ended leaves the armed ones for good, and is remembered
   expect(brief(store.getState().triggers)).toEqual(['2 armed']);
   expect(brief(store.getState().terminalTriggers)).toEqual(['1 fired']);
 
+  const { terminalTriggers } = store.getState();
+  upsertTrigger(trigger(2, 16));
+  expect(store.getState().terminalTriggers).toBe(terminalTriggers);
+
   for (let number = 3; number <= 34; number += 1) upsertTrigger(trigger(number, 20, 'delivered'));
   upsertTrigger(trigger(4, 30, 'cancelled'));
   const remembered = brief(store.getState().terminalTriggers);

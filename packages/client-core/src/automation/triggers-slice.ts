@@ -30,10 +30,12 @@ export const createTriggersSlice: Slice<TriggersSlice> = (context) => (set, get)
   function rememberEnded(triggers: readonly VTrigger[]) {
     const { terminalTriggers } = get();
     const ended = new Map(terminalTriggers.map((trigger) => [trigger.id, trigger]));
-    for (const trigger of triggers) {
-      const isNews = trigger.updatedAt > (ended.get(trigger.id)?.updatedAt ?? '');
-      if (isNews && trigger.kind === 'timer' && !isArmed(trigger)) ended.set(trigger.id, trigger);
-    }
+    const news = triggers.filter(
+      (trigger) =>
+        trigger.kind === 'timer' && !isArmed(trigger) && trigger.updatedAt > (ended.get(trigger.id)?.updatedAt ?? ''),
+    );
+    if (news.length === 0) return;
+    for (const trigger of news) ended.set(trigger.id, trigger);
     const latestLast = [...ended.values()].sort(
       (a, b) => Number(a.updatedAt > b.updatedAt) - Number(a.updatedAt < b.updatedAt),
     );
