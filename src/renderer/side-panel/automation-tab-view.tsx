@@ -1,3 +1,4 @@
+import { runsForAutomation } from '@vorn/client-core/automation/jobs-slice';
 import type { VAutomation } from '@vorn/gateway-api/automations';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VJob } from '@vorn/gateway-api/jobs';
@@ -114,9 +115,5 @@ function useRuns(automationId: string): readonly VJob[] {
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may have been missed before a new connection
   useEffect(() => void vornStore().getState().fetchJobsForAutomation(automationId), [automationId, pushEpoch]);
   const jobs = useVornStore((state) => state.jobs);
-  return useMemo(() => {
-    const startOf = ({ startedAt, createdAt }: VJob) => startedAt ?? createdAt;
-    const runs = jobs.filter((job) => job.automationId === automationId);
-    return runs.sort((a, b) => Number(startOf(a) < startOf(b)) - Number(startOf(a) > startOf(b)));
-  }, [jobs, automationId]);
+  return useMemo(() => runsForAutomation(jobs, automationId), [jobs, automationId]);
 }

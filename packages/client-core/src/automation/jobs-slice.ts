@@ -105,9 +105,12 @@ function answerPerList<Answer>(answer: (jobs: readonly VJob[]) => Answer) {
 
 /** Those that the workspace's threads started; the latest start comes first. */
 export function runningJobsForWorkspace(jobs: readonly VJob[], memberIds: ReadonlySet<string>) {
-  return ofWorkspace(jobs, memberIds)
-    .filter(isInFlight)
-    .sort(latestFirst(({ startedAt, createdAt }) => startedAt ?? createdAt));
+  return ofWorkspace(jobs, memberIds).filter(isInFlight).sort(latestFirst(startOf));
+}
+
+/** The automation's runs that are known; the latest start comes first. */
+export function runsForAutomation(jobs: readonly VJob[], automationId: string) {
+  return jobs.filter((job) => job.automationId === automationId).sort(latestFirst(startOf));
 }
 
 /** The latest end comes first. */
@@ -120,6 +123,8 @@ export function historyJobsForWorkspace(jobs: readonly VJob[], memberIds: Readon
 function ofWorkspace(jobs: readonly VJob[], memberIds: ReadonlySet<string>) {
   return jobs.filter((job) => job.originThreadId && memberIds.has(job.originThreadId) && isSidebarRenderable(job));
 }
+
+const startOf = ({ startedAt, createdAt }: VJob) => startedAt ?? createdAt;
 
 function latestFirst(timeOf: (job: VJob) => string) {
   return (a: VJob, b: VJob) => Number(timeOf(a) < timeOf(b)) - Number(timeOf(a) > timeOf(b));

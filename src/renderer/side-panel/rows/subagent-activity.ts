@@ -1,8 +1,8 @@
 import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { compareMessages } from '@vorn/client-core/transcript/row-keys';
+import { basename } from '@vorn/gateway-api/paths';
 import type { VThread } from '@vorn/gateway-api/thread';
-import { trimTrailing } from '@vorn/gateway-api/trim';
 import { firstText } from '../../tools/first-text';
 import { compactDuration } from './compact-duration';
 
@@ -44,7 +44,7 @@ function callInWords({ name, args }: ToolCallInfo) {
 /** Of a path. */
 function lastName(path: unknown) {
   if (typeof path !== 'string' || path === '') return null;
-  return trimTrailing(path, '/').split('/').at(-1) || path;
+  return basename(path) || path;
 }
 
 function firstLine(text: string, cap: number) {
