@@ -18,7 +18,7 @@ export function useSave({ session, filename, onSaveBlocked }: SaveOptions): [sav
   const save = async () => {
     const { missing, stranded, conflicted } = session.getSnapshot();
     if (missing || stranded) return onSaveBlocked();
-    if (!conflicted) await session.flush(); // which may find out that it is
+    if (!conflicted || autoSave) await session.flush(); // which may find out that it is
     if (session.getSnapshot().conflicted && !autoSave) setIsAsking(true);
   };
   const question = isAsking && (
