@@ -21,7 +21,7 @@ export function synthesizeInnerToolCall(spawn: ToolCallInfo, job: VJob | undefin
     status: spawn.status === 'pending' ? 'pending' : isSettled ? 'completed' : 'running',
     result: output || (job ? job.inner.result : spawn.result),
     isError,
-    outcome: spawn.status !== 'pending' && isSettled ? (job ? outcomeOf(job, isError) : spawn.outcome) : null,
+    outcome: spawn.status !== 'pending' && isSettled ? (job ? jobOutcome(job, isError) : spawn.outcome) : null,
     target: job?.inner.target ?? null,
     modelId: spawn.modelId,
     dispatchedAt: spawn.dispatchedAt,
@@ -42,7 +42,7 @@ function synthesizePromotedBash(spawn: ToolCallInfo, job: VJob | undefined, outp
     // What the job recorded in the end is whole; the stream may have lost some of it.
     result: settled ? (settled.inner.result ?? (output || null)) : output || outputChunks?.join('') || null,
     isError,
-    outcome: settled && outcomeOf(settled, isError),
+    outcome: settled && jobOutcome(settled, isError),
     resultMetadata: job?.inner.resultMetadata,
     isAsync: true,
     outputRecord: job?.outputRecord ?? null,
@@ -50,7 +50,7 @@ function synthesizePromotedBash(spawn: ToolCallInfo, job: VJob | undefined, outp
   };
 }
 
-function outcomeOf({ status }: VJob, isError: boolean) {
+export function jobOutcome({ status }: VJob, isError: boolean) {
   if (status === 'cancelled') return 'cancelled';
   return status === 'failed' || isError ? 'error' : 'success';
 }

@@ -1,14 +1,15 @@
 import type { OutputFollower } from '@vorn/client-core/automation/job-output-streams';
 import { selectJobById } from '@vorn/client-core/automation/jobs-slice';
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { jobOutcome } from '@vorn/client-core/transcript/job-backed-calls';
 import { JOB_IN_FLIGHT_STATUSES, type VJob } from '@vorn/gateway-api/jobs';
 import { Suspense, useCallback, useMemo, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
-import { firstText } from '../../tools/first-text';
 import { ToolScope } from '../../tools/tool-scope';
 import { CancelButton } from '../rows/cancel-button';
+import { jobLabel } from '../rows/job-row';
 import { useIsSeen } from '../use-is-seen';
 import { OutputTerminal } from './load-terminal';
 import { TerminalFooter } from './terminal-footer';
@@ -33,7 +34,7 @@ function BoundTerminal({ jobId }: { jobId: string }) {
   return (
     <>
       <Suspense fallback={<LoadingBlank />}>
-        <OutputTerminal follow={follow} command={firstText(job?.inner.args.command) ?? ''} isSeen={isSeen} />
+        <OutputTerminal follow={follow} command={job ? jobLabel(job) : ''} isSeen={isSeen} />
       </Suspense>
       {job && (
         <ToolScope threadId={job.originThreadId ?? ''}>
@@ -50,14 +51,13 @@ function BoundTerminal({ jobId }: { jobId: string }) {
 function jobAsToolCall(job: VJob): ToolCallInfo {
   const { toolName: name, target, ...inner } = job.inner;
   const isRunning = JOB_IN_FLIGHT_STATUSES.has(job.status);
-  const hasFailed = job.status === 'failed' || inner.isError;
   return {
     ...inner,
     name,
     toolUseId: job.toolUseId ?? job.id,
     target: target ?? null,
     status: isRunning ? 'running' : 'completed',
-    outcome: isRunning ? null : job.status === 'cancelled' ? 'cancelled' : hasFailed ? 'error' : 'success',
+    outcome: isRunning ? null : jobOutcome(job, inner.isError),
     modelId: null,
     dispatchedAt: job.startedAt ?? job.createdAt,
     completedAt: isRunning ? null : (job.endedAt ?? job.updatedAt),
