@@ -14,6 +14,11 @@ export interface EditedLine {
   columns: number;
 }
 
+/** How many lines took the place of others. The lines themselves would fill the memory. */
+interface Move extends Omit<LineEdit, 'added'> {
+  added: number;
+}
+
 /** More are only there when no colours arrive, as for a file without a grammar. */
 const MOST_EDITS = 1000;
 
@@ -28,7 +33,7 @@ export class EditedLines {
   private lines: readonly EditedLine[] = [{ id: ++lastId, text: '', tokens: [], columns: 0 }];
   private version = 0;
   /** The last ones, of which each made a version. */
-  private edits: LineEdit[] = [];
+  private edits: Move[] = [];
   private frame: number | undefined;
   private readonly listeners = new Set<() => void>();
   private readonly highlightId = newHighlightId();
@@ -75,7 +80,7 @@ export class EditedLines {
     this.text = text;
     this.lines = [...this.lines.slice(0, from), ...lines, ...this.lines.slice(from + removed)];
     this.version += 1;
-    this.edits = [...this.edits, edit].slice(-MOST_EDITS);
+    this.edits = [...this.edits, { from, removed, added: added.length }].slice(-MOST_EDITS);
     if (this.listeners.size > 0) this.requestColors(edit);
     this.notify();
   }
@@ -122,7 +127,8 @@ function editBetween(lines: readonly EditedLine[], before: string, after: string
   let bottom = top - 1;
   for (let line = lines[end]; line && bottom < before.length - tail; line = lines[++end])
     bottom += line.text.length + 1;
-  const added = after.slice(top, after.length - (before.length - bottom)).split('\n');
+  // A copy: a mere slice would keep the whole text in memory, and each line another version of it.
+  const added = structuredClone(after.slice(top, after.length - (before.length - bottom))).split('\n');
   // A line that was only moved stays what it is.
   if (added.at(-1) === lines[end - 1]?.text) {
     added.pop();
@@ -132,9 +138,9 @@ function editBetween(lines: readonly EditedLine[], before: string, after: string
 }
 
 /** Where a line is after an edit. A line that was changed is nowhere: its colours are on their way. */
-function placeAfter(line: number, { from, removed, added }: LineEdit): number {
+function placeAfter(line: number, { from, removed, added }: Move): number {
   if (line < from) return line;
-  return line < from + removed ? Number.NaN : line + added.length - removed;
+  return line < from + removed ? Number.NaN : line + added - removed;
 }
 
 const isSame = (a: readonly CodeToken[], b: readonly CodeToken[]) =>

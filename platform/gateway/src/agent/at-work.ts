@@ -1,4 +1,4 @@
-import type { Conversation, Scenario } from './conversation';
+import type { Scenario } from './conversation';
 
 const MINUTES_S = 180;
 const DAY_MS = 24 * 3_600_000;
@@ -57,7 +57,7 @@ export const work: Scenario = async (conversation) => {
   });
 
   for (const prompt of ['Find every berth that is too short', 'Ask each boat for its papers']) {
-    await sendOut(conversation, prompt, seconds);
+    await conversation.sendOut('mate', prompt, 'That is for someone else.', lookAroundFor(seconds));
   }
   return conversation.say('All of that goes on by itself now.');
 };
@@ -71,14 +71,6 @@ export const startCommands: Scenario = async (conversation) => {
   }
   await conversation.say('I keep watch.');
 };
-
-function sendOut(conversation: Conversation, prompt: string, seconds: number) {
-  const agent_name = 'mate';
-  return conversation.callOwnTool('spawn_agent', { name: agent_name, prompt }, 'That is for someone else.', () => {
-    const child_task_id = conversation.place.sendOut(agent_name, prompt, lookAroundFor(seconds));
-    return { outcome: 'success', text: 'On its way.', metadata: { type: 'spawn_agent', child_task_id, agent_name } };
-  });
-}
 
 const lookAroundFor =
   (seconds: number): Scenario =>

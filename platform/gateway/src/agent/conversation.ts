@@ -65,6 +65,11 @@ export class Conversation {
     return threads.records.get(userId, threadId);
   }
 
+  /** What the message says after the name of the scenario. */
+  get order(): string {
+    return this.message.trim().replace(/^\S+\s*/, '');
+  }
+
   /** The machine to work on: the first that takes part in the thread, else any that is connected, the user's own first. */
   get device(): Device | undefined {
     const { userId, devices } = this.place;
@@ -152,6 +157,14 @@ export class Conversation {
     await this.#announce([call], why, false);
     this.log('tool.dispatched', { tool_use_id: call.tool_use_id, target: { type: 'gateway' } });
     return this.endTool(call.tool_use_id, await act(call.tool_use_id));
+  }
+
+  /** Lets a subagent work, under a message that says why. */
+  sendOut(agent_name: string, prompt: string, why: string, scenario?: Scenario): Promise<ToolAnswer> {
+    return this.callOwnTool('spawn_agent', { name: agent_name, prompt }, why, () => {
+      const child_task_id = this.place.sendOut(agent_name, prompt, scenario);
+      return { outcome: 'success', text: 'On its way.', metadata: { type: 'spawn_agent', child_task_id, agent_name } };
+    });
   }
 
   /** Waits until the user, or another person, has answered. */

@@ -11,10 +11,8 @@ export const longCommand: Scenario = (conversation) =>
   startJob(conversation, { command: COUNT_LINES }, 'I count to five thousand, in colour.');
 
 /** What follows the scenario's name is run as a job. */
-export const ownCommand: Scenario = (conversation) => {
-  const command = conversation.message.trim().replace(/^\S+\s*/, '');
-  return startJob(conversation, { command, wait_seconds: 0.1 }, 'That takes a while.');
-};
+export const ownCommand: Scenario = (conversation) =>
+  startJob(conversation, { command: conversation.order, wait_seconds: 0.1 }, 'That takes a while.');
 
 async function startJob(conversation: Conversation, input: { command: string; wait_seconds?: number }, words: string) {
   const { outcome } = await conversation.callTool('bash', input, words);

@@ -10,8 +10,7 @@ const bash = (conversation: Conversation, command: string, why: string) =>
 
 /** "run git status" names the command. */
 export const runCommand: Scenario = async (conversation) => {
-  const command = conversation.message.trim().replace(/^\S+\s*/, '');
-  const { outcome, text } = await bash(conversation, command || 'git status', 'I do that.');
+  const { outcome, text } = await bash(conversation, conversation.order || 'git status', 'I do that.');
   await conversation.say(outcome === 'success' ? 'Done.' : `That did not work. ${text}`);
 };
 

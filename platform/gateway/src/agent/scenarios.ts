@@ -88,11 +88,7 @@ const compact: Scenario = async (conversation) => {
 const sendOut =
   (act?: Scenario): Scenario =>
   async (conversation) => {
-    const [agent_name, prompt] = ['scout', 'Look at the folder'];
-    await conversation.callOwnTool('spawn_agent', { name: agent_name, prompt }, 'I send someone out.', () => {
-      const child_task_id = conversation.place.sendOut(agent_name, prompt, act);
-      return { outcome: 'success', text: 'On its way.', metadata: { type: 'spawn_agent', child_task_id, agent_name } };
-    });
+    await conversation.sendOut('scout', 'Look at the folder', 'I send someone out.', act);
     await conversation.say('I wait for what the scout finds.');
   };
 
