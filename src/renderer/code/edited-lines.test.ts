@@ -1,6 +1,5 @@
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import { expect, test, vi } from 'vitest';
+import { heldMemory } from '../../../tests/held-memory';
 import { EditedLines } from './edited-lines';
 import { EditedSections } from './edited-sections';
 
@@ -60,19 +59,16 @@ test('after any edits the lines are those of the text, here and where they get t
 });
 
 test('earlier versions of a long text leave the memory', () => {
-  setFlagsFromString('--expose-gc');
-  const collectGarbage: () => void = runInNewContext('gc');
   const lines = new EditedLines(null);
   const letters = new TextEncoder().encode('a line of a long text\n'.repeat(10_000));
   const write = () => lines.setText(new TextDecoder().decode(letters));
   write();
-  collectGarbage();
-  const before = process.memoryUsage().heapUsed;
-  for (let line = 0; line < 200; line++) {
-    letters[line * 22] = 65;
-    write();
-  }
-  collectGarbage();
-  expect(process.memoryUsage().heapUsed - before).toBeLessThan(10_000_000); // all versions take 44 MB
+  const held = heldMemory(() => {
+    for (let line = 0; line < 200; line++) {
+      letters[line * 22] = 65;
+      write();
+    }
+  });
+  expect(held).toBeLessThan(10_000_000); // all versions take 44 MB
   expect(lines.getSnapshot()[199]?.text).toBe('A line of a long text');
 });

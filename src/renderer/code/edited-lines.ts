@@ -1,4 +1,5 @@
 import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
+import { copyPiece } from '@vorn/client-core/text/copy-piece';
 import { columnsOf } from './columns';
 import { highlight, isHighlighted, newHighlightId, onColors } from './highlighter';
 import type { CodeLines, CodeToken, ColoredLines, LineEdit } from './highlighting';
@@ -127,8 +128,7 @@ function editBetween(lines: readonly EditedLine[], before: string, after: string
   let bottom = top - 1;
   for (let line = lines[end]; line && bottom < before.length - tail; line = lines[++end])
     bottom += line.text.length + 1;
-  // A copy: a mere slice would keep the whole text in memory, and each line another version of it.
-  const added = structuredClone(after.slice(top, after.length - (before.length - bottom))).split('\n');
+  const added = copyPiece(after, top, after.length - (before.length - bottom)).split('\n');
   // A line that was only moved stays what it is.
   if (added.at(-1) === lines[end - 1]?.text) {
     added.pop();

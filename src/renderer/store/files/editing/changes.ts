@@ -1,3 +1,5 @@
+import { copyPiece } from '@vorn/client-core/text/copy-piece';
+
 /** Puts `text` in place of the letters between two offsets. */
 export interface Splice {
   from: number;
@@ -33,7 +35,7 @@ export function invertChanges(changes: Changes, text: string): Changes {
   return changes.map((splice) => {
     const from = splice.from + shift;
     shift += growthOf(splice);
-    return { from, to: from + splice.text.length, text: text.slice(splice.from, splice.to) };
+    return { from, to: from + splice.text.length, text: copyPiece(text, splice.from, splice.to) };
   });
 }
 
