@@ -58,8 +58,7 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
     const showChanges = (key: string, status: GitTargetStatus) =>
       set(({ gitChangesByTarget: shown, gitChangesReads: reads }) => ({
         // The same listing again is no change.
-        gitChangesByTarget:
-          JSON.stringify(status) === JSON.stringify(shown.get(key)) ? shown : new Map(shown).set(key, status),
+        gitChangesByTarget: isSameData(status, shown.get(key)) ? shown : new Map(shown).set(key, status),
         gitChangesReads: status.kind === 'ready' ? new Map(reads).set(key, (reads.get(key) ?? 0) + 1) : reads,
       }));
     const showLog = (key: string, status: GitLogStatus) =>
