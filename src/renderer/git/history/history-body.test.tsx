@@ -90,6 +90,17 @@ test('a card tells of the commit under the pointer, goes along with it, and can 
   await vi.waitFor(() => expect(card()).toBeUndefined());
 });
 
+test('a click right after the pointer has left the list leaves no row lit', async () => {
+  await openHistory(3);
+  const send = (type: string, to: Element) => to.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  await expect.element(row(3)).toBeVisible();
+  send('pointermove', row(3).element());
+  await expect.element(row(3)).toHaveClass(/gg-row-surface:/);
+  send('pointermove', document.body);
+  send('pointerdown', document.body);
+  await expect.element(row(3)).not.toHaveClass(/gg-row-surface:/);
+});
+
 test('text that scrolls elsewhere neither holds back the card nor closes it', async () => {
   await openHistory(5);
   const transcript = document.createElement('div');

@@ -55,7 +55,7 @@ export function useHoverCard(listRef: RefObject<HTMLElement | null>, cardRef: Re
     });
     listen('pointerdown', ({ target }) => {
       if (cardRef.current?.contains(target as Node)) return;
-      clearTimeout(timer);
+      if (row) clearTimeout(timer); // without one, it is about to end the hover
       setHover((hover) => hover && { ...hover, isCardOpen: false });
     });
     listen('focusin', ({ target }) => {
