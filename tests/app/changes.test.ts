@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch } from './launch';
 import { Person } from './page';
 import { SecondDevice } from './second-device';
@@ -17,7 +17,7 @@ beforeAll(async () => {
   application = await launch();
   person = new Person(application);
   worker = new SecondDevice(application.gateway);
-  await vi.waitFor(() => worker.run('echo up'), { timeout: 60_000, interval: 500 });
+  await worker.run('echo up');
 });
 afterAll(() => application.close());
 

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, launch, openGateway } from './launch';
 import { Person } from './page';
 import { openRelay, type Relay } from './relay';
@@ -26,7 +26,7 @@ beforeAll(async () => {
   network = await openRelay(Number(new URL(gateway.url).port));
   await start();
   worker = new SecondDevice(gateway.url);
-  await vi.waitFor(() => worker.run('echo up'), { timeout: 60_000, interval: 500 });
+  await worker.run('echo up');
 });
 afterAll(async () => {
   await application.close();
