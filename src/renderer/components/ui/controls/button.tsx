@@ -44,8 +44,8 @@ export function Button({
       onClick={busy ? (event) => event.preventDefault() : onClick}
       className={`h-button rounded-large text-normal duration-hover relative inline-flex shrink-0 items-center justify-center gap-1.5 border px-2.5 font-medium whitespace-nowrap transition disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${look} ${className}`}
     >
-      {Icon && (busy ? <Spinner size={12} tone="current" /> : <Icon size={12} strokeWidth={2} />)}
-      <span className={isCovered ? 'opacity-0' : ''}>{children}</span>
+      {Icon && (busy ? <Spinner size={10} tone="current" className="m-px" /> : <Icon size={12} strokeWidth={2} />)}
+      <span className={`min-w-0 ${isCovered ? 'opacity-0' : ''}`}>{children}</span>
       {hotkey && (
         <span aria-hidden="true" className={`-mr-1 ml-0.5 inline-flex ${isCovered ? 'opacity-0' : ''}`}>
           <KeyChip tone={key}>{hotkey}</KeyChip>

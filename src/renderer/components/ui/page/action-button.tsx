@@ -1,0 +1,54 @@
+import { LoaderCircle, type LucideIcon } from 'lucide-react';
+import { Button } from '../controls/button';
+
+interface ActionButtonProps {
+  icon?: LucideIcon;
+  label: string;
+  onClick?: () => void;
+  disabled?: boolean;
+  /** Its work is under way. */
+  loading?: boolean;
+  loadingLabel?: string;
+  iconPosition?: 'start' | 'end';
+  variant?: 'default' | 'accent' | 'danger';
+  minWidth?: string;
+  maxWidth?: string;
+  /** Whether a label that is too long ends in dots. */
+  truncate?: boolean;
+}
+
+/** What people can do to one thing of a page. Buttons below one another are equally wide. */
+export function ActionButton({
+  icon,
+  label,
+  loading = false,
+  loadingLabel,
+  iconPosition = 'end',
+  variant = 'default',
+  minWidth = '120px',
+  maxWidth,
+  truncate = true,
+  ...rest
+}: ActionButtonProps) {
+  const slot = icon ?? (loading ? LoaderCircle : undefined); // the button shows its own spinner there
+  const cut = truncate ? 'truncate' : '';
+  const isReplaced = loading && loadingLabel !== undefined;
+  return (
+    <Button
+      {...rest}
+      variant={variant === 'accent' ? 'primary' : variant}
+      icon={slot}
+      busy={loading}
+      style={{ minWidth, maxWidth }}
+      className={slot && iconPosition === 'end' ? 'flex-row-reverse justify-between!' : ''}
+    >
+      {/* Both labels have their room, so that the button keeps its width. */}
+      <span className={`grid *:col-start-1 *:row-start-1 *:min-w-0 ${icon ? '' : 'justify-items-center'}`}>
+        <span className={`${cut} ${isReplaced ? 'invisible' : ''}`}>{label}</span>
+        {loadingLabel !== undefined && (
+          <span className={`${cut} ${isReplaced ? '' : 'invisible'}`}>{loadingLabel}</span>
+        )}
+      </span>
+    </Button>
+  );
+}

@@ -1,0 +1,22 @@
+import type { ComponentProps, ElementType } from 'react';
+
+type CardProps<As extends ElementType> = ComponentProps<As> & {
+  as?: As;
+  /** A click on it does something. */
+  interactive?: boolean;
+};
+
+export function Card<As extends ElementType = 'div'>({
+  as,
+  interactive = false,
+  className = '',
+  ...rest
+}: CardProps<As>) {
+  const Element: ElementType = as ?? 'div';
+  const look = interactive
+    ? 'duration-hover hover:border-line hover:bg-surface-hover cursor-pointer transition-colors'
+    : '';
+  return (
+    <Element {...rest} className={`border-line-faint bg-surface-raised rounded-card border ${look} ${className}`} />
+  );
+}
