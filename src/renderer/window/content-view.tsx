@@ -1,7 +1,7 @@
 import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { playGroupSwitch } from '../navigation/group-switch';
 import { TabBar } from '../navigation/tab-bar';
-import { HomeView } from '../screens/home-view';
+import { NoteFromVorn } from '../screens/home/note-from-vorn';
 import { InboxView } from '../screens/inbox-view';
 import { NewThreadView } from '../screens/new-thread-view';
 import { PageToCome } from '../screens/page-to-come';
@@ -117,7 +117,7 @@ function TabRow({ children }: { children: ReactNode }) {
 function View({ view }: { view: AppView }) {
   switch (view.type) {
     case 'home':
-      return <HomeView />;
+      return <NoteFromVorn />;
     case 'inbox':
       return <InboxView />;
     case 'settings':

@@ -1,0 +1,30 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { linkProps, referenceTarget, webOpener } from '../../../references/reference-target';
+
+interface ProseLinkProps {
+  /** Only pages of the web are opened. */
+  href?: string;
+  /** In place of opening the page. */
+  onClick?(): void;
+  children: ReactNode;
+}
+
+/**
+ * A link in running text, whose words break as those around it. What it stands in, like the row of a task, does not hear
+ * of its clicks.
+ */
+export function ProseLink({ href, onClick, children }: ProseLinkProps) {
+  const link = linkProps(referenceTarget(null, onClick ?? (href ? webOpener(href) : null)));
+  const props = {
+    ...link,
+    onClick(event: MouseEvent) {
+      event.stopPropagation();
+      link?.onClick?.(event);
+    },
+  };
+  return (
+    <span {...props} className={`text-accent-ink font-medium ${link ? 'cursor-pointer hover:underline' : ''}`}>
+      {children}
+    </span>
+  );
+}

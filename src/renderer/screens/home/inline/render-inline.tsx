@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+import { CitationGroup } from '../../../markdown/citations/citation-group';
+import { LinkTooltip } from '../../../markdown/links/link-tooltip';
+import { ProseLink } from './prose-link';
+import { type InlinePart, scanInline } from './scan-inline';
+
+/** Returns what a line of the briefing shows, piece by piece. */
+export const renderInline = (text: string): ReactNode[] =>
+  // biome-ignore lint/suspicious/noArrayIndexKey: pieces never move
+  scanInline(text).map((part, index) => <Piece key={index} part={part} />);
+
+function Piece({ part }: { part: InlinePart }) {
+  switch (part.type) {
+    case 'text':
+      return part.text;
+    case 'bold':
+      return <Em>{renderInline(part.text)}</Em>;
+    case 'link': {
+      const link = <ProseLink href={part.target}>{renderInline(part.text)}</ProseLink>;
+      return part.target ? (
+        <LinkTooltip destination={part.target} label={part.text}>
+          {link}
+        </LinkTooltip>
+      ) : (
+        link
+      );
+    }
+    case 'code':
+      return <InlineCode>{part.text}</InlineCode>;
+    case 'citation':
+      return <LedeCitation citeKey={part.text} />;
+  }
+}
+
+const Em = ({ children }: { children: ReactNode }) => <strong className="font-medium">{children}</strong>;
+
+const InlineCode = ({ children }: { children: string }) => (
+  <code className="bg-surface-active text-primary rounded-small box-decoration-clone px-1 font-mono text-[0.85em]">
+    {children}
+  </code>
+);
+
+const LedeCitation = ({ citeKey }: { citeKey: string }) => <CitationGroup citeIds={[citeKey]} />;
