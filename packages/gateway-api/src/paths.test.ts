@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { basename, dirLabel, isAbsolutePath, joinPath, splitPathSegments } from './paths';
+import {
+  basename,
+  dirLabel,
+  homeTilde,
+  isAbsolutePath,
+  joinPath,
+  splitPathSegments,
+  truncateMiddlePath,
+} from './paths';
 import { trimEnds } from './trim';
 
 test.each([
@@ -49,4 +57,24 @@ test('a path splits into names and what leads to them', () => {
 test('characters are trimmed at both ends alone', () => {
   expect(trimEnds('--a-b-_', '-_')).toBe('a-b');
   expect(trimEnds('---', '-')).toBe('');
+});
+
+test.each([
+  ['/Users/ada', '~'],
+  ['/home/ada/code', '~/code'],
+  ['/home', '/home'],
+  ['/srv/home/ada', '/srv/home/ada'],
+])('%j from home is %j', (path, short) => {
+  expect(homeTilde(path)).toBe(short);
+});
+
+test.each([
+  ['~/code/skerry-booking-site-2', '~/code/skerry-booking-site-2'],
+  ['~/code/clients/skerry/booking', '~/…/clients/skerry/booking'],
+  ['/srv/clients/a/very/deep/folder/site', '/srv/…/very/deep/folder/site'],
+  ['C:\\Users\\ada\\Documents\\booking-site', 'C:\\…\\Documents\\booking-site'],
+  ['/srv/one-name-that-is-longer-than-all-room', '/srv/one…onger-than-all-room'],
+])('%j on a chip is %j', (path, short) => {
+  expect(truncateMiddlePath(path)).toBe(short);
+  expect(short.length).toBeLessThanOrEqual(28);
 });

@@ -33,3 +33,23 @@ export function splitPathSegments(path: string) {
     path: path.slice(0, index + name.length),
   }));
 }
+
+/** With "~" for the home folder that the path begins with, on macOS and Linux. */
+export function homeTilde(path: string) {
+  return path.replace(/^\/(Users|home)\/[^/]+/, '~');
+}
+
+const MAX_DISPLAY_CHARS = 28;
+
+/** Keeps the first name and as many of the last ones as there is room for. */
+export function truncateMiddlePath(path: string) {
+  const chars = [...path];
+  if (chars.length <= MAX_DISPLAY_CHARS) return path;
+  const names = path.split(/(?=[/\\])/);
+  for (let gap = 2; gap < names.length; gap++) {
+    const rest = names.slice(gap).join('');
+    const short = `${names[0]}${rest[0]}…${rest}`;
+    if ([...short].length <= MAX_DISPLAY_CHARS) return short;
+  }
+  return `${chars.slice(0, 8).join('')}…${chars.slice(9 - MAX_DISPLAY_CHARS).join('')}`;
+}
