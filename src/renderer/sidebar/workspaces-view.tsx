@@ -1,8 +1,9 @@
 import { SquarePen } from 'lucide-react';
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { LoadingRow } from '../components/ui/motion/loading';
+import { useMinute } from '../components/ui/use-minute';
 import { useModHeld } from '../keys/mod-held';
 import { modHotkey } from '../keys/mod-hotkey';
 import { useStore } from '../store/app-store';
@@ -70,16 +71,6 @@ const NO_HOTKEYS: ReadonlyMap<string, string> = new Map();
 
 const hotkeysOf = (rows: readonly WorkspaceRow[]) =>
   new Map(rows.slice(0, HOTKEY_SLOT_COUNT).map(({ workspaceId }, index) => [workspaceId, modHotkey(`${index + 1}`)]));
-
-/** The time, by which the rows tell their age. */
-function useMinute() {
-  const [now, setNow] = useState(() => new Date());
-  useEffect(() => {
-    const timer = setInterval(() => setNow(new Date()), 60_000);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
-}
 
 interface RecentThreadsProps {
   listRef: RefObject<HTMLDivElement | null>;

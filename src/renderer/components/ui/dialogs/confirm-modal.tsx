@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { modHotkey } from '../../../keys/mod-hotkey';
 import { Button } from '../controls/button';
 import { Modal } from './modal';
@@ -6,7 +6,7 @@ import { Modal } from './modal';
 interface ConfirmModalProps {
   title: string;
   /** What the action leads to. */
-  body: string;
+  body: ReactNode;
   confirmLabel: string;
   onConfirm(): void;
   onCancel(): void;
@@ -20,7 +20,7 @@ export function ConfirmModal({ title, body, confirmLabel, onConfirm, onCancel }:
       <h3 id={titleId} className="text-highlight text-largest font-medium">
         {title}
       </h3>
-      <p className="text-dim text-normal pt-1.5 pb-4">{body}</p>
+      <div className="text-dim text-normal pt-1.5 pb-4">{body}</div>
       <div className="flex justify-end gap-2">
         <Button hotkey="esc" onClick={onCancel}>
           Cancel

@@ -1,0 +1,50 @@
+import { selectThreadsDeletedWith } from '@vorn/client-core/threads/thread-selectors';
+import { useVornStore } from '../../store/session/session-scope';
+import { useStableSelector } from '../../store/stable-selector';
+import { ConfirmModal } from '../ui/dialogs/confirm-modal';
+
+interface DeleteThreadsConfirmModalProps {
+  threadIds: readonly string[];
+  onConfirm(): void;
+  onCancel(): void;
+}
+
+/** Whole workspaces are deleted, so it tells of all that goes, as it is now. */
+export function DeleteThreadsConfirmModal({ threadIds, onConfirm, onCancel }: DeleteThreadsConfirmModalProps) {
+  const deleted = useVornStore(useStableSelector((state) => selectThreadsDeletedWith(state, threadIds)));
+  const asked = new Set(threadIds);
+  const others = deleted.filter(({ id }) => !asked.has(id));
+  const isOne = deleted.length === 1;
+  const count = isOne ? '1 thread' : `${deleted.length} threads`;
+  return (
+    <ConfirmModal
+      title={isOne ? 'Delete thread?' : `Delete ${count}?`}
+      body={
+        <>
+          <p>
+            <b className="text-highlight font-medium">{count}</b> and {isOne ? 'its' : 'their'} conversation history
+            will be removed from your account. This can't be undone, and the data is permanently deleted after 7 days.
+          </p>
+          {others.length > 0 && (
+            <>
+              <p className="pt-3">
+                {others.length === 1 ? 'One of them is' : `${others.length} of them are`} not selected, but in the same
+                workspace:
+              </p>
+              <ul className="max-h-40 overflow-y-auto pt-1">
+                {others.map(({ id, title }) => (
+                  <li key={id} className="text-primary truncate">
+                    {title || 'Untitled'}
+                  </li>
+                ))}
+              </ul>
+            </>
+          )}
+        </>
+      }
+      confirmLabel="Delete"
+      onConfirm={onConfirm}
+      onCancel={onCancel}
+    />
+  );
+}

@@ -1,0 +1,42 @@
+import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import type { VProject } from '@vorn/gateway-api/projects';
+import { FolderInput } from 'lucide-react';
+import { useStore } from '../../store/app-store';
+import { useVornStore } from '../../store/session/session-scope';
+import { ProjectSelector } from '../project-selector';
+import type { ContextMenuItem } from '../ui/menus/context-menu';
+
+/** What a menu offers for these threads. Nothing while there is no project. */
+export function moveToProject(threadIds: readonly string[], projects: readonly VProject[]): ContextMenuItem[] {
+  if (projects.length === 0) return [];
+  return [
+    {
+      label: threadIds.length > 1 ? `Move ${threadIds.length} to project` : 'Move to project',
+      icon: <FolderInput size={15} />,
+      submenuWidth: 220,
+      submenuContent: (close) => <Projects {...{ threadIds, projects, close }} />,
+    },
+  ];
+}
+
+interface ProjectsProps {
+  threadIds: readonly string[];
+  projects: readonly VProject[];
+  close(): void;
+}
+
+function Projects({ threadIds, projects, close }: ProjectsProps) {
+  /** Undefined where they differ. */
+  const projectId = useVornStore((state) => {
+    const [first, ...others] = new Set(threadIds.map((id) => findThreadById(state, id)?.projectId ?? null));
+    return others.length > 0 ? undefined : first;
+  });
+  return (
+    <ProjectSelector
+      projects={projects}
+      selectedProject={projectId === undefined ? undefined : (projects.find(({ id }) => id === projectId) ?? null)}
+      onSelectProject={(project) => void useStore.getState().bulkChangeThreadProject(threadIds, project?.id ?? null)}
+      onClose={close}
+    />
+  );
+}

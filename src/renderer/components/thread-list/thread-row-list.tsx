@@ -1,0 +1,219 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { Archive } from 'lucide-react';
+import { type MouseEvent, memo, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { shallow } from 'zustand/shallow';
+import { useStore } from '../../store/app-store';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import { orderedProjects } from '../../store/sidebar/ordered-projects';
+import { useStableSelector } from '../../store/stable-selector';
+import { viewOf } from '../../store/store-view';
+import type { ThreadTimeGroup } from '../thread-time-groups';
+import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/roster';
+import { relativeTimeShort } from '../ui/format-ago';
+import { ContextMenu, useContextMenu } from '../ui/menus/context-menu';
+import { SectionDivider } from '../ui/page/section-divider';
+import { beginsPart, cutAt } from '../ui/row-parts';
+import { useDrawnPart } from '../ui/scrolling/use-drawn-part';
+import { useMinute } from '../ui/use-minute';
+import { moveToProject } from './move-to-project';
+import { ProjectThreadRow, type ProjectThreadRowProps, ROW_PX, RowScope } from './project-thread-row';
+import { useRowKeys } from './use-row-keys';
+
+interface ThreadRowListProps {
+  /** As `groupThreadsByTime` makes them. */
+  groups: readonly ThreadTimeGroup[];
+  /** Archived threads are there to be restored. A click on these only ticks them. */
+  variant?: 'archive' | 'restore';
+  /** Stands there when there are none. */
+  emptyText: string;
+  onOpen?(thread: VThread): void;
+  /** What the button of a row does, if not just to archive or restore its thread. */
+  onArchive?(thread: VThread): void;
+}
+
+/** Threads to open and to tick. The ticks end with the list. */
+export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, onArchive }: ThreadRowListProps) {
+  const isArchive = variant === 'archive';
+  const listId = useId();
+  const session = useSessionStore();
+  const checkedIds = useStore((state) => state.checkedThreadIds);
+  const unread = useVornStore((state) => state.unackedSeqByThread);
+  const devices = useVornStore(useStableSelector((state) => state.devices.map(toOrb)));
+  const models = useVornStore((state) => state.availableModels);
+  const now = useMinute();
+  const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
+  const [menuThreadId, setMenuThreadId] = useState<string | null>(null);
+  /** The thread last toggled by itself, and what became of it. */
+  const anchor = useRef<{ id: string; checked: boolean }>(null);
+  useEffect(() => {
+    const { clearCheckedThreads } = useStore.getState();
+    clearCheckedThreads();
+    return clearCheckedThreads;
+  }, []);
+
+  const threads = useMemo(() => groups.flatMap((group) => group.threads), [groups]);
+  const { toggleCheckedThread, setThreadsChecked, bulkArchiveThreads, archiveThread, restoreThread } =
+    useStore.getState();
+  const archive = onArchive ?? (({ id }: VThread) => void (isArchive ? archiveThread(id) : restoreThread(id)));
+
+  /** With Shift, all from the last one to this one become what that has become. */
+  const handleToggleCheck = (threadId: string, { shiftKey }: { shiftKey: boolean }) => {
+    const from = anchor.current;
+    const range = isArchive && shiftKey && checkedIds.size > 0 && from && idsBetween(threads, from.id, threadId);
+    if (range) return setThreadsChecked(range, from.checked);
+    anchor.current = { id: threadId, checked: !checkedIds.has(threadId) };
+    toggleCheckedThread(threadId);
+  };
+  const { currentId, setCurrentId, ...keyArea } = useRowKeys({
+    threads,
+    onEnter: (thread) => (isArchive ? onOpen?.(thread) : handleToggleCheck(thread.id, { shiftKey: false })),
+    onToggleCheck: handleToggleCheck,
+    onExtend: (from, to) => setThreadsChecked(idsBetween(threads, from, to) ?? [], true),
+  });
+
+  const actions = {
+    onArchive: archive,
+    onToggleCheck(threadId: string, event: MouseEvent) {
+      setCurrentId(threadId);
+      handleToggleCheck(threadId, event);
+    },
+    onClick(thread: VThread, event: MouseEvent) {
+      if (isArchive && checkedIds.size === 0) return onOpen?.(thread);
+      event.stopPropagation();
+      actions.onToggleCheck(thread.id, event);
+    },
+    onContextMenu(thread: VThread, event: MouseEvent) {
+      if (!isArchive) return;
+      const threadIds = checkedIds.has(thread.id) ? [...checkedIds] : [thread.id];
+      const isOne = threadIds.length === 1;
+      setMenuThreadId(thread.id);
+      showContextMenu(event, [
+        ...moveToProject(threadIds, orderedProjects(viewOf(session))),
+        {
+          label: isOne ? 'Archive' : `Archive ${threadIds.length} threads`,
+          icon: <Archive size={15} />,
+          onClick: () => (isOne ? archive(thread) : void bulkArchiveThreads(threadIds)),
+        },
+      ]);
+    },
+  };
+  const latest = useRef(actions);
+  useLayoutEffect(() => {
+    latest.current = actions;
+  });
+  const scope = useMemo(
+    () => ({
+      variant,
+      devices: new Map(devices.map((device) => [device.id, device])),
+      modelNames: new Map(models.map(({ modelId, name }) => [modelId, name])),
+      actions: latest,
+    }),
+    [variant, devices, models],
+  );
+
+  if (threads.length === 0) return <p className="text-normal text-muted py-8 text-center">{emptyText}</p>;
+  const elementIdOf = (threadId: string) => `${listId}${threadId}`;
+  const rowsOf = (members: readonly VThread[]) =>
+    members.map((thread, index) => {
+      const isChecked = checkedIds.has(thread.id);
+      const isNeighbourChecked = (by: 1 | -1) => isChecked && checkedIds.has(members[index + by]?.id ?? '');
+      return {
+        id: elementIdOf(thread.id),
+        thread,
+        isUnread: unread.has(thread.id),
+        isChecked,
+        prevChecked: isNeighbourChecked(-1),
+        nextChecked: isNeighbourChecked(1),
+        isCurrent: thread.id === currentId,
+        hasMenu: contextMenu !== null && thread.id === menuThreadId,
+      };
+    });
+  return (
+    <RowScope value={scope}>
+      <div
+        role="listbox"
+        aria-label="Threads"
+        aria-multiselectable="true"
+        aria-activedescendant={currentId === null ? undefined : elementIdOf(currentId)}
+        tabIndex={0}
+        {...keyArea}
+        onContextMenu={(event) => {
+          const row =
+            event.target === event.currentTarget && currentId && document.getElementById(elementIdOf(currentId));
+          if (row) openMenuAt(row, event); // the menu key asks what has the focus
+        }}
+        className="outline-none"
+      >
+        {groups.map((group) => (
+          // biome-ignore lint/a11y/useSemanticElements: no form's fields
+          <div key={group.label} role="group" aria-label={group.label}>
+            <SectionDivider label={group.label} />
+            {cutAt(rowsOf(group.threads), ({ thread }) => beginsPart(thread.id)).map((rows) => (
+              <Part key={keyOf(rows)} rows={rows} now={now} />
+            ))}
+          </div>
+        ))}
+      </div>
+      {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
+    </RowScope>
+  );
+}
+
+const toOrb = (device: VDevice): DeviceCircleItem => ({
+  ...circleItemFor(device),
+  title: device.friendlyName || device.hostname || device.slug,
+});
+
+/** Both included. Null unless both are in the list. */
+function idsBetween(threads: readonly VThread[], one: string, other: string): string[] | null {
+  const places = [one, other].map((id) => threads.findIndex((thread) => thread.id === id)).sort((a, b) => a - b);
+  const [first = -1, last = -1] = places;
+  return first < 0 ? null : threads.slice(first, last + 1).map(({ id }) => id);
+}
+
+function openMenuAt(row: Element, event: MouseEvent) {
+  event.preventDefault();
+  const { left, bottom } = row.getBoundingClientRect();
+  const at = { clientX: left + ROW_PX, clientY: bottom - 4 };
+  row.dispatchEvent(new window.MouseEvent('contextmenu', { ...at, bubbles: true, cancelable: true }));
+}
+
+type RowState = Omit<ProjectThreadRowProps, 'age'>;
+
+/** A part keeps its key when rows come in above the first that begins one. */
+function keyOf([first]: readonly RowState[]) {
+  return first && beginsPart(first.thread.id) ? first.thread.id : 'first';
+}
+
+interface PartProps {
+  rows: readonly RowState[];
+  now: Date;
+}
+
+const Part = memo(
+  function Part({ rows, now }: PartProps) {
+    const [part, drawn] = useDrawnPart();
+    // The keys may have jumped to a row that nobody has come near.
+    const isDrawn = drawn === 'all' || rows.some(({ isCurrent }) => isCurrent);
+    return (
+      <div ref={part} style={{ height: rows.length * ROW_PX }} className="[content-visibility:auto]">
+        {isDrawn
+          ? rows.map((row) => (
+              <ProjectThreadRow key={row.id} {...row} age={relativeTimeShort(row.thread.lastInteractionAt, now)} />
+            ))
+          : drawn === 'names' &&
+            rows.map(({ id, thread, isChecked }) => (
+              // biome-ignore lint/a11y/useFocusableInteractive: as the rows
+              <div key={id} role="option" aria-selected={isChecked} style={{ height: ROW_PX }} className="truncate">
+                {thread.title || 'Untitled'}
+              </div>
+            ))}
+      </div>
+    );
+  },
+  (before, after) =>
+    before.now === after.now &&
+    before.rows.length === after.rows.length &&
+    before.rows.every((row, index) => shallow(row, after.rows[index])),
+);
