@@ -19,6 +19,7 @@ import { createSidebarTreeSlice, type SidebarTreeSlice } from './sidebar/sidebar
 import { type AuthSlice, createAuthSlice } from './sign-in/auth-slice';
 import { createSignOutSlice, type SignOutSlice } from './sign-in/sign-out-slice';
 import { createThreadsSlice, type ThreadsSlice } from './threads/threads-slice';
+import { createUnsavedTextsSlice, type UnsavedTextsSlice } from './unsaved-texts/unsaved-texts-slice';
 
 /** What the window knows and does, whoever is signed in. */
 export interface AppState
@@ -31,6 +32,7 @@ export interface AppState
     ComposerSlice,
     QueueEditorSlice,
     GoalEditsSlice,
+    UnsavedTextsSlice,
     PromptsSlice,
     ToastsSlice,
     SettingsSlice,
@@ -60,6 +62,7 @@ export const appStoreInitializer: AppSlice<AppState> = (set, get) => ({
   ...createComposerSlice(set, get),
   ...createQueueEditorSlice(set, get),
   ...createGoalEditsSlice(set, get),
+  ...createUnsavedTextsSlice(set, get),
   ...createPromptsSlice(set, get),
   ...createToastsSlice(set, get),
   ...createSettingsSlice(set, get),

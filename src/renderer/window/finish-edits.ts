@@ -1,22 +1,26 @@
 import { useEffect } from 'react';
+import type { AppState } from '../store/app-state';
 import { useStore } from '../store/app-store';
-import { finishSaving, isSaveExpected, onSaveExpected } from '../store/files/editing/editor-sessions';
+import { finishAllSaves, isAnySaveExpected, onAnySaveExpected } from '../store/last-saves';
 import { useAskBeforeLeaving } from './ask-before-leaving';
 
-/** What was typed last is saved before the page goes. For files that nobody saves by themselves, the user is asked. */
+/** What was typed last is saved before the page goes. The user is asked about files that don't save themselves, and about what could not be saved. */
 export function useFinishEdits() {
-  useAskBeforeLeaving(useStore(({ unsavedFileKeys }) => Object.keys(unsavedFileKeys).length > 0));
+  useAskBeforeLeaving(useStore(hasUnsaved));
   useEffect(() => {
     const finishFirst = (event: BeforeUnloadEvent) => {
-      if (!isSaveExpected()) return;
+      if (!isAnySaveExpected()) return;
       event.preventDefault();
-      void finishSaving();
+      void finishAllSaves();
     };
     addEventListener('beforeunload', finishFirst);
-    const stopHolding = onSaveExpected((isExpected) => desktopBridge.holdWindow(isExpected));
+    const stopHolding = onAnySaveExpected(() => desktopBridge.holdWindow(isAnySaveExpected()));
     return () => {
       removeEventListener('beforeunload', finishFirst);
       stopHolding();
     };
   }, []);
 }
+
+const hasUnsaved = ({ unsavedFileKeys, unsavedTexts }: AppState) =>
+  Object.keys(unsavedFileKeys).length + Object.keys(unsavedTexts).length > 0;

@@ -30,7 +30,8 @@ export interface UserSettingsSlice {
   setDefaultModel(modelId: string | null): Promise<void>;
   setSubagentSelection(selection: SubagentSelection | null): Promise<void>;
   setShareUsageData(share: boolean): Promise<void>;
-  setGlobalInstructions(text: string | null): Promise<void>;
+  /** Returns whether the service has it. If not, the text stays here all the same. */
+  setGlobalInstructions(text: string | null): Promise<boolean>;
   markChangelogSeen(): Promise<void>;
   setModelHidden(modelId: string, hidden: boolean): Promise<void>;
   resetUserSettingsRuntime(): void;
@@ -105,16 +106,19 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
       key: Key,
       value: Choices[Key],
       patch: UserSettingsPatch,
-    ) {
+    ): Promise<boolean> {
       set({ [key]: value });
       unsaved.set(key, value);
+      let isSaved = true;
       try {
         await save(patch);
       } catch (error) {
+        isSaved = false;
         events.emit('opFailed', { op, message: 'Failed to save settings', error });
-        if (key === 'globalInstructions') return; // what the user has written is not to get lost
+        if (key === 'globalInstructions') return false; // what the user has written is not to get lost
       }
       if (unsaved.get(key) === value) unsaved.delete(key);
+      return isSaved;
     }
 
     async function provisionWorker() {
@@ -191,8 +195,9 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         await change('defaultModelId', defaultModel, modelId, { modelId }, failure);
       },
 
-      setSubagentSelection: (subagentSelection) =>
-        choose('setSubagentSelection', 'subagentSelection', subagentSelection, { subagentSelection }),
+      async setSubagentSelection(subagentSelection) {
+        await choose('setSubagentSelection', 'subagentSelection', subagentSelection, { subagentSelection });
+      },
 
       async setShareUsageData(shareUsageData) {
         const failure = { op: 'setShareUsageData', message: 'Failed to save settings' };
@@ -202,10 +207,10 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
       setGlobalInstructions: (globalInstructions) =>
         choose('setGlobalInstructions', 'globalInstructions', globalInstructions, { globalInstructions }),
 
-      markChangelogSeen: () =>
-        choose('markChangelogSeen', 'lastSeenChangelogAt', new Date(clock.now()).toISOString(), {
-          markChangelogSeen: true,
-        }),
+      async markChangelogSeen() {
+        const seenAt = new Date(clock.now()).toISOString();
+        await choose('markChangelogSeen', 'lastSeenChangelogAt', seenAt, { markChangelogSeen: true });
+      },
 
       async setModelHidden(modelId, isHidden) {
         const { hiddenModelIds } = get();

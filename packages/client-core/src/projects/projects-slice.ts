@@ -17,7 +17,8 @@ export interface ProjectsSlice {
   /** A failure is the caller's to show. */
   createProject(input: NewProject): Promise<VProject>;
   deleteProject(projectId: string): Promise<void>;
-  updateProject(projectId: string, updates: ProjectUpdates): Promise<void>;
+  /** Shows at once. Returns whether the service has it: if not, the project is as before. */
+  updateProject(projectId: string, updates: ProjectUpdates): Promise<boolean>;
 }
 
 const PATCHABLE_FIELDS = ['name', 'icon', 'description', 'instructions', 'devices'] as const;
@@ -109,7 +110,8 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
           const to = field === 'devices' ? updates.devices && [...updates.devices] : updates[field];
           return to === undefined ? [] : { field, to };
         });
-        if (!project || staged.length === 0) return;
+        if (!project) return false;
+        if (staged.length === 0) return true;
         const saved = inTurn(() => projects.patch(ports.http, projectId, updates)).then((answer) => {
           get().applyProjectUpdated(answer);
           return undefined;
@@ -125,8 +127,10 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
               }),
             ),
           );
+          return true;
         } catch (error) {
           events.emit('opFailed', { op: 'updateProject', message: 'Failed to save project', error });
+          return false;
         }
       },
     };

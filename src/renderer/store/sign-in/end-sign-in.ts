@@ -1,6 +1,7 @@
 import type { SetAppState } from '../app-state';
-import { closeAllSessions, finishSaving } from '../files/editing/editor-sessions';
+import { closeAllSessions } from '../files/editing/editor-sessions';
 import { credential } from '../gateway/session-credential';
+import { finishAllSaves } from '../last-saves';
 import { policyBricks } from '../session/policy-bricks';
 import { endSession } from '../session/running-session';
 import { sessionStateDefaults } from './session-defaults';
@@ -23,7 +24,7 @@ export function endSignIn(set: SetAppState) {
 
 /** What was typed last is saved before they leave, unless that takes too long. */
 export function afterLastSaves(leave: () => void) {
-  const saving = finishSaving();
+  const saving = finishAllSaves();
   if (saving === null) leave();
   else void Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LAST_SAVES_MS))]).then(leave);
 }

@@ -16,6 +16,7 @@ import type { LeftSidebarSlice } from '../sidebar/left-sidebar-slice';
 import { newProjectSessionDefaults } from '../sidebar/new-project-slice';
 import { sidebarTreeSessionDefaults } from '../sidebar/sidebar-tree-slice';
 import { threadsSessionDefaults } from '../threads/threads-slice';
+import { unsavedTextsSessionDefaults } from '../unsaved-texts/unsaved-texts-slice';
 
 /** What stays in the window when its user leaves, whoever comes next. */
 type Staying =
@@ -58,4 +59,5 @@ export const sessionStateDefaults = (): SessionState => ({
   ...sidebarTreeSessionDefaults(),
   ...tabsSessionDefaults(),
   ...threadsSessionDefaults(),
+  ...unsavedTextsSessionDefaults(),
 });
