@@ -49,13 +49,15 @@ async function open(delayOf?: (call: GatewayCall) => number) {
 
 test('a to-do that is ticked before the gateway has it, and one pinned beside it, keep what the user did', async () => {
   const { store, clock, shown } = await open();
-  const { addTodo, patchTodo, fetchBriefing } = store.getState();
+  const { addTodo, patchTodo, savedTodoId, fetchBriefing } = store.getState();
   const seen = new Set<string>();
   store.subscribe(() => seen.add(JSON.stringify(shown())));
 
   void addTodo('Third');
-  void patchTodo(store.getState().briefing?.todos[2]?.id ?? '', { bucket: 'completed' });
+  const id = store.getState().briefing?.todos[2]?.id ?? '';
+  void patchTodo(id, { bucket: 'completed' });
   void patchTodo('a', { pinned: true });
+  const givenId = savedTodoId(id);
   const expected = ['First active pinned', 'Second active', 'Third completed'];
   expect(shown()).toEqual(expected);
   seen.clear();
@@ -63,6 +65,8 @@ test('a to-do that is ticked before the gateway has it, and one pinned beside it
   void fetchBriefing();
   await clock.advanceAsync(2000);
   expect([...seen].map((text) => JSON.parse(text).toSorted())).toEqual([expected]);
+  expect(await givenId).toBe('c');
+  expect(store.getState().briefing?.todos[2]?.id).toBe(id);
 });
 
 test('whatever order the answers come in, the list ends as the gateway has it', async () => {
@@ -75,18 +79,24 @@ test('whatever order the answers come in, the list ends as the gateway has it', 
 });
 
 test('refused edits leave the list as it was, and say why', async () => {
-  const { store, clock, shown, refused, errors } = await open();
+  const { store, clock, shown, refused, events, calls } = await open();
   refused.add('PATCH').add('POST');
-  const { addTodo, patchTodo } = store.getState();
-  void patchTodo('a', { pinned: true });
-  void patchTodo('a', { bucket: 'completed' });
-  void addTodo('Third');
-  void patchTodo(store.getState().briefing?.todos[2]?.id ?? '', { pinned: true });
+  const { addTodo, patchTodo, savedTodoId } = store.getState();
+  const edits = [
+    patchTodo('a', { pinned: true }),
+    patchTodo('a', { bucket: 'completed' }),
+    addTodo('Third'),
+    patchTodo(store.getState().briefing?.todos[2]?.id ?? '', { pinned: true }),
+  ];
+  const givenId = savedTodoId(store.getState().briefing?.todos[2]?.id ?? '');
   expect(shown()).toEqual(['First completed pinned', 'Second active', 'Third active pinned']);
   await clock.advanceAsync(10_000);
   expect(shown()).toEqual(['First active', 'Second active']);
+  expect(await Promise.all([...edits, givenId])).toEqual([false, false, false, false, null]);
   expect(store.getState().briefingError).toBe('The briefing is not available right now.');
-  expect(errors.map(({ label }) => label)).toEqual(['patchTodo', 'addTodo', 'patchTodo', 'patchTodo']);
+  // What was changed of a task that is not saved is told with it.
+  expect(events.map((event) => event.name === 'opFailed' && event.op)).toEqual(['addTodo', 'patchTodo', 'patchTodo']);
+  expect(calls.filter(({ method }) => method === 'PATCH')).toHaveLength(2);
 });
 
 test('a briefing that is finished while a to-do is edited shows its own to-dos too', async () => {

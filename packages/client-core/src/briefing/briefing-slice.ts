@@ -17,8 +17,12 @@ export interface BriefingSlice {
   fetchBriefing(): Promise<boolean>;
   /** Has a new briefing written. */
   refreshBriefing(): Promise<void>;
-  addTodo(text: string, detail?: string): Promise<void>;
-  patchTodo(id: string, patch: TodoPatch): Promise<void>;
+  /** Shows it at once, and returns whether it is saved. */
+  addTodo(text: string, detail?: string): Promise<boolean>;
+  /** Shows it at once, and returns whether it is saved. */
+  patchTodo(id: string, patch: TodoPatch): Promise<boolean>;
+  /** What the gateway calls a to-do. Waits for it to be saved, and returns null when that fails. */
+  savedTodoId(id: string): Promise<string | null>;
   resetBriefingRuntime(): void;
 }
 
@@ -30,7 +34,7 @@ export function briefingRunActive(status: BriefingStatus | null): boolean {
 }
 
 export const createBriefingSlice: Slice<BriefingSlice> =
-  ({ ports, modules, uuid, clock }) =>
+  ({ ports, events, modules, uuid, clock }) =>
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
@@ -41,9 +45,16 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       readAgain: () => void get().fetchBriefing(),
     });
 
+    const showError = (error: unknown) =>
+      set({ briefingError: errorMessage(error, 'The briefing is not available right now.') });
     const fail = (op: string, error: unknown) => {
       ports.onHttpError(op, error);
-      set({ briefingError: errorMessage(error, 'The briefing is not available right now.') });
+      showError(error);
+    };
+    const failEdit = (op: string, message: string, error: unknown) => {
+      events.emit('opFailed', { op, message, error });
+      showError(error);
+      return false;
     };
 
     function poll() {
@@ -100,22 +111,25 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       },
 
       async addTodo(text, detail) {
-        if (!modules.briefing || !get().briefing) return;
+        if (!modules.briefing || !get().briefing) return false;
         try {
           await todos.add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail));
+          return true;
         } catch (error) {
-          fail('addTodo', error);
+          return failEdit('addTodo', 'Failed to add task', error);
         }
       },
 
       async patchTodo(id, patch) {
-        if (!modules.briefing || !get().briefing) return;
+        if (!modules.briefing || !get().briefing) return false;
         try {
-          await todos.patch(id, patch, (knownId) => dashboard.patchTodo(ports.http, knownId, patch));
+          return await todos.patch(id, patch, (givenId) => dashboard.patchTodo(ports.http, givenId, patch));
         } catch (error) {
-          fail('patchTodo', error);
+          return failEdit('patchTodo', 'Failed to save task', error);
         }
       },
+
+      savedTodoId: (id) => todos.givenId(id),
 
       resetBriefingRuntime() {
         isReset = true;

@@ -1,5 +1,6 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
+import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/turns';
 
 interface Options {
@@ -26,8 +27,10 @@ export class TodoEdits {
   private readonly addInTurn: Turns;
   /** The writes of each to-do follow one another. */
   private readonly turnsById = new Map<string, Turns>();
-  /** The ids that the service gave to new to-dos, by the ids that they had before. */
-  private readonly givenIds = new Map<string, string>();
+  /** Resolve to the ids that the service gives to new to-dos, by the ids that they have here; to null when it took none. */
+  private readonly givenIds = new Map<string, Promise<string | null>>();
+  /** And the other way round: a new to-do keeps the id that it was first shown with, so what is open of it stays open. */
+  private readonly shownIds = new Map<string, string>();
   private writeCount = 0;
   /** The last list was read while something was written: only a new reading tells the whole truth. */
   private isOutdated = false;
@@ -42,7 +45,7 @@ export class TodoEdits {
     const wasQuiet = this.pending.size === 0;
     return (todos) => {
       this.isOutdated = !wasQuiet || writeCount !== this.writeCount;
-      if (!this.isOutdated) this.known = todos;
+      if (!this.isOutdated) this.known = this.asShown(todos);
       this.readAgainOnceQuiet();
       return this.current;
     };
@@ -61,39 +64,56 @@ export class TodoEdits {
       who: undefined,
       threadId: undefined,
     };
-    const sendAlone = async () => {
-      const todos = await send();
-      const fresh = todos.filter((other) => other.source === 'user' && !this.known.some(({ id }) => id === other.id));
-      const own = fresh.find((other) => other.text === text) ?? fresh.at(-1);
-      if (own) {
-        this.givenIds.set(id, own.id);
-        this.turnsById.set(own.id, this.turnsOf(id));
-      }
-      return todos;
-    };
     // One at a time: the new to-do is told from the others by being new.
+    const sending = this.addInTurn(async () => {
+      const todos = await send();
+      const fresh = this.asShown(todos).filter(
+        (other) => other.source === 'user' && !this.known.some(({ id }) => id === other.id),
+      );
+      const own = fresh.find((other) => other.text === text) ?? fresh.at(-1);
+      if (own) this.shownIds.set(own.id, id);
+      return { todos, givenId: own?.id ?? null };
+    });
+    this.givenIds.set(
+      id,
+      sending.then(
+        ({ givenId }) => givenId,
+        () => null,
+      ),
+    );
     await this.write(
       id,
       (todos) => [...todos, todo],
-      () => this.addInTurn(sendAlone),
+      async () => (await sending).todos,
     );
   }
 
-  async patch(id: string, patch: TodoPatch, send: (givenId: string) => Promise<TodoItem[]>) {
-    await this.write(
+  /** Returns false when there is nothing to change: the service didn't take the to-do when it was new. */
+  async patch(id: string, patch: TodoPatch, send: (givenId: string) => Promise<TodoItem[]>): Promise<boolean> {
+    return this.write(
       id,
-      (todos) => todos.map((todo) => (todo.id === id || todo.id === this.idOf(id) ? { ...todo, ...patch } : todo)),
-      () => send(this.idOf(id)),
+      (todos) => todos.map((todo) => (todo.id === id ? { ...todo, ...patch } : todo)),
+      async () => {
+        const givenId = await this.givenId(id);
+        return givenId === null ? null : send(givenId);
+      },
     );
   }
 
-  private async write(id: string, edit: Edit, send: () => Promise<TodoItem[]>) {
+  /** What the service calls the to-do, as soon as it does. Null: it didn't take it. */
+  async givenId(id: string): Promise<string | null> {
+    const given = await this.givenIds.get(id);
+    return given === undefined ? id : given;
+  }
+
+  private async write(id: string, edit: Edit, send: () => Promise<TodoItem[] | null>): Promise<boolean> {
     this.writeCount += 1;
     this.pending.add(edit);
     this.options.onChange(this.current);
     try {
       const todos = await this.turnsOf(id)(send);
-      this.known = replaceTodo(this.known, this.idOf(id), todos);
+      if (todos) this.known = replaceTodo(this.known, id, this.asShown(todos));
+      return todos !== null;
     } finally {
       this.pending.delete(edit);
       this.options.onChange(this.current);
@@ -105,8 +125,15 @@ export class TodoEdits {
     if (this.isOutdated && this.pending.size === 0) this.options.readAgain();
   }
 
-  private idOf(id: string) {
-    return this.givenIds.get(id) ?? id;
+  /** The service's list, in which what hasn't changed is the same object as before. */
+  private asShown(todos: TodoItem[]): TodoItem[] {
+    const known = new Map(this.known.map((todo) => [todo.id, todo]));
+    return todos.map((todo) => {
+      const id = this.shownIds.get(todo.id);
+      const shown = id === undefined ? todo : { ...todo, id };
+      const before = known.get(shown.id);
+      return isSameData(before, shown) && before ? before : shown;
+    });
   }
 
   private turnsOf(id: string): Turns {
