@@ -58,6 +58,8 @@ export interface Application {
   clearFaults(): Promise<void>;
   /** Uses up what everyone's plan allows of these tiers, and frees the others. */
   useUp(tiers: ('standard' | 'premium')[]): Promise<void>;
+  /** The briefing that is being written comes to nothing, or else the next one. */
+  failBriefing(): Promise<void>;
   /** Whoever follows a running job misses so many bytes of its output. */
   skipOutput(bytes: number): Promise<void>;
   /** Starts a scenario of the scripted agent in a thread. */
@@ -136,6 +138,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     fault,
     clearFaults: () => post('/_faults', undefined, 'DELETE'),
     useUp: (usedUp) => post('/_occasions', { usedUp }),
+    failBriefing: () => post('/_occasions', { failBriefing: true }),
     skipOutput: (skipOutput) => post('/_occasions', { skipOutput }),
     runAgent: (threadId, scenario) => post('/_agent', { threadId, scenario }),
     async openLink(link) {

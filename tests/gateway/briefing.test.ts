@@ -1,6 +1,8 @@
 import { openGateway } from '@vorn/gateway/test-client';
 import { dashboard } from '@vorn/gateway-api/dashboard';
 import { createDrivenClock } from '@vorn/gateway-api/driven-clock';
+import { parseThreadEvent } from '@vorn/gateway-api/thread-events';
+import { threads } from '@vorn/gateway-api/threads';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openLiveClient } from './live-client';
 import { signIn } from './sign-in';
@@ -45,6 +47,48 @@ test('to-dos outlive the next briefing, which adds what waits for the user', asy
   const suggested = briefing?.todos.slice(todos.length) ?? [];
   expect(suggested.map(({ text }) => text)).toEqual(['Answer in “Clean up old order files”']);
   expect(briefing?.citations.map(({ id }) => id)).toEqual(['example/trail-map#42', 'MAP-17']);
+});
+
+test('a briefing that comes to nothing leaves the one before, with what was changed meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { http, client } = await signIn(await openGateway({ samples: true }));
+  const before = await dashboard.getLatest(http);
+  await client.call('POST', '/_occasions', { failBriefing: true });
+  const write = async () => {
+    await dashboard.refresh(http);
+    const todos = await dashboard.addTodo(http, 'Buy bread');
+    vi.setSystemTime(Date.now() + 10_000);
+    return { todos, latest: await dashboard.getLatest(http) };
+  };
+  const failed = await write();
+  expect(failed.latest).toMatchObject({
+    status: 'failed',
+    createdAt: before.createdAt,
+    briefing: { lede: before.briefing?.lede, todos: failed.todos },
+  });
+  expect((await write()).latest.status).toBe('completed');
+});
+
+test('the agent reads the to-do and the thread that a new thread begins with', async () => {
+  const { http, client } = await signIn(await openGateway({ samples: true }));
+  const todo = (await dashboard.getLatest(http)).briefing?.todos.find(({ threadId, detail }) => threadId && detail);
+  const id = crypto.randomUUID();
+  await threads.create(http, {
+    id,
+    projectId: null,
+    prompt: 'compact',
+    modelSelection: 'auto',
+    extraTodoIds: [todo?.id ?? ''],
+    extraThreadIds: [todo?.threadId ?? ''],
+  });
+  const feed = client.connect(`/ws/tasks/${id}`);
+  await feed.until(({ payload }) => payload?.to_status === 'completed');
+  const { events } = await threads.listEvents(http, id, { limit: 10 });
+  const said = events.map(parseThreadEvent).find((event) => event?.type === 'agent.message');
+  for (const read of [todo?.text, todo?.detail, 'Which trails may close in autumn?']) {
+    expect(JSON.stringify(said)).toContain(read);
+  }
 });
 
 test('a to-do ticked as soon as it is added, and another one pinned, are there after a reload, however late the answers', async () => {

@@ -69,7 +69,9 @@ export function serveResources(gateway: Gateway) {
   const triggers = new Triggers(gateway, threads);
   const automations = new Automations(gateway, threads);
   const jobs = new Jobs(gateway, threads, triggers, automations);
-  serveOccasions(gateway, accounts, settings, threads.costs, jobs);
+  const briefings = new Briefings(gateway, threads, integrations);
+  serveBriefings(gateway, briefings);
+  serveOccasions(gateway, accounts, settings, threads.costs, jobs, briefings);
   const work = {
     gateway,
     blobs,
@@ -82,6 +84,7 @@ export function serveResources(gateway: Gateway) {
     automations,
     jobs,
     integrations,
+    briefings,
   };
   const agent = new Agent(work, queue);
   const schedule = new Schedule(work);
@@ -96,12 +99,9 @@ export function serveResources(gateway: Gateway) {
   const isUsedUp = serveUsage(gateway, threads, accounts, settings);
   serveModels(gateway, isUsedUp);
   serveFeedback(gateway, threads);
-  const briefings = new Briefings(gateway, threads, integrations);
-  serveBriefings(gateway, briefings);
   return {
     ...work,
     settings,
-    briefings,
     notifications,
     workspaces,
     memoryNotes,

@@ -7,6 +7,7 @@ import { byUser } from '../server/feeds';
 import { GatewayError } from '../server/gateway-error';
 import { goOnAfter } from './answers';
 import { Conversation, type Scenario, type Work } from './conversation';
+import { readExtras } from './read-extras';
 import { answerTo } from './scenarios';
 import type { ToolAnswer } from './tools';
 
@@ -18,6 +19,13 @@ interface Run {
   /** What it does next, before it looks into the queue. */
   plans: Scenario[];
 }
+
+const replyTo =
+  (message: Message, scenario?: Scenario): Scenario =>
+  async (conversation) => {
+    await readExtras(conversation, message);
+    await answerTo(message.text, scenario)(conversation);
+  };
 
 /** Answers in threads. In each it does one thing at a time; what is said meanwhile waits in the queue. */
 export class Agent {
@@ -73,7 +81,7 @@ export class Agent {
   /** Takes up the message at once. */
   answer(userId: string, threadId: string, message: Message, scenario?: Scenario) {
     this.#record(userId, threadId, message);
-    this.perform(userId, threadId, answerTo(message.text, scenario));
+    this.perform(userId, threadId, replyTo(message, scenario));
   }
 
   /** Goes on with what a person has answered. */
@@ -188,7 +196,7 @@ export class Agent {
     // A gateway that was killed in between has recorded the message and still has it in the queue.
     if (!this.#hasRecorded(threadId, message)) this.#record(userId, threadId, message);
     this.queue.drop(threadId, message.id);
-    return answerTo(message.text);
+    return replyTo(message);
   }
 
   #record(userId: string, threadId: string, { id, text, attachments, images, sender_device_id }: Message) {

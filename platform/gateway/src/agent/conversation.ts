@@ -1,5 +1,6 @@
 import type { Automations } from '../resources/automations';
 import type { Blobs } from '../resources/blobs';
+import type { Briefings } from '../resources/briefings';
 import type { Device, Devices } from '../resources/devices';
 import type { Goals } from '../resources/goals';
 import type { Offer } from '../resources/integration-offer';
@@ -31,6 +32,7 @@ export interface Work {
   automations: Automations;
   jobs: Jobs;
   integrations: Integrations;
+  briefings: Briefings;
 }
 
 export interface Place extends Work {

@@ -43,9 +43,10 @@ export const severalQuestions: Scenario = async (conversation) => {
   await conversation.say(`I put it together like this:\n\n${text.replace(/^/gm, '> ')}`);
 };
 
-/** Waits for the other person who can sign in here. */
+/** Waits for the other person who can sign in here. "colleague questions" has three for them. */
 export const questionToColleague: Scenario = async (conversation) => {
   const colleague = people.find(({ id }) => id !== conversation.place.userId);
-  const { text } = await conversation.ask([greeting], `${colleague?.name} knows that better.`, colleague?.id);
+  const questions = conversation.order === 'questions' ? [colour, languages, greeting] : [greeting];
+  const { text } = await conversation.ask(questions, `${colleague?.name} knows that better.`, colleague?.id);
   await conversation.say(text ? `${colleague?.name} says: ${text}` : 'Then I do without.');
 };

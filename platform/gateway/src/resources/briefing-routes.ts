@@ -8,7 +8,7 @@ export function serveBriefings({ http, newId }: Gateway, briefings: Briefings) {
     const { run, briefing } = briefings.latest(userId);
     if (!run) return {};
     // Clients go on showing the last one, with its own time.
-    return run.completed_at ? { ...run, status: 'completed', briefing } : { ...run, status: 'running', briefing: null };
+    return run.completed_at ? { status: 'completed', ...run, briefing } : { ...run, status: 'running', briefing: null };
   });
 
   http.on('POST /api/dashboard/refresh', (_, { userId }) => ({ ...briefings.begin(userId), status: 'running' }));

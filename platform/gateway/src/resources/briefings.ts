@@ -38,18 +38,21 @@ interface Run {
   task_id: string;
   created_at: string;
   completed_at: string | null;
+  status?: 'failed';
 }
 
 /** The daily word of the agent to each user: what waits, what is done, what there is to do. */
 export class Briefings {
-  readonly #values: UserValues<{ run: Run | null; briefing: Briefing | null }>;
+  /** `written` is the run that the briefing comes from. */
+  readonly #values: UserValues<{ run: Run | null; written: Run | null; briefing: Briefing | null }>;
+  #mustFail = false;
 
   constructor(
     private readonly gateway: Gateway,
     private readonly threads: Threads,
     private readonly integrations: Integrations,
   ) {
-    this.#values = new UserValues(gateway.store, 'briefings', { run: null, briefing: null });
+    this.#values = new UserValues(gateway.store, 'briefings', { run: null, written: null, briefing: null });
   }
 
   /** The agent takes a while to write. It is done by the time that someone asks again. */
@@ -57,7 +60,17 @@ export class Briefings {
     const { run, briefing } = this.#values.get(userId);
     const isWriting = run && !run.completed_at;
     if (!isWriting || this.gateway.clock.now() < Date.parse(run.created_at) + WRITING_MS) return { run, briefing };
+    if (this.#mustFail) return this.#fail(userId, run);
     return this.publish(userId, run, this.#write(userId, briefing?.todos ?? []));
+  }
+
+  /** Lets the run that is under way come to nothing, or else the next one. */
+  failOnce() {
+    this.#mustFail = true;
+  }
+
+  todosOf(userId: string): readonly Todo[] {
+    return this.latest(userId).briefing?.todos ?? [];
   }
 
   begin(userId: string): Run {
@@ -70,7 +83,8 @@ export class Briefings {
   }
 
   publish(userId: string, run: Run, briefing: Briefing) {
-    return this.#values.change(userId, { run: { ...run, completed_at: this.gateway.clock.timestamp() }, briefing });
+    const written = { ...run, completed_at: this.gateway.clock.timestamp() };
+    return this.#values.change(userId, { run: written, written, briefing });
   }
 
   changeTodos(userId: string, change: (todos: readonly Todo[]) => readonly Todo[]) {
@@ -79,6 +93,14 @@ export class Briefings {
     const todos = change(briefing.todos);
     this.#values.change(userId, { briefing: { ...briefing, todos } });
     return { todos };
+  }
+
+  /** The briefing of before remains, with its own time. */
+  #fail(userId: string, run: Run) {
+    this.#mustFail = false;
+    const { written } = this.#values.get(userId);
+    const completed_at = this.gateway.clock.timestamp();
+    return this.#values.change(userId, { run: { ...(written ?? run), completed_at, status: 'failed' } });
   }
 
   #write(userId: string, todos: readonly Todo[]): Briefing {

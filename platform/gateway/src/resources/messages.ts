@@ -1,4 +1,4 @@
-import { Fields, isFlag, isList, isObject, isText, isUuid } from '../server/fields';
+import { Fields, isFlag, isList, isListOf, isObject, isText, isUuid } from '../server/fields';
 import { GatewayError } from '../server/gateway-error';
 import type { Caller } from '../server/sign-ins';
 import type { BlobRef, Blobs } from './blobs';
@@ -11,6 +11,9 @@ export interface Message {
   text: string;
   attachments: readonly { name: string; path: string | null; text: string | null }[];
   images: readonly BlobRef[];
+  /** Threads and to-dos that the agent reads before it answers. */
+  extra_task_ids: readonly string[];
+  extra_todo_ids: readonly string[];
   sender_device_id: string;
 }
 
@@ -20,6 +23,8 @@ export function readMessage(body: Fields, { userId, deviceId }: Caller, blobs: B
     id: body.get('client_event_id', isUuid) ?? newId(),
     text: body.need('prompt', isText),
     ...readFiles(body, userId, blobs),
+    extra_task_ids: body.get('extra_task_ids', isListOf(isUuid)) ?? [],
+    extra_todo_ids: body.get('extra_todo_ids', isListOf(isUuid)) ?? [],
     sender_device_id: deviceId,
   };
 }

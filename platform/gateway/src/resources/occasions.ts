@@ -1,6 +1,7 @@
 import { isFlag, isListOf, isNumber, isOneOf } from '../server/fields';
 import type { Gateway } from '../server/gateway';
 import type { Accounts } from './accounts';
+import type { Briefings } from './briefings';
 import { entries } from './changelog';
 import type { Costs } from './costs';
 import type { Jobs } from './jobs';
@@ -18,9 +19,11 @@ export function serveOccasions(
   settings: Settings,
   costs: Costs,
   jobs: Jobs,
+  briefings: Briefings,
 ) {
   http.onOwner('POST /_occasions', ({ body }) => {
     const isUnseen = body.get('unseenAnnouncement', isFlag) ?? false;
+    if (body.get('failBriefing', isFlag)) briefings.failOnce();
     jobs.output.skip(body.get('skipOutput', isNumber) ?? 0);
     const promoHours = body.get('promoHours', isNumber);
     const usedUp = body.get('usedUp', isListOf(isOneOf('standard', 'premium')));

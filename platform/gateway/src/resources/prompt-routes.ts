@@ -9,6 +9,9 @@ import { nameOf } from './people';
 import type { Prompt, Prompts } from './prompts';
 import type { Workspaces } from './workspaces';
 
+/** Long enough to see that the agent is at it. */
+const THINKING_SECONDS = 2;
+
 export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspaces: Workspaces, agent: Agent) {
   function settle(prompt: Prompt, { record, answer }: Answer, provenance: Provenance) {
     prompts.settle(prompt, record, provenance);
@@ -56,12 +59,23 @@ export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspa
       prompt: text,
     }).id;
     prompts.records.change(ask.asker_id, id, { delegate_task_id: task_id });
-    const message = { id: newId(), text, attachments: [], images: [], sender_device_id: deviceId };
+    const message = {
+      id: newId(),
+      text,
+      attachments: [],
+      images: [],
+      extra_task_ids: [],
+      extra_todo_ids: [],
+      sender_device_id: deviceId,
+    };
     agent.answer(userId, task_id, message, async (conversation) => {
+      await conversation.say(`Let me think about what ${nameOf(ask.asker_id)} needs to know.`);
+      await conversation.rest(THINKING_SECONDS);
+      const isOpen = () => prompts.inboxOf(userId).some(({ request }) => request.prompt_id === id);
+      if (!isOpen()) return conversation.say('Nobody waits for an answer any more.');
       const answers = questions.map(({ options }) => options?.[0]?.label ?? 'Whatever you think is best.');
       await conversation.say(`I answer for you: ${answers.join(', ')}`);
-      const isStillOpen = prompts.inboxOf(userId).some(({ request }) => request.prompt_id === id);
-      if (isStillOpen) settle(ask, answerQuestions(answers), { actor: 'agent' });
+      if (isOpen()) settle(ask, answerQuestions(answers), { actor: 'agent' });
     });
     return { task_id };
   });

@@ -21,9 +21,11 @@ export const settings = {
 
 export const briefing: { hoursAgo: number; lede: string; todos: readonly SampleTodo[] } = {
   hoursAgo: 2,
-  lede: `The trail map opens in under a second now. ⟦github_pr:example/trail-map#42⟧ is approved and only waits for its last check.
+  lede: `The trail map opens in under a second now, as the [speed report](https://example.com/trail-map/speed) says. ⟦github_pr:example/trail-map#42⟧ is approved and only waits for its last check.
 
-For the trails that close in autumn (⟦linear:MAP-17⟧) one thing is missing, and only you know it: **the day from which on a trail counts as closed**.`,
+For the trails that close in autumn (⟦linear:MAP-17⟧) one thing is missing, and only you know it: **the day from which on a trail counts as closed**.
+
+Four people asked about the sofa that you want to give away. \`price-list.pdf\` never reached the printer in the shop.`,
   todos: [
     {
       text: 'Say when a trail counts as closed',
@@ -33,8 +35,24 @@ For the trails that close in autumn (⟦linear:MAP-17⟧) one thing is missing, 
       thread: 'Which trails may close in autumn?',
     },
     { text: 'Merge ⟦github_pr:example/trail-map#42⟧', source: 'suggested', origin: 'github', who: 'Noor Haddad' },
+    {
+      text: 'Put the dates from [the huts](https://example.com/huts) into **one** table, before the printed map goes out on Friday',
+      source: 'suggested',
+      origin: 'linear',
+      who: 'Noor Haddad',
+    },
+    {
+      text: 'Tell Mette which day she can fetch the sofa',
+      detail: 'She has a van on Thursday and on Saturday morning.',
+      source: 'suggested',
+      origin: 'gmail',
+      who: 'Mette Lund',
+    },
+    { text: 'Choose a day to paint the kitchen', source: 'suggested', origin: 'slack', who: '#new-flat' },
     { text: 'Order boxes for the move', detail: 'About 40, and two for clothes', pinned: true },
     { text: 'Send the new price list to the printer', bucket: 'completed' },
+    { text: 'Renew the parking permit', source: 'suggested', origin: 'calendar', bucket: 'completed' },
+    { text: 'Read about new map projections', source: 'suggested', origin: 'news', bucket: 'recently_deleted' },
   ],
 };
 
