@@ -23,4 +23,4 @@ export function useFinishEdits() {
 }
 
 const hasUnsaved = ({ unsavedFileKeys, unsavedTexts }: AppState) =>
-  Object.keys(unsavedFileKeys).length + Object.keys(unsavedTexts).length > 0;
+  Object.keys(unsavedFileKeys).length > 0 || Object.values(unsavedTexts).some(({ state }) => state !== 'draft');

@@ -23,11 +23,11 @@ const unsavedTexts = () => boundAppStore().getState().unsavedTexts;
 const setUnsavedText = (place: string, unsaved: UnsavedText | null) =>
   boundAppStore().getState().setUnsavedText(place, unsaved);
 
-/** Keeps what was typed until it is stored, which it is after a pause. */
-export function keepTyped(place: string, text: string, stored: string, save: SaveText) {
+/** Keeps what was typed until it is stored, which it is after a pause, or only once the field is left. */
+export function keepTyped(place: string, text: string, stored: string, save: SaveText, onlyOnLeave: boolean) {
   const { stored: known = stored, isInDoubt = false } = unsavedTexts()[place] ?? {};
   setUnsavedText(place, { text, stored: known, isInDoubt, state: 'due' });
-  saveLater(place, save);
+  saveLater(place, save, onlyOnLeave);
 }
 
 /** The field is back with a text that could not be saved: it is tried again, unless somebody has written there since. */
@@ -35,7 +35,7 @@ export function resumeText(place: string, stored: string, save: SaveText) {
   const unsaved = unsavedTexts()[place];
   if (unsaved?.state !== 'failed' || ![unsaved.stored, unsaved.text].includes(stored)) return;
   setUnsavedText(place, { ...unsaved, state: 'due' });
-  saveLater(place, save);
+  saveLater(place, save, false);
 }
 
 /** The field is left: what it holds is saved at once. */
@@ -48,16 +48,17 @@ export async function finishText(place: string): Promise<void> {
 
 /** The field goes. What could not be saved waits for its return. */
 export function leaveText(place: string) {
-  if (unsavedTexts()[place]?.state !== 'failed') void finishText(place);
+  if (isExpected(unsavedTexts()[place])) void finishText(place);
 }
 
 /** Saves all at once that would be saved within a moment. Null: there is nothing. */
 export function finishTexts(): Promise<unknown> | null {
-  const due = Object.keys(unsavedTexts()).filter((place) => unsavedTexts()[place]?.state !== 'failed');
+  const due = Object.keys(unsavedTexts()).filter((place) => isExpected(unsavedTexts()[place]));
   return due.length > 0 && currentRuntime() ? Promise.all(due.map(finishText)) : null;
 }
 
-export const isTextSaveExpected = () => Object.values(unsavedTexts()).some(({ state }) => state !== 'failed');
+const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
+export const isTextSaveExpected = () => Object.values(unsavedTexts()).some(isExpected);
 
 /** The listener hears when that changes. Returns what removes it. */
 export function onTextSaveExpected(listener: () => void): () => void {
@@ -69,12 +70,12 @@ export function onTextSaveExpected(listener: () => void): () => void {
   });
 }
 
-function saveLater(place: string, save: SaveText) {
+function saveLater(place: string, save: SaveText, onlyOnLeave: boolean) {
   const saver = savers.get(place) ?? { save, run: shareNextRun(systemClock, () => send(place)) };
   savers.set(place, saver);
   saver.save = save;
   clearTimeout(saver.timer);
-  saver.timer = setTimeout(() => void saveNow(place), AUTOSAVE_DELAY);
+  if (!onlyOnLeave) saver.timer = setTimeout(() => void saveNow(place), AUTOSAVE_DELAY);
 }
 
 async function saveNow(place: string) {
@@ -92,8 +93,8 @@ async function send(place: string) {
   if (text === unsaved.stored && !unsaved.isInDoubt) return setUnsavedText(place, null);
   // Without a session it waits for the same person's return.
   const saving = currentRuntime() ? save(text) : Promise.resolve(false);
-  setUnsavedText(place, { ...unsaved, state: (await saving) ? 'saving' : 'declined' });
-  if (!saving) return;
+  if (saving === null) return setUnsavedText(place, { ...unsaved, state: 'declined' });
+  setUnsavedText(place, { ...unsaved, state: 'saving' });
   const isSaved = await saving;
   const now = unsavedTexts()[place];
   if (!now) return; // the user has signed out

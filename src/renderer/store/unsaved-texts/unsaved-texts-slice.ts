@@ -7,8 +7,11 @@ export interface UnsavedText {
   stored: string;
   /** A save has failed. It may have arrived all the same. */
   isInDoubt: boolean;
-  /** `due`: it will be saved within a moment. `declined`: it is nothing to store, like an empty name. */
-  state: 'due' | 'saving' | 'declined' | 'failed';
+  /**
+   * `due`: it is saved within a moment, or once its field is left. `declined`: it is nothing to store, like an empty name.
+   * `draft`: it waits for the person to send it.
+   */
+  state: 'due' | 'saving' | 'declined' | 'failed' | 'draft';
 }
 
 export interface UnsavedTextsSlice {

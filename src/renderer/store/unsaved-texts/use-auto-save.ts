@@ -5,8 +5,9 @@ import { finishText, keepTyped, leaveText, resumeText, type SaveText } from './t
 /**
  * A field that saves itself. `place` names what its text belongs to, like `project:ID:description`: what was typed there
  * waits in the window until it is stored, wherever the user goes. Without such text the field shows `serverValue`.
+ * `onlyOnLeave`: not after each pause.
  */
-export function useAutoSave(place: string, serverValue: string, save: SaveText) {
+export function useAutoSave(place: string, serverValue: string, save: SaveText, { onlyOnLeave = false } = {}) {
   const unsaved = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text);
   const [typed, setTyped] = useState({ place, text: serverValue });
   const [focused, setFocused] = useState(false);
@@ -22,13 +23,25 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText) 
     value: unsaved ?? (focused && isTypedStored ? typed.text : serverValue),
     onChange(text: string) {
       setTyped({ place, text });
-      keepTyped(place, text, serverValue, save);
+      keepTyped(place, text, serverValue, save, onlyOnLeave);
     },
     onBlur() {
       setFocused(false);
       void finishText(place);
     },
     onFocus: () => setFocused(true),
+    /** Forgets what was typed and is not on its way yet. */
+    discard() {
+      setTyped({ place, text: serverValue });
+      useStore.getState().setUnsavedText(place, null);
+    },
     focused,
   };
+}
+
+/** The same for a text that a person sends when it is done, like a new task. Empty: there is none. */
+export function useDraftText(place: string): [string, (text: string) => void] {
+  const text = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text ?? '');
+  const { setUnsavedText } = useStore.getState();
+  return [text, (text) => setUnsavedText(place, text ? { text, stored: '', isInDoubt: false, state: 'draft' } : null)];
 }

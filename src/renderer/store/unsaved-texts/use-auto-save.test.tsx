@@ -1,0 +1,146 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { useStore } from '../app-store';
+import { finishAllSaves, isAnySaveExpected } from '../last-saves';
+import { sessionStateDefaults } from '../sign-in/session-defaults';
+import { openTestWindow } from '../test-window';
+import type { SaveText } from './text-saves';
+import { useAutoSave } from './use-auto-save';
+
+interface Save {
+  place: string;
+  text: string;
+  answer(isStored: boolean): void;
+}
+
+const saves: Save[] = [];
+
+function Field({ place, stored, save }: { place: string; stored: string; save?: SaveText }) {
+  const waitForAnswer: SaveText = (text) => new Promise((answer) => saves.push({ place, text, answer }));
+  const { value, onChange, onBlur, onFocus } = useAutoSave(place, stored, save ?? waitForAnswer);
+  return (
+    <input
+      aria-label="text"
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+      onBlur={onBlur}
+      onFocus={onFocus}
+    />
+  );
+}
+
+async function openField(stored = 'old', save?: SaveText) {
+  openTestWindow({ store: useStore });
+  saves.length = 0;
+  const screen = await render(<Field place="a" stored={stored} save={save} />);
+  const field = screen.getByRole('textbox');
+  const show = (place: string, text: string) => screen.rerender(<Field place={place} stored={text} save={save} />);
+  onTestFinished(() => {
+    for (const { answer } of saves) answer(true);
+    useStore.setState(sessionStateDefaults());
+  });
+  return { screen, field, show };
+}
+
+const sent = () => saves.map(({ place, text }) => `${place}: ${text}`);
+
+test('saves once after a pause, once when the field is left, and not what was typed and taken back', async () => {
+  const { field, show } = await openField();
+  await userEvent.type(field, '!{Backspace}');
+  await vi.waitUntil(() => !isAnySaveExpected());
+  await userEvent.type(field, '1');
+  await userEvent.type(field, '2');
+  await vi.waitUntil(() => saves.length > 0);
+  expect(sent()).toEqual(['a: old12']);
+  await show('a', 'old12');
+  saves[0]?.answer(true);
+  await vi.waitUntil(() => !isAnySaveExpected());
+  await userEvent.type(field, '3');
+  await userEvent.tab();
+  await vi.waitUntil(() => saves.length > 1, { timeout: 500 });
+  saves[1]?.answer(true);
+  await vi.waitUntil(() => !isAnySaveExpected());
+  expect(sent()).toEqual(['a: old12', 'a: old123']);
+});
+
+test('each place keeps its own text, also in a field that stays in focus', async () => {
+  const { field, show } = await openField();
+  await userEvent.type(field, '1');
+  await show('b', 'other');
+  await expect.element(field).toHaveValue('other');
+  await vi.waitUntil(() => saves.length > 0);
+  saves[0]?.answer(false);
+  await vi.waitUntil(() => !isAnySaveExpected());
+  await userEvent.type(field, '2');
+  await show('a', 'old');
+  await expect.element(field).toHaveValue('old1');
+  await vi.waitUntil(() => saves.length > 2); // tried again, as nobody has written there since
+  expect(sent()).toEqual(['a: old1', 'b: other2', 'a: old1']);
+});
+
+test('what could not be saved is there again, and replaces what others wrote only once somebody uses the field', async () => {
+  const { screen, field } = await openField();
+  await userEvent.type(field, '1');
+  await screen.unmount();
+  await vi.waitUntil(() => saves.length > 0);
+  saves[0]?.answer(false);
+  await vi.waitUntil(() => !isAnySaveExpected());
+  const back = await render(<Field place="a" stored="by others" />);
+  await expect.element(back.getByRole('textbox')).toHaveValue('old1');
+  expect(isAnySaveExpected()).toBe(false);
+  await back.getByRole('textbox').click();
+  await userEvent.tab();
+  await vi.waitUntil(() => saves.length > 1);
+  expect(sent()).toEqual(['a: old1', 'a: old1']);
+});
+
+test('a field follows what others write, even in focus, unless it holds something unsaved', async () => {
+  const { field, show } = await openField();
+  await field.click();
+  await show('a', 'by others');
+  await expect.element(field).toHaveValue('by others');
+  await userEvent.type(field, ' ');
+  await vi.waitUntil(() => saves.length > 0);
+  await show('a', 'by more');
+  await expect.element(field).toHaveValue('by others ');
+  saves[0]?.answer(true);
+  await expect.element(field).toHaveValue('by more');
+});
+
+test('a space before the next word stays, though it is not stored', async () => {
+  const { field, show } = await openField('', (text) => Promise.resolve(text !== ''));
+  await userEvent.type(field, 'Ferry ');
+  await show('a', 'Ferry');
+  await vi.waitUntil(() => !isAnySaveExpected());
+  await expect.element(field).toHaveValue('Ferry ');
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('Ferry');
+});
+
+test('a text that is nothing to store stays until the field is left', async () => {
+  const { field } = await openField('old', () => null);
+  await userEvent.fill(field, '');
+  await vi.waitUntil(() => useStore.getState().unsavedTexts.a?.state === 'declined');
+  await expect.element(field).toHaveValue('');
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('old');
+});
+
+test('of two saves the later holds, and a window that closes waits for it', async () => {
+  const { field } = await openField();
+  await userEvent.type(field, '1');
+  void finishAllSaves();
+  await vi.waitUntil(() => saves.length > 0);
+  await userEvent.type(field, '2');
+  const finished = vi.fn();
+  void finishAllSaves()?.then(finished);
+  saves[0]?.answer(true);
+  await vi.waitUntil(() => saves.length > 1);
+  expect(finished).not.toHaveBeenCalled();
+  await expect.element(field).toHaveValue('old12');
+  saves[1]?.answer(true);
+  await vi.waitUntil(() => finished.mock.calls.length > 0);
+  expect(finishAllSaves()).toBeNull();
+  expect(sent()).toEqual(['a: old1', 'a: old12']);
+});
