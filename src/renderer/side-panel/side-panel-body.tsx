@@ -11,12 +11,12 @@ const TAB_CACHE_LIMIT = 10;
 /** What the panel shows of the thread's workspace. The latest tabs stay mounted, and its home once somebody was there. */
 export function SidePanelBody({ threadId }: { threadId: string }) {
   const { tabs, activeTabId } = useStore((state) => selectSidePanelForThread(state, threadId));
-  useWorkspaceWork(threadId);
+  const isOpen = useStore((state) => state.sidePanelOpen);
+  useWorkspaceWork(threadId, isOpen);
   const mounted = useLatestActive(activeTabId, TAB_CACHE_LIMIT);
   const shown = tabs.filter(({ id }) => mounted.includes(id)).sort((a, b) => (a.id < b.id ? -1 : 1));
   const isAtHome = !tabs.some(({ id }) => id === activeTabId);
-  const isHomeOpen = useStore((state) => state.sidePanelOpen && isAtHome);
-  const isHomeNeeded = useLatestActive(isHomeOpen ? 'home' : null, 1).length > 0;
+  const isHomeNeeded = useLatestActive(isOpen && isAtHome ? 'home' : null, 1).length > 0;
   const body = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab may have hidden what had the focus
   useLayoutEffect(() => {

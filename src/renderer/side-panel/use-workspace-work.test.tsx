@@ -11,7 +11,8 @@ const THREAD = idOf(1);
 const NOTHING = { jobs: [], triggers: [], automations: [], children: [] };
 
 function Panel() {
-  useWorkspaceWork(THREAD);
+  const isOpen = useStore((state) => state.sidePanelOpen);
+  useWorkspaceWork(THREAD, isOpen);
   return `automations ${useIsWorkKnown(THREAD, 'automations')}, timers ${useIsWorkKnown(THREAD, 'timers')}`;
 }
 

@@ -1,7 +1,6 @@
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { selectWorkspaceMemberIds } from '@vorn/client-core/threads/thread-selectors';
 import { useEffect, useEffectEvent } from 'react';
-import { useStore } from '../store/app-store';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 
 const RETRY_MS = 10_000;
@@ -16,47 +15,45 @@ const IS_SYNCED = {
 };
 type Work = keyof typeof IS_SYNCED;
 
+const ASK: Record<Work, (state: VornState, threadId: string) => Promise<void>> = {
+  jobs: (state, threadId) => state.fetchJobsForThreads([threadId]),
+  timers: (state, threadId) => state.fetchTriggersForThread(threadId),
+  automations: (state, threadId) => state.fetchAutomationsForThread(threadId),
+  subagents: (state, threadId) => state.fetchChildThreads(threadId),
+};
+const ALL = Object.keys(ASK) as Work[];
+
 /**
- * Asks for all that the thread's workspace has going while the panel is open, whatever it shows: at once, when a thread
- * joins the workspace, after each new connection, and again until the gateway has answered. Pushes bring the rest.
+ * Asks for what the thread's workspace has going while somebody sees it: at once, when a thread joins the workspace,
+ * after each new connection, and again until the gateway has answered. Pushes bring the rest.
  */
-export function useWorkspaceWork(threadId: string) {
+export function useWorkspaceWork(threadId: string, isSeen: boolean, works: readonly Work[] = ALL) {
   const { getState } = useSessionStore();
-  const isOpen = useStore((state) => state.sidePanelOpen);
   const members = useVornStore((state) => membersOf(state, threadId).toSorted().join(SEP));
   const pushEpoch = useVornStore((state) => state.pushEpoch);
-  const isKnown = useVornStore((state) =>
-    Object.values(IS_SYNCED).every((isSynced) => membersOf(state, threadId).every((id) => isSynced(state, id))),
-  );
+  const isKnown = useVornStore((state) => isSynced(state, threadId, works));
   const ask = useEffectEvent(() => {
     const state = getState();
-    const ids = membersOf(state, threadId);
-    void state.fetchJobsForThreads(ids);
-    for (const id of ids) {
-      void state.fetchTriggersForThread(id);
-      void state.fetchAutomationsForThread(id);
-      void state.fetchChildThreads(id);
-    }
+    for (const id of membersOf(state, threadId)) for (const work of works) void ASK[work](state, id);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: also for each other workspace and connection
   useEffect(() => {
-    if (isOpen) ask();
-  }, [isOpen, members, pushEpoch]);
+    if (isSeen) ask();
+  }, [isSeen, members, pushEpoch]);
   useEffect(() => {
-    if (!isOpen || isKnown) return;
+    if (!isSeen || isKnown) return;
     const timer = setInterval(() => ask(), RETRY_MS);
     return () => clearInterval(timer);
-  }, [isOpen, isKnown]);
+  }, [isSeen, isKnown]);
 }
 
 /** Whether the gateway has said what the workspace has of these: until then, what isn't there may well be going. */
 export function useIsWorkKnown(threadId: string, ...works: Work[]): boolean {
-  return useVornStore(
-    (state) =>
-      state.threadsSynced &&
-      membersOf(state, threadId).every((id) => works.every((work) => IS_SYNCED[work](state, id))),
-  );
+  return useVornStore((state) => state.threadsSynced && isSynced(state, threadId, works));
 }
+
+const isSynced = (state: VornState, threadId: string, works: readonly Work[]) =>
+  membersOf(state, threadId).every((id) => works.every((work) => IS_SYNCED[work](state, id)));
 
 /** An archived thread stands alone. */
 function membersOf(state: VornState, threadId: string): readonly string[] {

@@ -2,7 +2,7 @@ import { isSameData } from '@vorn/client-core/store/same-data';
 import { useRef } from 'react';
 
 /**
- * For a selector that makes a new list or record on every call, like `selectGitSummaryForTarget`: by itself, it would
+ * For a selector that makes a new list or record on every call, like `selectWorkspaceGitTargets`: by itself, it would
  * have its screen drawn again for ever. Returns a selector whose result stays the same object until its data changes,
  * for any of the stores' hooks: `useVornStore(useStableSelector((state) => …))`.
  */

@@ -3,7 +3,7 @@ import { playGroupSwitch } from '../navigation/group-switch';
 import { TabBar } from '../navigation/tab-bar';
 import { NoteFromVorn } from '../screens/home/note-from-vorn';
 import { InboxView } from '../screens/inbox-view';
-import { NewThreadView } from '../screens/new-thread-view';
+import { NewThreadView } from '../screens/new-thread/new-thread-view';
 import { PageToCome } from '../screens/page-to-come';
 import { SettingsView } from '../settings/settings-view';
 import { SidePanelCluster } from '../side-panel/side-panel-cluster';

@@ -203,11 +203,26 @@ export function selectGitLogForTarget(state: VornState, target: GitTarget): GitL
   return state.gitLogByTarget.get(gitTargetKey(target)) ?? null;
 }
 
-/** Null until the working tree was read. */
-export function selectGitSummaryForTarget(state: VornState, target: GitTarget) {
+interface GitSummary {
+  branch: string | null;
+  /** Of changed files. */
+  count: number;
+  additions: number;
+  deletions: number;
+}
+
+const summaries = new WeakMap<GitWorkingTree, GitSummary>();
+
+/** Null until the working tree was read. The same record for as long as its listing stays the same. */
+export function selectGitSummaryForTarget(state: VornState, target: GitTarget): GitSummary | null {
   const status = selectGitChangesForTarget(state, target);
   if (status?.kind !== 'ready') return null;
-  const { branch, entries } = status.data;
+  const summary = summaries.get(status.data) ?? summarize(status.data);
+  summaries.set(status.data, summary);
+  return summary;
+}
+
+function summarize({ branch, entries }: GitWorkingTree): GitSummary {
   const sum = (count: (entry: GitWorkingTree['entries'][number]) => number | null) =>
     entries.reduce((total, entry) => total + (count(entry) ?? 0), 0);
   return {

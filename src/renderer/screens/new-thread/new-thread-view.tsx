@@ -1,6 +1,7 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import { TamselLogo } from '../brands/tamsel-logo';
-import { Composer, NewThreadComposer } from '../composer/composer';
+import { TamselLogo } from '../../brands/tamsel-logo';
+import { Composer, NewThreadComposer } from '../../composer/composer';
+import { NewChatDraftFill } from './new-chat-draft-fill';
 
 interface NewThreadViewProps {
   tabId: string;
@@ -11,9 +12,7 @@ interface NewThreadViewProps {
 export const NewThreadView = ({ tabId, workspaceId }: NewThreadViewProps) =>
   workspaceId ? (
     <section className="absolute inset-0 flex flex-col">
-      <div className="flex grow items-center justify-center">
-        <TamselLogo size={32} className="opacity-40" />
-      </div>
+      <NewChatDraftFill workspaceId={workspaceId} />
       <div className="max-w-conversation mx-auto flex min-h-0 w-[calc(100%-16px)] flex-col pb-1">
         <Composer variant="newThread" tabId={tabId} workspaceId={workspaceId} />
       </div>

@@ -1,0 +1,76 @@
+import { runningJobsForWorkspace } from '@vorn/client-core/automation/jobs-slice';
+import { upcomingTimersForWorkspace } from '@vorn/client-core/automation/triggers-slice';
+import { type GitTarget, gitTargetKey, selectGitChangesForTarget } from '@vorn/client-core/devices/git-slice';
+import { selectWorkspaceMemberIds } from '@vorn/client-core/threads/thread-selectors';
+import { Calendar, Terminal } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { TamselLogo } from '../../brands/tamsel-logo';
+import { useTimeUntil } from '../../composer/frame/time-until';
+import { useWorkspaceGitTargets } from '../../git/git-targets';
+import { useGitChangesRefresh } from '../../git/use-git-changes-refresh';
+import { useIsWorkKnown, useWorkspaceWork } from '../../side-panel/use-workspace-work';
+import { useVornStore } from '../../store/session/session-scope';
+import { CountPill } from './count-pill';
+import { WorkdirPill } from './workdir-pill';
+
+/** What the workspace has going, in the room that the composer leaves. */
+export function NewChatDraftFill({ workspaceId }: { workspaceId: string }) {
+  const targets = useWorkspaceGitTargets(workspaceId);
+  const hasMembers = useVornStore((state) => selectWorkspaceMemberIds(state, workspaceId).size > 0);
+  useGitChangesRefresh(targets);
+  useWorkspaceWork(workspaceId, hasMembers, ['jobs', 'timers']);
+  const isDue = useIsDue(workspaceId, targets);
+  return (
+    <div className="scroll-mask-y scroll-mask-auto flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-2">
+      {/* About the middle, but measured from the window's: nothing here moves while the draft grows or more is known. */}
+      <div className="basis-[calc(50vh-165px)]" />
+      <TamselLogo size={32} className="shrink-0 opacity-40" />
+      {isDue && (
+        <div className="duration-layout flex shrink-0 flex-col items-center gap-5 py-5 transition-opacity starting:opacity-0">
+          <div className="flex max-w-110 flex-wrap justify-center gap-2">
+            {targets.map((target) => (
+              <WorkdirPill key={gitTargetKey(target)} target={target} />
+            ))}
+          </div>
+          <WorkCounts workspaceId={workspaceId} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+const PATIENCE_MS = 1000;
+
+/** Whether all is known, so that it can come at once and in its place, or it was long enough. From then on, it stays. */
+function useIsDue(workspaceId: string, targets: readonly GitTarget[]): boolean {
+  const [isDue, setIsDue] = useState(false);
+  const isWorkKnown = useIsWorkKnown(workspaceId, 'jobs', 'timers');
+  const areReposKnown = useVornStore((state) =>
+    targets.every((target) => selectGitChangesForTarget(state, target) !== null),
+  );
+  if (!isDue && isWorkKnown && areReposKnown) setIsDue(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsDue(true), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isDue;
+}
+
+function WorkCounts({ workspaceId }: { workspaceId: string }) {
+  const memberIds = useVornStore((state) => selectWorkspaceMemberIds(state, workspaceId));
+  const jobs = useVornStore((state) => state.jobs);
+  const triggers = useVornStore((state) => state.triggers);
+  const now = Date.now();
+  const jobCount = runningJobsForWorkspace(jobs, memberIds).length;
+  const timers = upcomingTimersForWorkspace(triggers, memberIds, now);
+  useTimeUntil(timers[0]?.deadline ? Date.parse(timers[0].deadline) : null, now);
+  if (jobCount + timers.length === 0) return null;
+  return (
+    <div className="flex gap-2">
+      {jobCount > 0 && <CountPill icon={Terminal} label={counted(jobCount, 'running job')} />}
+      {timers.length > 0 && <CountPill icon={Calendar} label={counted(timers.length, 'timer')} />}
+    </div>
+  );
+}
+
+const counted = (count: number, thing: string) => `${count} ${thing}${count > 1 ? 's' : ''}`;
