@@ -42,7 +42,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   };
 
   return {
-    async createThread(message, slotKey, workspaceId, { threadIds, todoIds } = {}) {
+    async createThread(message, slotKey, workspaceId, { threadIds, todoIds, isInBackground } = {}) {
       const written = typeof message === 'string' ? null : message;
       const before = written?.before ?? get();
       const { events, getState }: VornStore = vornStore();
@@ -63,7 +63,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       const { currentThreadId: threadBefore } = get();
       const stopListening = events.on('threadCreated', (created) => {
         threadId = created.threadId;
-        set((state) => withStartedThread(state, created, before));
+        if (!isInBackground) set((state) => withStartedThread(state, created, before));
       });
       const creation = getState().createThread(draft);
       stopListening();

@@ -4,7 +4,7 @@ import type { TabPage } from './pages';
 import { createTab, type Tab, type TabGroup } from './tab';
 
 /** Whether closing the tab loses nothing. */
-function isPristineDraftTab({ inputDrafts, attachedFilesBySlot }: AppState, tab: Tab): boolean {
+export function isPristineDraftTab({ inputDrafts, attachedFilesBySlot }: AppState, tab: Tab): boolean {
   const slot = makeComposerKey('newThread', tab.id);
   const isUntouched = tab.page.type === 'newThread' && tab.historyStack.length <= 1;
   return isUntouched && !inputDrafts[slot] && !attachedFilesBySlot[slot]?.length;

@@ -36,7 +36,12 @@ export interface ComposerSends {
     message: SentMessage | string,
     composerSlotKey: string,
     workspaceId?: string,
-    context?: { threadIds?: readonly string[]; todoIds?: readonly string[] },
+    context?: {
+      threadIds?: readonly string[];
+      todoIds?: readonly string[];
+      /** The user has gone on, and stays where they are. */
+      isInBackground?: boolean;
+    },
   ): Promise<boolean>;
   /** Returns false when the message was not sent: text, attachments and model are back in the composer then. */
   continueThread(

@@ -1,9 +1,12 @@
 import { Tooltip, type TooltipPlacement } from '../hover-details/tooltip';
 import { VARIANTS } from './send-variants';
+import { Spinner } from './spinner';
 
 interface SendButtonProps {
   onClick(): void;
   disabled?: boolean;
+  /** What it began is under way. */
+  busy?: boolean;
   variant?: keyof typeof VARIANTS;
   /** In place of the variant's own, which also tells the key. */
   tooltip?: string;
@@ -13,6 +16,7 @@ interface SendButtonProps {
 export function SendButton({
   onClick,
   disabled = false,
+  busy = false,
   variant = 'send',
   tooltip,
   tooltipPlacement = 'above',
@@ -23,11 +27,16 @@ export function SendButton({
       <button
         type="button"
         aria-label={tooltip ?? own}
-        disabled={disabled}
+        disabled={disabled || busy}
+        aria-busy={busy || undefined}
         onClick={onClick}
         className="bg-button text-on-button disabled:bg-surface-active disabled:text-dim duration-hover flex size-6 shrink-0 items-center justify-center rounded-full transition enabled:hover:opacity-85"
       >
-        <Icon size={18} strokeWidth={2.5} className="scale-80" />
+        {busy ? (
+          <Spinner size={12} tone="current" className="loading-appear" />
+        ) : (
+          <Icon size={18} strokeWidth={2.5} className="scale-80" />
+        )}
       </button>
     </Tooltip>
   );

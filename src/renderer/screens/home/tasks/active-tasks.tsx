@@ -1,0 +1,47 @@
+import type { TodoItem } from '@vorn/gateway-api/dashboard';
+import { type KeyboardEvent, useState } from 'react';
+import { BriefingThreadRow, type BriefingThreadRowProps } from './briefing-thread-row';
+import { useFlipReorder } from './use-flip-reorder';
+
+interface ActiveTasksProps extends Pick<BriefingThreadRowProps, 'onToggleExpand' | 'onContextMenu' | 'onSave'> {
+  items: readonly TodoItem[];
+  expandedId: string | null;
+}
+
+/** What there is to do. The Tab key reaches one row, and arrow keys the others. */
+export function ActiveTasks({ items, expandedId, ...actions }: ActiveTasksProps) {
+  const [focusedId, setFocusedId] = useState<string | null>(null);
+  const ids = items.map(({ id }) => id);
+  const tabStop = ids.find((id) => id === focusedId) ?? ids[0];
+  const list = useFlipReorder(ids);
+  return (
+    <ul
+      ref={list}
+      aria-label="Tasks"
+      onKeyDown={moveToRow}
+      onFocus={({ target }) => target.dataset.task && setFocusedId(target.dataset.task)}
+    >
+      {items.map((item) => (
+        <BriefingThreadRow
+          key={item.id}
+          item={item}
+          expanded={item.id === expandedId}
+          isTabStop={item.id === tabStop}
+          {...actions}
+        />
+      ))}
+    </ul>
+  );
+}
+
+const STEPS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
+
+/** From the row that has the focus. */
+function moveToRow(event: KeyboardEvent<HTMLElement>) {
+  const step = STEPS[event.key];
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-task]')];
+  const at = rows.indexOf(event.target as HTMLElement);
+  if (step === undefined || at < 0) return;
+  event.preventDefault();
+  rows[at + step]?.focus();
+}

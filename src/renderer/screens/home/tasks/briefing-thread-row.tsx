@@ -1,0 +1,211 @@
+import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
+import { Check, Copy, Pin } from 'lucide-react';
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useEffect, useId, useState } from 'react';
+import { Checkbox } from '../../../components/ui/controls/checkbox';
+import { IconButton } from '../../../components/ui/controls/icon-button';
+import { SendButton } from '../../../components/ui/controls/send-button';
+import { Tooltip } from '../../../components/ui/hover-details/tooltip';
+import { hasLongWord } from '../../../components/ui/long-word';
+import { AnimatedCollapse } from '../../../components/ui/motion/animated-collapse';
+import { MARQUEE_MASK_REST, useMarquee } from '../../../components/ui/scrolling/use-marquee';
+import { useStore } from '../../../store/app-store';
+import { useAutoSave } from '../../../store/unsaved-texts/use-auto-save';
+import { renderInline } from '../inline/render-inline';
+import { InlineSourceGlyph, sourceName } from '../inline/source-mark';
+import { stripTitleLinks } from '../inline/strip-title-links';
+import { notePlace } from './new-task';
+import { startTodoThread } from './start-todo-thread';
+
+const COPIED_MS = 2000;
+/** The note folds before the title is on one line again. */
+const TITLE_CLOSE_DELAY_MS = 55;
+
+export interface BriefingThreadRowProps {
+  item: TodoItem;
+  expanded: boolean;
+  /** The one that the Tab key reaches; arrow keys go on to the others. */
+  isTabStop: boolean;
+  onToggleExpand(id: string): void;
+  onContextMenu(event: MouseEvent, item: TodoItem): void;
+  onSave(id: string, patch: TodoPatch): Promise<boolean>;
+}
+
+/** A task to do, which opens to its note and to what can be done with it. */
+export const BriefingThreadRow = memo(function BriefingThreadRow(props: BriefingThreadRowProps) {
+  const { item, expanded, isTabStop, onToggleExpand, onContextMenu, onSave } = props;
+  const titleId = useId();
+  const isTitleOpen = useLingering(expanded, TITLE_CLOSE_DELAY_MS);
+  const marquee = useMarquee();
+  const toggle = ({ target }: MouseEvent) => {
+    if (!(target as Element).closest('a, [role=link]')) onToggleExpand(item.id);
+  };
+  return (
+    <li
+      onContextMenu={(event) => onContextMenu(event, item)}
+      className={`duration-hover transition-[margin] ${expanded ? 'bg-surface-active rounded-card my-1' : 'rounded-large hover:bg-surface-hover'}`}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: keys press the button in it */}
+      <div
+        ref={marquee.rowRef}
+        onClick={toggle}
+        onPointerEnter={marquee.startMarquee}
+        onPointerLeave={marquee.endMarquee}
+        className="text-medium relative flex items-start gap-2.5 px-2.5 py-1.5"
+      >
+        {/* beneath the title, whose links it could not hold */}
+        <button
+          type="button"
+          data-task={item.id}
+          tabIndex={isTabStop ? 0 : -1}
+          aria-labelledby={titleId}
+          aria-expanded={expanded}
+          className="rounded-large absolute inset-0 -outline-offset-2"
+        />
+        <TodoCompleteButton isTabStop={expanded} onComplete={() => void onSave(item.id, { bucket: 'completed' })} />
+        {isTitleOpen ? (
+          <span
+            id={titleId}
+            className={`text-highlight relative min-w-0 flex-1 wrap-anywhere ${hasLongWord(item.text) ? 'letters-apart' : ''}`}
+          >
+            {renderInline(item.text)}
+          </span>
+        ) : (
+          <>
+            <span
+              ref={marquee.clipRef}
+              style={{ mask: MARQUEE_MASK_REST }}
+              className="text-primary relative min-w-0 flex-1 overflow-hidden"
+            >
+              <span ref={marquee.trackRef} id={titleId} className="inline-block pr-3 align-top whitespace-nowrap">
+                {renderInline(item.text)}
+              </span>
+            </span>
+            <span className="relative flex h-5 items-center gap-2">
+              {item.pinned && <Pin size={12} fill="currentColor" aria-label="Pinned" className="text-accent" />}
+              <InlineSourceGlyph origin={item.origin} provenance={provenanceOf(item)} />
+            </span>
+          </>
+        )}
+      </div>
+      <div className="[--transition-duration-fold-close:120ms] [--transition-duration-fold-open:120ms]">
+        <AnimatedCollapse open={expanded}>
+          <TodoDetails item={item} onSave={onSave} />
+        </AnimatedCollapse>
+      </div>
+    </li>
+  );
+});
+
+/** Stays true for a while. */
+function useLingering(value: boolean, ms: number): boolean {
+  const [isHeld, setIsHeld] = useState(value);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsHeld(value), value ? 0 : ms);
+    return () => clearTimeout(timer);
+  }, [value, ms]);
+  return value || isHeld;
+}
+
+function provenanceOf({ origin, who }: TodoItem) {
+  const name = origin && origin !== 'vorn' && sourceName(origin);
+  return [name, who].filter(Boolean).join('  ·  ');
+}
+
+interface TodoCompleteButtonProps {
+  isTabStop: boolean;
+  onComplete(): void;
+}
+
+const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) => (
+  <span className="relative mt-[3px] flex">
+    <Tooltip message="Complete" delay={1000}>
+      {/* easier to hit than it looks */}
+      <Checkbox
+        checked={false}
+        aria-label="Complete"
+        tabIndex={isTabStop ? 0 : -1}
+        onChange={onComplete}
+        className="relative after:absolute after:-inset-1.5"
+      />
+    </Tooltip>
+  </span>
+);
+
+/** A task's note, and what can be done with the task. */
+function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'onSave'>) {
+  const { id, pinned, detail = '' } = item;
+  const [isStarting, setIsStarting] = useState(false);
+  const save = (text: string) => onSave(id, { detail: text.trim() });
+  const { value, onChange, onBlur, onFocus, discard } = useAutoSave(notePlace(id), detail, save, {
+    onlyOnLeave: true,
+  });
+  const cancelByKey = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    discard();
+    event.currentTarget.blur();
+  };
+  const start = () => {
+    setIsStarting(true);
+    void startTodoThread(item, value).finally(() => setIsStarting(false));
+  };
+  return (
+    <div className="pr-1.5 pb-1.5 pl-[34px]">
+      <form className="contents">
+        <textarea
+          rows={1}
+          aria-label="Note"
+          placeholder="No additional context."
+          value={value}
+          onChange={({ target }) => onChange(target.value)}
+          onFocus={onFocus}
+          onBlur={onBlur}
+          onKeyDown={cancelByKey}
+          className="text-normal text-muted placeholder:text-muted block field-sizing-content w-full resize-none pr-1 outline-none"
+        />
+      </form>
+      <div className="flex items-center justify-end gap-0.5 pt-1">
+        <Tooltip message={pinned ? 'Unpin' : 'Pin'}>
+          <IconButton
+            icon={Pin}
+            size="small"
+            aria-label={pinned ? 'Unpin' : 'Pin'}
+            onClick={() => void onSave(id, { pinned: !pinned })}
+            className={pinned ? 'text-accent' : ''}
+            iconClassName={pinned ? 'fill-current' : ''}
+          />
+        </Tooltip>
+        <CopyTodoButton text={[stripTitleLinks(item.text), value.trim()].filter(Boolean).join('\n\n')} />
+        <span className="pl-1.5">
+          <SendButton
+            variant="next"
+            tooltip="Start thread"
+            tooltipPlacement="below"
+            busy={isStarting}
+            onClick={start}
+          />
+        </span>
+      </div>
+    </div>
+  );
+}
+
+function CopyTodoButton({ text }: { text: string }): ReactNode {
+  const [copied, setCopied] = useState<{ at: number } | null>(null);
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(null), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [copied]);
+  const copy = () =>
+    navigator.clipboard.writeText(text).then(
+      () => setCopied({ at: Date.now() }),
+      (error) => useStore.getState().notifyError('copyTask', error, 'Failed to copy task'),
+    );
+  const label = copied ? 'Copied' : 'Copy';
+  return (
+    <Tooltip message={label}>
+      <IconButton icon={copied ? Check : Copy} size="small" aria-label={label} onClick={copy} />
+    </Tooltip>
+  );
+}

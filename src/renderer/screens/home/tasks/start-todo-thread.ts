@@ -1,0 +1,34 @@
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import type { TodoItem } from '@vorn/gateway-api/dashboard';
+import { useStore } from '../../../store/app-store';
+import { isPristineDraftTab } from '../../../store/navigation/draft-tabs';
+import { NEW_WORKSPACE, selectedTab } from '../../../store/navigation/tab';
+import { vornStore } from '../../../store/session/running-session';
+import { stripTitleLinks } from '../inline/strip-title-links';
+
+/**
+ * Starts a thread about a task, which the agent gets by its id: it waits until a new task is saved. What stands in Home's
+ * composer is another matter, and stays there. Resolves once the gateway has answered.
+ */
+export async function startTodoThread({ id, text, threadId }: TodoItem, note: string): Promise<void> {
+  const savedId = await vornStore().getState().savedTodoId(id);
+  if (savedId === null) return; // the user knows that from the task
+  const isAtHome = useStore.getState().appView?.type === 'home';
+  if (isAtHome) goToNewTab();
+  await useStore
+    .getState()
+    .createThread(note.trim() || stripTitleLinks(text), makeComposerKey('home', null), undefined, {
+      todoIds: [savedId],
+      threadIds: threadId === undefined ? undefined : [threadId],
+      isInBackground: !isAtHome,
+    });
+}
+
+/** The thread shows in a tab of its own. */
+function goToNewTab() {
+  const { workspaceScopedTabs, switchWorkspace, openNewTab } = useStore.getState();
+  if (workspaceScopedTabs) switchWorkspace(NEW_WORKSPACE);
+  const state = useStore.getState();
+  const tab = selectedTab(state);
+  if (!tab || !isPristineDraftTab(state, tab)) openNewTab();
+}

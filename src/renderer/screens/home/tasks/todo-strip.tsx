@@ -1,0 +1,86 @@
+import type { TodoItem } from '@vorn/gateway-api/dashboard';
+import { Check, X } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { Tooltip } from '../../../components/ui/hover-details/tooltip';
+import { AnimatedChevron } from '../../../components/ui/motion/animated-chevron';
+import { AnimatedCollapse } from '../../../components/ui/motion/animated-collapse';
+import { stripTitleLinks } from '../inline/strip-title-links';
+
+const TOOLTIP_DELAY_MS = 1000;
+
+interface FoldProps {
+  label: string;
+  count: number;
+  isOpen: boolean;
+  onToggle(): void;
+  children: ReactNode;
+}
+
+/** A list under its name, which opens and closes it. */
+export const Fold = ({ label, count, isOpen, onToggle, children }: FoldProps) => (
+  <section
+    aria-label={label}
+    className="[--transition-duration-fold-close:200ms] [--transition-duration-fold-open:200ms]"
+  >
+    <button
+      type="button"
+      aria-expanded={isOpen}
+      onClick={onToggle}
+      className="text-normal text-dim hover:text-highlight duration-hover h-button rounded-large flex items-center gap-2.5 px-2.5 transition-colors"
+    >
+      <span className="flex w-3.5 justify-center">
+        <AnimatedChevron open={isOpen} />
+      </span>
+      {label} · {count}
+    </button>
+    <AnimatedCollapse open={isOpen}>{children}</AnimatedCollapse>
+  </section>
+);
+
+interface TodoStripProps {
+  label: string;
+  variant: 'completed' | 'deleted';
+  items: readonly TodoItem[];
+  onRestore(id: string): void;
+}
+
+/** Tasks that are out of the way. A click brings one back. */
+export function TodoStrip({ label, variant, items, onRestore }: TodoStripProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  if (items.length === 0) return null;
+  return (
+    <Fold label={label} count={items.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
+      <ul>
+        {items.map(({ id, text }) => (
+          <li key={id}>
+            <button
+              type="button"
+              onClick={() => onRestore(id)}
+              className="text-medium text-faint rounded-large hover:bg-surface-hover h-row flex w-full items-center gap-2.5 px-2.5 text-left -outline-offset-2"
+            >
+              <TodoHandledStatus variant={variant} />
+              <span className={`truncate ${variant === 'deleted' ? 'line-through' : ''}`}>{stripTitleLinks(text)}</span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Fold>
+  );
+}
+
+const STATUS = {
+  completed: { Icon: Check, tooltip: 'Mark incomplete', look: 'bg-surface-pressed text-highlight' },
+  deleted: { Icon: X, tooltip: 'Restore', look: 'border-line-strong border' },
+};
+
+/** A part of its line, which acts for it. */
+function TodoHandledStatus({ variant }: Pick<TodoStripProps, 'variant'>) {
+  const { Icon, tooltip, look } = STATUS[variant];
+  return (
+    <Tooltip message={tooltip} delay={TOOLTIP_DELAY_MS}>
+      <span className={`rounded-small flex size-3.5 shrink-0 items-center justify-center ${look}`}>
+        <Icon size={10} strokeWidth={3} />
+      </span>
+    </Tooltip>
+  );
+}

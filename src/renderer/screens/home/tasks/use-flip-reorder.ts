@@ -1,0 +1,40 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { prefersReducedMotion } from '../../../components/ui/motion/reduced-motion';
+
+/** A row that moves on before it has arrived adds the new way to the rest of the old. */
+const GLIDE = { duration: 250, easing: 'cubic-bezier(0.4, 0, 0.2, 1)', composite: 'add' } as const;
+
+/**
+ * Lets the rows of a list glide to their new places when they have changed their order. Takes their ids in that order,
+ * and returns the ref of the list. Rows that come or go move nothing.
+ */
+export function useFlipReorder(order: readonly string[]) {
+  const list = useRef<HTMLUListElement>(null);
+  const tops = useRef<ReadonlyMap<string, number>>(new Map());
+  const rows = () => [...(list.current?.children ?? [])] as HTMLElement[];
+  const remember = useEffectEvent(() => {
+    tops.current = new Map(rows().map((row, index) => [order[index] ?? '', row.offsetTop]));
+  });
+
+  useEffect(() => {
+    if (!list.current) return;
+    const observer = new ResizeObserver(remember); // notes open and grow
+    observer.observe(list.current);
+    return () => observer.disconnect();
+  }, []);
+
+  const glide = useEffectEvent(() => {
+    const before = tops.current;
+    remember();
+    const isReorder = before.size === order.length && order.every((id) => before.has(id));
+    if (!isReorder || prefersReducedMotion()) return;
+    for (const [index, row] of rows().entries()) {
+      const way = (before.get(order[index] ?? '') ?? row.offsetTop) - row.offsetTop;
+      if (way) row.animate([{ transform: `translateY(${way}px)` }, { transform: 'translateY(0)' }], GLIDE);
+    }
+  });
+  const signature = order.join('\0');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new order counts
+  useLayoutEffect(() => glide(), [signature]);
+  return list;
+}
