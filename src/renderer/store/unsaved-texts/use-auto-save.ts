@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from '../app-store';
+import { setDraftText } from './draft-text';
 import { finishText, keepTyped, leaveText, resumeText, type SaveText } from './text-saves';
 
 /**
@@ -42,6 +43,5 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
 /** The same for a text that a person sends when it is done, like a new task. Empty: there is none. */
 export function useDraftText(place: string): [string, (text: string) => void] {
   const text = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text ?? '');
-  const { setUnsavedText } = useStore.getState();
-  return [text, (text) => setUnsavedText(place, text ? { text, stored: '', isInDoubt: false, state: 'draft' } : null)];
+  return [text, (text) => setDraftText(place, text)];
 }

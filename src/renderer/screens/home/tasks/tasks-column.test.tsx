@@ -39,7 +39,8 @@ async function openHome(...todos: Wire[]) {
       writes.push({ call, settle: (isTaken = true) => resolve(isTaken) });
       if (!(await promise)) throw new Error('refused');
       if (path === '/api/tasks') return { task_id: 'thread' };
-      if (method === 'POST') stored = [...stored, todo((body as Wire).text, { ...(body as Wire), id: `id-${stored.length}` })];
+      if (method === 'POST')
+        stored = [...stored, todo((body as Wire).text, { ...(body as Wire), id: `id-${stored.length}` })];
       else stored = stored.map((one) => (path.endsWith(`/${one.id}`) ? { ...one, ...(body as Wire) } : one));
       return { todos: stored };
     },
