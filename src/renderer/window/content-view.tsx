@@ -5,6 +5,7 @@ import { NoteFromVorn } from '../screens/home/note-from-vorn';
 import { InboxView } from '../screens/inbox-view';
 import { NewThreadView } from '../screens/new-thread/new-thread-view';
 import { PageToCome } from '../screens/page-to-come';
+import { ProjectSettingsView } from '../screens/project/project-settings-view';
 import { SettingsView } from '../settings/settings-view';
 import { SidePanelCluster } from '../side-panel/side-panel-cluster';
 import { SidePanelSeat } from '../side-panel/side-panel-seat';
@@ -122,8 +123,9 @@ function View({ view }: { view: AppView }) {
       return <InboxView />;
     case 'settings':
       return <SettingsView tab={view.tab} />;
-    case 'plugins':
     case 'projectSettings':
+      return <ProjectSettingsView projectId={view.projectId} />;
+    case 'plugins':
       return <PageToCome />;
   }
 }

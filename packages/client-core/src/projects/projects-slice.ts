@@ -16,7 +16,8 @@ export interface ProjectsSlice {
   applyProjectUpdated(project: VProject): void;
   /** A failure is the caller's to show. */
   createProject(input: NewProject): Promise<VProject>;
-  deleteProject(projectId: string): Promise<void>;
+  /** Returns whether it is gone. */
+  deleteProject(projectId: string): Promise<boolean>;
   /** Shows at once. Returns whether the service has it: if not, the project is as before. */
   updateProject(projectId: string, updates: ProjectUpdates): Promise<boolean>;
 }
@@ -97,11 +98,12 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
           // Gone already, if only since an earlier attempt whose answer got lost.
           if (statusOf(error) !== 404) {
             events.emit('opFailed', { op: 'deleteProject', message: 'Failed to delete project', error });
-            return;
+            return false;
           }
         }
         drop(projectId, FOREVER);
         void get().fetchThreads();
+        return true;
       },
 
       async updateProject(projectId, updates) {

@@ -59,6 +59,7 @@ export function selectThreadTitle(state: VornState, threadId: string): string {
 const liveThreads = oncePerList((rows) => rows.filter((row) => !row.archived && row.kind !== 'subagent'));
 const archivedThreads = oncePerList((rows) => rows.filter((row) => row.archived && row.kind !== 'subagent'));
 const childThreads = oncePerList((rows, parentId) => rows.filter((row) => row.parentThreadId === parentId));
+const projectThreads = oncePerList((rows, projectId) => rows.filter((row) => row.projectId === projectId));
 const byRecency = oncePerList(sortByRecency);
 const workspaceMembers = oncePerList((rows, key) =>
   sortByRecency(rows.filter((row) => !row.archived && workspaceKeyOf(row) === key)),
@@ -67,6 +68,10 @@ const idsOf = oncePerList((rows): ReadonlySet<string> => new Set(rows.map(({ id 
 
 export function selectLiveThreads(state: VornState): Threads {
   return liveThreads(selectThreadRows(state));
+}
+
+export function selectLiveThreadsOfProject(state: VornState, projectId: string): Threads {
+  return projectThreads(selectLiveThreads(state), projectId);
 }
 
 export function selectLiveThreadsByRecency(state: VornState): Threads {

@@ -1,5 +1,5 @@
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
-import type { GetAppState, SetAppState } from '../app-state';
+import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { vornStore } from '../session/running-session';
 import { projectChosen } from '../sidebar/directory-ui-slice';
 import type { Track } from './journal-actions';
@@ -30,10 +30,7 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
       const state = get();
       if (!state.workspaceScopedTabs) return state.openPage({ type: 'newThread' });
       if (key === state.activeTabGroupKey) return leaveView(set, get);
-      const domain = vornStore().getState();
-      const firstPage = () => firstPageOfWorkspace(domain.threads, key);
-      const entered = enterGroup(state, key, { threadId, firstPage });
-      turnTo(set, get, { ...entered, ...landedWorkspacePatch(state, domain, key) });
+      turnTo(set, get, workspaceEntered(state, key, threadId));
     }),
 
     openThreadTab: track((threadId) => {
@@ -60,6 +57,17 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
       else turnTo(set, get, { ...chosen, ...enterGroup(state, key, { threadId }) });
     }),
 
+    setSelectedProject: track((project) => {
+      const state = get();
+      const { appView, launchHomePending, activeTabGroupKey, workspaceScopedTabs, selectedProject } = state;
+      const chosen = projectChosen(state, project);
+      const isSame = workspaceScopedTabs && project?.id === selectedProject?.id;
+      const key = !workspaceScopedTabs ? groupKeyFor(project) : workspaceToOpen(state, vornStore().getState(), project);
+      if (isSame || key === activeTabGroupKey) return set(chosen);
+      const entered = workspaceScopedTabs ? workspaceEntered(state, key) : enterGroup(state, key);
+      turnTo(set, get, { ...chosen, ...entered, appView, launchHomePending });
+    }),
+
     restoreLastProject: track(() => {
       const { selectedProject, lastProjectId, appView, switchProject } = get();
       const project = vornStore()
@@ -82,4 +90,10 @@ export function createGroupActions(set: SetAppState, get: GetAppState, track: Tr
       regroup((threadId, key) => (moved.has(threadId) ? target : key));
     }),
   };
+}
+
+function workspaceEntered(state: AppState, key: string, threadId?: string): Partial<AppState> {
+  const domain = vornStore().getState();
+  const firstPage = () => firstPageOfWorkspace(domain.threads, key);
+  return { ...enterGroup(state, key, { threadId, firstPage }), ...landedWorkspacePatch(state, domain, key) };
 }

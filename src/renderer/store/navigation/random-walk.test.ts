@@ -45,6 +45,15 @@ const deeds: Record<string, (walk: Walk) => unknown> = {
   'open settings': ({ window, dice }) => window.app().openPage({ type: 'settings', tab: `${dice.hits(0.5)}` }),
   'open a project': (walk) =>
     walk.window.app().openPage({ type: 'projectSettings', projectId: idOrNull(anyProject(walk)) ?? undefined }),
+  'see the page of a project'(walk) {
+    const { app } = walk.window;
+    const project = walk.window.project(walk.dice.pick(walk.records.projects) ?? 0);
+    app().openPage({ type: 'projectSettings', projectId: project?.id });
+    if (walk.dice.hits(0.5)) step(walk.window, 'canNavigateBack', 'navigateBack');
+    const before = [app().appView, app().canNavigateForward()];
+    app().setSelectedProject(project);
+    if (before[0]) expect([app().appView, app().canNavigateForward()]).toEqual(before);
+  },
   'close the view': ({ window }) => window.app().closeAppView(),
   'go back to the tabs': ({ window }) => window.app().navigateBackToApp(),
   'go back': ({ window }) => step(window, 'canNavigateBack', 'navigateBack'),

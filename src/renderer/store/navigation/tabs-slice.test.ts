@@ -1,6 +1,7 @@
 import { idOf } from '@vorn/client-core/threads/test-threads';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import { expect, test } from 'vitest';
+import type { AppView } from './pages';
 import { openWindow, type TestWindow } from './test-tabs';
 
 type Case = [what: string, act: (window: TestWindow) => void, look: string, aside?: string[]];
@@ -100,6 +101,27 @@ test('a view covers the tabs until it is closed or a tab is asked for', async ()
     expect(look()).toBe('no project: 1 2 [3] 4');
   }
 });
+
+test.each([false, true])(
+  'the page of a project has its tabs beneath (by workspace: %s)',
+  async (workspaceScopedTabs) => {
+    const threads = { 1: { project: 10, workspace: 50 }, 2: { project: 20, workspace: 60 } };
+    const records = { projects: [10, 20], workspaces: { 50: { project: 10 }, 60: { project: 20 } }, threads };
+    const { app, project, look, followed } = await openWindow(records, { workspaceScopedTabs });
+    for (const number of [10, 20]) {
+      app().switchProject(project(number));
+      if (!workspaceScopedTabs) app().openThreadTab(idOf(number / 10));
+      app().openPage({ type: 'projectSettings', projectId: idOf(number) });
+    }
+    const isPage = (view: AppView | null) => view?.type === 'projectSettings' && view.projectId === idOf(10);
+    while (!isPage(app().appView)) app().navigateBack();
+    app().setSelectedProject(project(10));
+    expect(app().selectedProject).toBe(project(10));
+    expect(look()).toMatch(/^projectSettings over (10|50): .*\[1\]$/);
+    expect(followed()).toEqual(['1']);
+    expect(app().canNavigateForward()).toBe(true);
+  },
+);
 
 test('another kind of tabs begins behind the settings, from where Home shows', async () => {
   const { app, look, followed } = await openTabs();

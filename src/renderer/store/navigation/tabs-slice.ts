@@ -32,6 +32,8 @@ export interface GroupActions {
   openThreadTab(threadId: string): void;
   /** As the user left it, or at the thread. */
   switchProject(project: VProject | null, threadId?: string): void;
+  /** The same beneath the view that is open, which stays. */
+  setSelectedProject(project: VProject | null): void;
   restoreLastProject(): void;
   closeTabsForThreads(threadIds: readonly string[]): void;
   moveTabsForThreads(threadIds: readonly string[], projectId: string | null): void;

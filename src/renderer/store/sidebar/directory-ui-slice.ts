@@ -14,7 +14,6 @@ export interface DirectoryUiSlice {
   projectMru: readonly (string | null)[];
   toggleDeviceExpanded(deviceId: string): void;
   setEditingDevice(deviceId: string | null): void;
-  setSelectedProject(project: VProject | null): void;
 }
 
 export const directoryUiSessionDefaults = () => ({
@@ -39,5 +38,4 @@ export const createDirectoryUiSlice: AppSlice<DirectoryUiSlice> = (set) => ({
   toggleDeviceExpanded: (deviceId) =>
     set(({ expandedDevices }) => ({ expandedDevices: toggleSetMember(expandedDevices, deviceId) })),
   setEditingDevice: (editingDevice) => set({ editingDevice }),
-  setSelectedProject: (project) => set((state) => projectChosen(state, project)),
 });

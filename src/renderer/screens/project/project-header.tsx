@@ -1,0 +1,153 @@
+import type { VProject } from '@vorn/gateway-api/projects';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { AudioWaveform, Clock, Ellipsis, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { IconPicker } from '../../components/icon-picker';
+import { ProjectIcon } from '../../components/project-icon';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
+import { relativeTimeShort } from '../../components/ui/format-ago';
+import { Dropdown } from '../../components/ui/menus/dropdown';
+import { MenuRow } from '../../components/ui/menus/menu-rows';
+import { useMinute } from '../../components/ui/use-minute';
+import { useStore } from '../../store/app-store';
+import { vornStore } from '../../store/session/running-session';
+import { projectDisplayTitle } from '../../store/sidebar/project-title';
+import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
+import { saveProject } from './save-project';
+
+interface ProjectHeaderProps {
+  project: VProject;
+  threads: readonly VThread[];
+}
+
+export function ProjectHeader({ project, threads }: ProjectHeaderProps) {
+  return (
+    <header className="flex shrink-0 items-center gap-4">
+      <IconPicker
+        value={project.icon}
+        onChange={(icon) => void saveProject(project.id, { icon })}
+        trigger={({ open, toggle }) => (
+          <button
+            type="button"
+            aria-label="Change project icon"
+            aria-expanded={open}
+            onClick={toggle}
+            className="border-line bg-surface-raised text-highlight rounded-card duration-hover hover:bg-surface-hover flex size-16 shrink-0 items-center justify-center border transition-colors"
+          >
+            <ProjectIcon icon={project.icon} size={28} />
+          </button>
+        )}
+      />
+      <div className="min-w-0 grow">
+        <ProjectName project={project} />
+        <Activity threads={threads} />
+      </div>
+      <ProjectActions project={project} />
+    </header>
+  );
+}
+
+function ProjectName({ project: { id, name } }: { project: VProject }) {
+  const { value, onChange, onBlur, onFocus } = useAutoSave(`project:${id}:name`, name ?? '', (text) =>
+    text.trim() ? saveProject(id, { name: text.trim() }) : null,
+  );
+  return (
+    <input
+      aria-label="Project name"
+      value={value}
+      placeholder="Untitled"
+      onChange={(event) => onChange(event.target.value)}
+      onKeyDown={({ key, nativeEvent, currentTarget }) => {
+        if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
+      }}
+      onBlur={onBlur}
+      onFocus={onFocus}
+      className="text-title text-highlight placeholder:text-faint block w-full font-medium outline-none not-focus:mask-r-from-[calc(100%-12px)]"
+    />
+  );
+}
+
+function Activity({ threads }: { threads: readonly VThread[] }) {
+  const now = useMinute();
+  const last = threads
+    .map(({ lastInteractionAt }) => lastInteractionAt)
+    .sort()
+    .at(-1);
+  return (
+    <p className="text-normal text-faint flex items-center gap-4 pt-1 whitespace-nowrap tabular-nums">
+      {last && (
+        <span className="flex items-center gap-1.5">
+          <Clock size={12} /> Last active {relativeTimeShort(last, now)}
+        </span>
+      )}
+      <span className="flex items-center gap-1.5">
+        <AudioWaveform size={12} /> {threads.length} thread{threads.length === 1 ? '' : 's'}
+      </span>
+    </p>
+  );
+}
+
+function ProjectActions({ project }: { project: VProject }) {
+  const [isDeleting, setIsDeleting] = useState(false);
+  return (
+    <>
+      <Dropdown
+        align="right"
+        menuWidth={148}
+        trigger={({ ref, open, toggle }) => (
+          <IconButton
+            ref={ref}
+            icon={Ellipsis}
+            size="large"
+            aria-label="Project actions"
+            aria-expanded={open}
+            onClick={toggle}
+            className="self-start"
+          />
+        )}
+      >
+        <MenuRow icon={<Trash2 size={15} />} label="Delete project" danger onClick={() => setIsDeleting(true)} />
+      </Dropdown>
+      {isDeleting && (
+        <DeleteProjectConfirmModal
+          projectName={projectDisplayTitle(project)}
+          onCancel={() => setIsDeleting(false)}
+          onConfirm={() => {
+            setIsDeleting(false);
+            void deleteProject(project.id);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+interface DeleteProjectConfirmModalProps {
+  projectName: string;
+  onConfirm(): void;
+  onCancel(): void;
+}
+
+export const DeleteProjectConfirmModal = ({ projectName, ...rest }: DeleteProjectConfirmModalProps) => (
+  <ConfirmModal
+    title="Delete project?"
+    body={
+      <p className="wrap-anywhere">
+        <strong className="text-highlight font-medium">{projectName}</strong> will be deleted. Its threads will move to{' '}
+        <strong className="text-highlight font-medium">No Project</strong>.
+      </p>
+    }
+    confirmLabel="Delete"
+    {...rest}
+  />
+);
+
+async function deleteProject(projectId: string) {
+  useStore.getState().switchProject(null);
+  const { navJournal, navIndex } = useStore.getState();
+  if (await vornStore().getState().deleteProject(projectId)) return;
+  const now = useStore.getState();
+  // Back to where people can try again, unless they have gone on.
+  if (now.navJournal === navJournal && now.navIndex === navIndex) now.navigateBack();
+}

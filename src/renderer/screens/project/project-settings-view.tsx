@@ -1,0 +1,40 @@
+import { selectLiveThreadsOfProject } from '@vorn/client-core/threads/thread-selectors';
+import type { VProject } from '@vorn/gateway-api/projects';
+import { useLayoutEffect } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useStore } from '../../store/app-store';
+import { useVornStore } from '../../store/session/session-scope';
+import { projectDisplayTitle } from '../../store/sidebar/project-title';
+import { useStableSelector } from '../../store/stable-selector';
+import { ProjectDescription } from './project-description';
+import { ProjectHeader } from './project-header';
+import { ProjectThreads } from './project-threads';
+import { ProjectWorkdirPills } from './project-workdir-pills';
+
+/** What a project is about, where it works, and its threads. */
+export function ProjectSettingsView({ projectId }: { projectId: string | undefined }) {
+  const project = useVornStore((state) => state.projects.find(({ id }) => id === projectId));
+  const isKnown = useVornStore((state) => state.projectsSynced);
+  // Before the next frame: nobody is to see one project's name above the tabs of another.
+  useLayoutEffect(() => {
+    if (project || isKnown) useStore.getState().setSelectedProject(project ?? null);
+  }, [project, isKnown]);
+  if (project) return <ProjectSettingsPage key={project.id} project={project} />;
+  return isKnown ? <Blank>This project is no longer there.</Blank> : <LoadingBlank />;
+}
+
+function ProjectSettingsPage({ project }: { project: VProject }) {
+  const threads = useVornStore(useStableSelector((state) => selectLiveThreadsOfProject(state, project.id)));
+  return (
+    // In a low window the page scrolls, or nothing would be left for the threads.
+    <section aria-label={projectDisplayTitle(project)} className="absolute inset-0 overflow-y-auto">
+      <div className="max-w-page relative mx-auto flex h-full flex-col gap-4 px-12 pt-10">
+        <ProjectHeader project={project} threads={threads} />
+        <ProjectWorkdirPills project={project} />
+        <ProjectDescription project={project} />
+        <ProjectThreads threads={threads} />
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,59 @@
+import type { VThread } from '@vorn/gateway-api/thread';
+import { Archive } from 'lucide-react';
+import { useDeferredValue, useMemo, useRef, useState } from 'react';
+import { SelectionActionBar } from '../../components/thread-list/selection-action-bar';
+import { ThreadRowList } from '../../components/thread-list/thread-row-list';
+import { useSelectionActions } from '../../components/thread-list/use-selection-actions';
+import { groupThreadsByTime } from '../../components/thread-time-groups';
+import { SearchInput } from '../../components/ui/controls/text-field';
+import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
+import { useStore } from '../../store/app-store';
+
+/** Fills what the page has left. */
+export function ProjectThreads({ threads }: { threads: readonly VThread[] }) {
+  const [query, setQuery] = useState('');
+  const wanted = useDeferredValue(query);
+  const groups = useMemo(() => groupThreadsByTime(threadsWith(wanted, threads)), [wanted, threads]);
+  const scroller = useRef<HTMLDivElement>(null);
+  useScrollMask(scroller);
+  return (
+    <>
+      <SearchInput
+        type="search"
+        value={query}
+        onChange={setQuery}
+        placeholder="Search threads..."
+        className="shrink-0"
+      />
+      <div ref={scroller} data-hide-scrollbar="" className="min-h-48 grow basis-0 overflow-y-auto pb-14">
+        <ThreadRowList
+          groups={groups}
+          emptyText={wanted.trim() ? 'No threads found' : 'No threads yet'}
+          onOpen={({ id }) => useStore.getState().openPage({ type: 'thread', id })}
+        />
+      </div>
+      <Selection threads={threads} />
+    </>
+  );
+}
+
+function Selection({ threads }: { threads: readonly VThread[] }) {
+  const count = useStore((state) => state.checkedThreadIds.size);
+  const { bulkArchiveThreads, clearCheckedThreads } = useStore.getState();
+  const { actions, confirmModal } = useSelectionActions(
+    { label: 'Archive', icon: Archive, run: bulkArchiveThreads },
+    threads,
+  );
+  return (
+    <>
+      <SelectionActionBar count={count} actions={actions} onClear={clearCheckedThreads} />
+      {confirmModal}
+    </>
+  );
+}
+
+function threadsWith(query: string, threads: readonly VThread[]) {
+  if (!query.trim()) return threads;
+  const wanted = query.toLowerCase();
+  return threads.filter(({ title, prompt }) => [title, prompt].some((text) => text?.toLowerCase().includes(wanted)));
+}
