@@ -1,4 +1,4 @@
-import { selectThreadsDeletedWith } from '@vorn/client-core/threads/thread-selectors';
+import { selectThreadsDeletedWith, sortByRecency } from '@vorn/client-core/threads/thread-selectors';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
 import { ConfirmModal } from '../ui/dialogs/confirm-modal';
@@ -13,7 +13,7 @@ interface DeleteThreadsConfirmModalProps {
 export function DeleteThreadsConfirmModal({ threadIds, onConfirm, onCancel }: DeleteThreadsConfirmModalProps) {
   const deleted = useVornStore(useStableSelector((state) => selectThreadsDeletedWith(state, threadIds)));
   const asked = new Set(threadIds);
-  const others = deleted.filter(({ id }) => !asked.has(id));
+  const others = sortByRecency(deleted.filter(({ id }) => !asked.has(id)));
   const isOne = deleted.length === 1;
   const count = isOne ? '1 thread' : `${deleted.length} threads`;
   return (

@@ -16,6 +16,7 @@ import { SectionDivider } from '../ui/page/section-divider';
 import { beginsPart, cutAt } from '../ui/row-parts';
 import { useDrawnPart } from '../ui/scrolling/use-drawn-part';
 import { useMinute } from '../ui/use-minute';
+import { Grid, GridCell, GridGroup, GridRow } from './grid';
 import { moveToProject } from './move-to-project';
 import { ProjectThreadRow, type ProjectThreadRowProps, ROW_PX, RowScope } from './project-thread-row';
 import { useRowKeys } from './use-row-keys';
@@ -131,30 +132,25 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
     });
   return (
     <RowScope value={scope}>
-      <div
-        role="listbox"
+      <Grid
         aria-label="Threads"
-        aria-multiselectable="true"
         aria-activedescendant={currentId === null ? undefined : elementIdOf(currentId)}
-        tabIndex={0}
         {...keyArea}
         onContextMenu={(event) => {
           const row =
             event.target === event.currentTarget && currentId && document.getElementById(elementIdOf(currentId));
           if (row) openMenuAt(row, event); // the menu key asks what has the focus
         }}
-        className="outline-none"
       >
         {groups.map((group) => (
-          // biome-ignore lint/a11y/useSemanticElements: no form's fields
-          <div key={group.label} role="group" aria-label={group.label}>
+          <GridGroup key={group.label} aria-label={group.label}>
             <SectionDivider label={group.label} />
             {cutAt(rowsOf(group.threads), ({ thread }) => beginsPart(thread.id)).map((rows) => (
               <Part key={keyOf(rows)} rows={rows} now={now} />
             ))}
-          </div>
+          </GridGroup>
         ))}
-      </div>
+      </Grid>
       {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
     </RowScope>
   );
@@ -204,10 +200,9 @@ const Part = memo(
             ))
           : drawn === 'names' &&
             rows.map(({ id, thread, isChecked }) => (
-              // biome-ignore lint/a11y/useFocusableInteractive: as the rows
-              <div key={id} role="option" aria-selected={isChecked} style={{ height: ROW_PX }} className="truncate">
-                {thread.title || 'Untitled'}
-              </div>
+              <GridRow key={id} aria-selected={isChecked} style={{ height: ROW_PX }} className="truncate">
+                <GridCell>{thread.title || 'Untitled'}</GridCell>
+              </GridRow>
             ))}
       </div>
     );

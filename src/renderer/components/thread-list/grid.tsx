@@ -1,0 +1,12 @@
+// biome-ignore-all lint/a11y/useSemanticElements: a table would lay out its rows by itself
+// biome-ignore-all lint/a11y/useFocusableInteractive: the grid keeps the focus, and names the row that the keys are at
+import type { ComponentProps } from 'react';
+
+/** Rows to tick, to those who hear them. It takes the keys for all of them. */
+export const Grid = ({ className = '', ...props }: ComponentProps<'div'>) => (
+  <div role="grid" aria-multiselectable="true" tabIndex={0} {...props} className={`outline-none ${className}`} />
+);
+
+export const GridGroup = (props: ComponentProps<'div'>) => <div role="rowgroup" {...props} />;
+export const GridRow = (props: ComponentProps<'div'>) => <div role="row" {...props} />;
+export const GridCell = (props: ComponentProps<'span'>) => <span role="gridcell" {...props} />;
