@@ -7,6 +7,8 @@ import { TodoEdits } from './todo-edits';
 export interface BriefingSlice {
   /** The newest one; it stays while the next is written. */
   briefing: Briefing | null;
+  /** The gateway has said whether there is one. */
+  isBriefingKnown: boolean;
   briefingCreatedAt: string | null;
   /** Of the newest run. */
   briefingStatus: BriefingStatus | null;
@@ -38,6 +40,8 @@ export const createBriefingSlice: Slice<BriefingSlice> =
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
+    /** The run that the user waits for. */
+    let askedFor: string | null = null;
     const todos = new TodoEdits({
       clock,
       mintId: () => `optimistic-${uuid()}`,
@@ -69,6 +73,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
 
     return {
       briefing: null,
+      isBriefingKnown: false,
       briefingCreatedAt: null,
       briefingStatus: null,
       briefingError: null,
@@ -78,16 +83,25 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         if (!modules.briefing) return true;
         const adoptTodos = todos.beginRead();
         try {
-          const { briefing, createdAt, status } = await dashboard.getLatest(ports.http);
+          const { briefingId, briefing, createdAt, status } = await dashboard.getLatest(ports.http);
           set({
             ...(briefing && {
               briefing: { ...briefing, todos: adoptTodos(briefing.todos) },
               briefingCreatedAt: createdAt,
             }),
+            isBriefingKnown: true,
             briefingStatus: status,
             briefingError: null,
           });
           if (briefingRunActive(status)) poll();
+          else if (status === 'failed' && briefingId !== null && briefingId === askedFor) {
+            askedFor = null;
+            events.emit('opFailed', {
+              op: 'refreshBriefing',
+              message: 'The new briefing could not be finished.',
+              error: null,
+            });
+          }
           return true;
         } catch (error) {
           fail('fetchBriefing', error);
@@ -99,12 +113,19 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         if (!modules.briefing) return;
         set({ briefingRefreshing: true });
         try {
-          const { status } = await dashboard.refresh(ports.http);
+          const { briefingId, status } = await dashboard.refresh(ports.http);
           set({ briefingStatus: status, briefingError: null });
+          askedFor = briefingId;
           poll();
           await get().fetchBriefing();
         } catch (error) {
-          fail('refreshBriefing', error);
+          // Beside a briefing, the screen has no place for the error.
+          if (!get().briefing) return fail('refreshBriefing', error);
+          events.emit('opFailed', {
+            op: 'refreshBriefing',
+            message: 'A new briefing could not be started.',
+            error,
+          });
         } finally {
           set({ briefingRefreshing: false });
         }

@@ -1,9 +1,137 @@
+import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
+import { RefreshCw } from 'lucide-react';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { formatAgo } from '../../components/ui/format-ago';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { useMinute } from '../../components/ui/use-minute';
 import { Composer } from '../../composer/composer';
+import { useStore } from '../../store/app-store';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+import { BriefingShell, describeStatus, SPINNING } from './briefing-shell';
+import { ConnectedPluginsRow } from './connected-plugins';
+import { casualGreeting } from './dates';
+import { Lede } from './lede';
+import { scrollColumnAbove } from './scroll-column-above';
+import { TasksColumn } from './tasks/tasks-column';
 
-export const NoteFromVorn = () => (
-  <section className="absolute inset-0 flex flex-col justify-end">
-    <div className="max-w-home mx-auto flex min-h-0 w-[calc(100%-16px)] flex-col pb-1">
-      <Composer variant="home" />
+/** Home: what the agent tells of the day, what there is to do, and a composer to begin with. */
+export function NoteFromVorn() {
+  const isMissing = useVornStore(
+    ({ briefing, briefingError, isBriefingKnown }) => !briefing && (isBriefingKnown || briefingError !== null),
+  );
+  const columns = useRef<HTMLDivElement>(null);
+  return (
+    <section aria-label="Home" className="absolute inset-0 flex flex-col">
+      <div className="@container min-h-0 grow">
+        {isMissing ? <NoBriefing /> : <BriefingBody columnsRef={columns} />}
+      </div>
+      <div
+        onWheel={(event) => scrollColumnAbove(event, columns.current)}
+        className="flex max-h-3/5 shrink-0 flex-col items-center px-2 pb-1"
+      >
+        <div className="max-w-home flex min-h-0 w-full flex-col">
+          <Composer variant="home" />
+        </div>
+      </div>
+    </section>
+  );
+}
+
+function NoBriefing() {
+  const status = useVornStore((state) => state.briefingStatus);
+  const error = useVornStore((state) => state.briefingError);
+  const refreshing = useVornStore((state) => state.briefingRefreshing);
+  return (
+    <div className="h-full overflow-y-auto pt-16 pb-4">
+      <BriefingShell
+        status={describeStatus(status, error, refreshing)}
+        error={error}
+        refreshing={refreshing}
+        onRefresh={vornStore().getState().refreshBriefing}
+      />
     </div>
-  </section>
+  );
+}
+
+/** While the first one is on its way, the greeting is there already. */
+function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | null> }) {
+  const todos = useVornStore((state) => state.briefing?.todos);
+  return (
+    <div
+      ref={columnsRef}
+      className={`max-w-page mx-auto flex h-full flex-col gap-8 overflow-y-auto px-6 pt-10 md:@xl:flex-row md:@xl:gap-10 md:@xl:overflow-visible ${FADING}`}
+    >
+      <BriefingColumn>
+        <Note />
+      </BriefingColumn>
+      <BriefingColumn>{todos && <TasksColumn todos={todos} />}</BriefingColumn>
+    </div>
+  );
+}
+
+/** Fades further up at its end, where the composer begins. */
+const FADING = 'scroll-mask-y scroll-mask-auto [--b:calc(var(--scroll-mask-ramp-b)*1.87)]!';
+
+/** One above the other, they scroll together. */
+const BriefingColumn = ({ children }: { children: ReactNode }) => (
+  // The margin leaves room for the outline of what has the focus.
+  <div className={`-mx-1 min-w-0 px-1 pb-4 md:@xl:flex-1 md:@xl:overflow-y-auto ${FADING}`}>{children}</div>
 );
+
+function Note() {
+  const briefing = useVornStore((state) => state.briefing);
+  const createdAt = useVornStore((state) => state.briefingCreatedAt);
+  const name = useVornStore((state) => state.user?.name);
+  const catalog = useVornStore((state) => state.catalog);
+  useEffect(() => void vornStore().getState().fetchCatalog(), []);
+  const now = useMinute();
+  const plugins = catalog.filter(({ connected }) => connected);
+  return (
+    <>
+      <div className="flex min-h-9 items-center justify-between gap-2">
+        <h1
+          className={`text-title text-highlight min-w-0 font-medium wrap-anywhere ${briefing ? '' : 'loading-appear'}`}
+        >
+          {casualGreeting(now)}, {name?.trim().split(' ')[0] || 'there'}
+        </h1>
+        {briefing && <RegenerateButton />}
+      </div>
+      {briefing && (
+        <div className="pt-3">
+          <Lede lede={briefing.lede} citations={briefing.citations} />
+          {/* It keeps its height while the catalog is on its way: tasks may stand below. */}
+          <div className="flex min-h-18.5 flex-col items-start gap-3 pt-4">
+            {createdAt && plugins.length > 0 && (
+              <p className="text-normal text-faint">Briefing from {formatAgo(createdAt)}</p>
+            )}
+            {catalog.length > 0 && (
+              <ConnectedPluginsRow
+                plugins={plugins}
+                onConnect={() => useStore.getState().openPage({ type: 'plugins' })}
+              />
+            )}
+          </div>
+        </div>
+      )}
+    </>
+  );
+}
+
+function RegenerateButton() {
+  const isBusy = useVornStore((state) => state.briefingRefreshing || briefingRunActive(state.briefingStatus));
+  const label = isBusy ? 'Regenerating…' : 'Regenerate briefing';
+  return (
+    <Tooltip message={label} placement="left">
+      <IconButton
+        icon={RefreshCw}
+        aria-label={label}
+        aria-disabled={isBusy} // and not disabled: it keeps the focus
+        onClick={isBusy ? undefined : vornStore().getState().refreshBriefing}
+        className="aria-disabled:text-faint aria-disabled:pointer-events-none"
+        iconClassName={isBusy ? SPINNING : ''}
+      />
+    </Tooltip>
+  );
+}

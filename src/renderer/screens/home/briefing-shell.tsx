@@ -1,0 +1,70 @@
+import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
+import type { BriefingStatus } from '@vorn/gateway-api/dashboard';
+import { RefreshCw } from 'lucide-react';
+import { useMinute } from '../../components/ui/use-minute';
+import { longDate, splitDate } from './dates';
+
+type ShellStatus = 'loading' | 'error' | 'empty';
+
+/** An error stays in view while the user tries again. */
+export function describeStatus(status: BriefingStatus | null, error: string | null, refreshing: boolean): ShellStatus {
+  if (error !== null) return 'error';
+  return refreshing || briefingRunActive(status) ? 'loading' : 'empty';
+}
+
+interface BriefingShellProps {
+  status: ShellStatus;
+  /** Why there is none. */
+  error: string | null;
+  /** A new one has been asked for, and the gateway hasn't answered yet. */
+  refreshing: boolean;
+  onRefresh?(): void;
+}
+
+/** Stands where the briefing will be. */
+export function BriefingShell({ status, error, refreshing, onRefresh }: BriefingShellProps) {
+  const message = {
+    loading: "Vorn is putting together today's brief…",
+    error,
+    empty: 'No briefing yet for today. Want Vorn to put one together?',
+  }[status];
+  const action = status === 'error' ? 'Try again' : "Generate today's briefing";
+  return (
+    <div className="@container w-full">
+      {/* The date stands outside of the column, or above it where there is no room. */}
+      <div className="max-w-home px-inset relative mx-auto flex flex-col gap-3">
+        <div className="@min-[61rem]:absolute @min-[61rem]:top-1.5 @min-[61rem]:right-full @min-[61rem]:w-30 @min-[61rem]:text-right">
+          <DateStack value={longDate(useMinute())} />
+        </div>
+        <p role="status" className="text-muted font-serif text-[18px] leading-[1.7] text-pretty wrap-anywhere">
+          {message}
+        </p>
+        {status !== 'loading' && (
+          <button
+            type="button"
+            aria-disabled={refreshing}
+            onClick={refreshing ? undefined : onRefresh}
+            className="border-line text-normal text-primary duration-hover h-row not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight flex items-center gap-2 self-start rounded-full border px-3.5 font-medium transition aria-disabled:cursor-default aria-disabled:opacity-50"
+          >
+            <RefreshCw size={13} className={refreshing ? SPINNING : ''} />
+            {refreshing ? 'Starting…' : action}
+          </button>
+        )}
+      </div>
+    </div>
+  );
+}
+
+export const SPINNING = 'animate-[spin_800ms_linear_infinite]';
+
+function DateStack({ value }: { value: string }) {
+  const [first, rest] = splitDate(value);
+  return (
+    // The space after the last letter would set it off from the edge.
+    <p className="text-tiny text-faint -mr-[0.22em] leading-[18px] tracking-[0.22em] uppercase">
+      {first}
+      {rest && <br />}
+      {rest}
+    </p>
+  );
+}

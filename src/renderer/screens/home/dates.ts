@@ -1,0 +1,18 @@
+export function casualGreeting(date = new Date()) {
+  const hour = date.getHours();
+  if (hour < 12) return 'Morning';
+  return hour < 17 ? 'Afternoon' : 'Evening';
+}
+
+/** As in "Thursday, May 21, 2026", with the names in the system's language. */
+export function longDate(date = new Date()) {
+  const weekday = date.toLocaleDateString(undefined, { weekday: 'long' });
+  const month = date.toLocaleDateString(undefined, { month: 'long' });
+  return `${weekday}, ${month} ${date.getDate()}, ${date.getFullYear()}`;
+}
+
+/** Cuts at the first comma. */
+export function splitDate(text = longDate()): [first: string, rest: string] {
+  const [first = '', ...rest] = text.split(',');
+  return [first, rest.join(',').trim()];
+}

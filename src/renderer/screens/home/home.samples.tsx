@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { Line } from '../../gallery/line';
+import { sampleSources } from '../../markdown/sample-sources';
+import { MarkdownSourcesContext } from '../../markdown/sources';
+import { BriefingShell } from './briefing-shell';
+import { ConnectedPluginsRow } from './connected-plugins';
+import { InlineSourceGlyph, sourceName } from './inline/source-mark';
+import { Lede } from './lede';
+
+export const title = 'Home';
+
+const LEDE = `**Two things went well today.** Noor merged ⟦github_pr:harbour/map#121⟧, and \`npm run tides\` is green again.
+The harbour office has put its [summer notice](https://example.com/notice) online.
+
+Nobody has taken ⟦linear:HAR-42⟧ yet, and it is due tomorrow.`;
+
+const SOURCES = ['github', 'linear', 'slack', 'gmail', 'calendar', 'notion', 'vorn', 'news'];
+
+const PLUGINS = [
+  { slug: 'github', displayName: 'GitHub' },
+  { slug: 'linear', displayName: 'Linear' },
+  { slug: 'tide-tables', displayName: 'Tide tables' },
+];
+
+export default function HomeSamples() {
+  const doNothing = () => {};
+  return (
+    <>
+      <MarkdownSourcesContext value={sampleSources}>
+        <Lede lede={LEDE} citations={[]} />
+      </MarkdownSourcesContext>
+      <ConnectedPluginsRow plugins={PLUGINS} onConnect={doNothing} />
+      <ConnectedPluginsRow plugins={[]} onConnect={doNothing} />
+      <Line label="sources">
+        {SOURCES.map((origin) => (
+          <InlineSourceGlyph key={origin} origin={origin} provenance={sourceName(origin)} />
+        ))}
+      </Line>
+      <BriefingShell status="empty" error={null} refreshing={false} onRefresh={doNothing} />
+      <BriefingShell status="loading" error={null} refreshing={false} />
+      <FailedShell />
+    </>
+  );
+}
+
+/** It goes on failing. */
+function FailedShell() {
+  const [refreshing, setRefreshing] = useState(false);
+  const retry = () => {
+    setRefreshing(true);
+    setTimeout(() => setRefreshing(false), 2000);
+  };
+  return (
+    <BriefingShell
+      status="error"
+      error="The gateway did not answer in time."
+      refreshing={refreshing}
+      onRefresh={retry}
+    />
+  );
+}

@@ -1,0 +1,106 @@
+import type { GatewayCall } from '@vorn/client-core/store/test-store';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { type Locator, page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { createBridgeStandIn } from '../../gallery/bridge-stand-in';
+import { useStore } from '../../store/app-store';
+import { SessionScope } from '../../store/session/session-scope';
+import { openTestWindow } from '../../store/test-window';
+import { NoteFromVorn } from './note-from-vorn';
+import '../../styles/app.css';
+
+const todo = (id: string) => ({ id, text: `Task ${id}`, source: 'user', bucket: 'active', pinned: false });
+
+const briefing = (lede: string, taskCount = 1) => ({
+  briefing_id: '1',
+  task_id: '1',
+  status: 'completed',
+  created_at: new Date().toISOString(),
+  briefing: {
+    lede,
+    todos: Array.from({ length: taskCount }, (_, index) => todo(`${index + 1}`)),
+    citations: [
+      { kind: 'linear', id: 'HAR-1', data: { id: 'HAR-1', title: 'Low tides', url: 'https://example.com/1' } },
+    ],
+  },
+});
+
+/** Home at a gateway that answers calls for the briefing with what the function returns. */
+async function open(answer: (call: GatewayCall) => unknown) {
+  const openExternal = vi.fn(async () => {});
+  vi.stubGlobal('desktopBridge', createBridgeStandIn({ openExternal }));
+  const { domain, setDomain, app, calls } = openTestWindow({
+    store: useStore,
+    answer: (call) => (call.path.startsWith('/api/dashboard') ? answer(call) : { integrations: [] }),
+  });
+  setDomain({ user: { name: 'Mira Holt' } as never });
+  const { unmount } = await render(
+    <SessionScope>
+      <div className="relative h-screen">
+        <NoteFromVorn />
+      </div>
+    </SessionScope>,
+  );
+  onTestFinished(unmount);
+  void domain().fetchBriefing();
+  return { domain, app, calls, openExternal };
+}
+
+const greeting = () => page.getByRole('heading', { level: 1 });
+const button = (name: string) => page.getByRole('button', { name });
+const placeOf = (one: Locator) => one.element().getBoundingClientRect().toJSON();
+
+test('the greeting is there before the briefing, keeps its place, and follows the clock', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2026, 4, 21, 11, 59) });
+  onTestFinished(() => void vi.useRealTimers());
+  const answer = Promise.withResolvers();
+  await open(() => answer.promise);
+  await expect.element(greeting()).toHaveTextContent('Morning, Mira');
+  const place = placeOf(greeting());
+  answer.resolve(briefing('All is well.'));
+  await expect.element(page.getByText('All is well.')).toBeVisible();
+  expect(placeOf(greeting())).toMatchObject({ x: place.x, y: place.y });
+  vi.advanceTimersByTime(60_000);
+  await expect.element(greeting()).toHaveTextContent('Afternoon, Mira');
+});
+
+test('what the briefing cites shows by its own words, and only pages of the web are opened', async () => {
+  const { openExternal } = await open(() =>
+    briefing('See ⟦linear:HAR-1⟧, [the notice](https://example.com/notice), [this](file:///etc/passwd) and [that]().'),
+  );
+  await expect.element(page.getByText('HAR-1', { exact: true })).toBeVisible();
+  for (const words of ['this', 'that', 'the notice']) await page.getByText(words, { exact: true }).click();
+  expect(openExternal.mock.calls).toEqual([['https://example.com/notice']]);
+});
+
+test('a first briefing is asked for once, and an error can be tried again', async () => {
+  const refresh = [Promise.withResolvers(), Promise.withResolvers()];
+  const { calls } = await open(({ method }) => (method === 'POST' ? refresh.shift()?.promise : {}));
+  const [first, second] = [...refresh];
+  await button("Generate today's briefing").click();
+  await expect.element(page.getByText("Vorn is putting together today's brief…")).toBeVisible();
+  await expect.element(button("Generate today's briefing")).not.toBeInTheDocument();
+  first?.reject(new Error('refused'));
+  await button('Try again').click();
+  await expect.element(button('Starting…')).toHaveAttribute('aria-disabled', 'true');
+  second?.resolve({ briefing_id: '1', task_id: '1', status: 'running' });
+  await expect.element(button("Generate today's briefing")).toBeVisible();
+  expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(2);
+});
+
+test.each([
+  [1200, 700],
+  [720, 480],
+])('the wheel reaches the last task from anywhere, also above a long draft (%i × %i)', async (width, height) => {
+  await page.viewport(width, height);
+  await open(() => briefing('A long tale.\n\n'.repeat(40), 60));
+  const draft = page.getByRole('textbox', { name: 'Message' });
+  await draft.fill('A draft.\n'.repeat(3));
+  const last = page.getByText('Task 60');
+  await expect.element(last).toBeInTheDocument();
+  const { top, right } = placeOf(draft);
+  draft.element().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: 9999, clientX: right - 20 }));
+  await expect.element(last).toBeInViewport({ ratio: 1 });
+  expect(placeOf(last).bottom).toBeLessThan(top);
+  expect(placeOf(greeting()).top > 0).toBe(width > 768); // side by side, each column scrolls alone
+});
