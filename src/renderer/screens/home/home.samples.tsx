@@ -27,7 +27,7 @@ export default function HomeSamples() {
   return (
     <>
       <MarkdownSourcesContext value={sampleSources}>
-        <Lede lede={LEDE} citations={[]} />
+        <Lede text={LEDE} />
       </MarkdownSourcesContext>
       <ConnectedPluginsRow plugins={PLUGINS} onConnect={doNothing} />
       <ConnectedPluginsRow plugins={[]} onConnect={doNothing} />

@@ -1,11 +1,12 @@
 import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
 import { RefreshCw } from 'lucide-react';
-import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useMemo, useRef } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { formatAgo } from '../../components/ui/format-ago';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useMinute } from '../../components/ui/use-minute';
 import { Composer } from '../../composer/composer';
+import { CitationContext } from '../../markdown/citations/citation-context';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
@@ -58,16 +59,20 @@ function NoBriefing() {
 /** While the first one is on its way, the greeting is there already. */
 function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | null> }) {
   const todos = useVornStore((state) => state.briefing?.todos);
+  const citations = useVornStore((state) => state.briefing?.citations);
+  const registry = useMemo(() => new Map(citations?.map((citation) => [citation.id, citation])), [citations]);
   return (
-    <div
-      ref={columnsRef}
-      className={`max-w-page mx-auto flex h-full flex-col gap-8 overflow-y-auto px-6 pt-10 md:@xl:flex-row md:@xl:gap-10 md:@xl:overflow-visible ${FADING}`}
-    >
-      <BriefingColumn>
-        <Note />
-      </BriefingColumn>
-      <BriefingColumn>{todos && <TasksColumn todos={todos} />}</BriefingColumn>
-    </div>
+    <CitationContext value={registry}>
+      <div
+        ref={columnsRef}
+        className={`max-w-page mx-auto flex h-full flex-col gap-8 overflow-y-auto px-6 pt-10 md:@xl:flex-row md:@xl:gap-10 md:@xl:overflow-visible ${FADING}`}
+      >
+        <BriefingColumn>
+          <Note />
+        </BriefingColumn>
+        <BriefingColumn>{todos && <TasksColumn todos={todos} />}</BriefingColumn>
+      </div>
+    </CitationContext>
   );
 }
 
@@ -100,7 +105,7 @@ function Note() {
       </div>
       {briefing && (
         <div className="pt-3">
-          <Lede lede={briefing.lede} citations={briefing.citations} />
+          <Lede text={briefing.lede} />
           {/* It keeps its height while the catalog is on its way: tasks may stand below. */}
           <div className="flex min-h-18.5 flex-col items-start gap-3 pt-4">
             {createdAt && plugins.length > 0 && (
