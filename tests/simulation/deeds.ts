@@ -119,11 +119,11 @@ export const deeds: readonly Deed[] = [
     6,
     'answers someone else’s agent',
     ({ window, dice }) => dice.pick(window.state().incomingAsks),
-    ({ window, dice }, { threadId, promptId, toolUseId, questions }) => {
-      const { delegateAsk, surfaceAskUserPrompt, respondToAskUser } = window.state();
-      if (dice.hits(0.2)) return delegateAsk(promptId);
-      surfaceAskUserPrompt(threadId, { prompt_id: promptId, tool_use_id: toolUseId, content: { questions } });
-      return respondToAskUser(threadId, 'Hello!');
+    ({ window, dice }, ask) => {
+      const { delegateAsk, surfaceIncomingAsk, respondToAskUser } = window.state();
+      if (dice.hits(0.2)) return delegateAsk(ask.promptId);
+      surfaceIncomingAsk(ask);
+      return respondToAskUser(ask.promptId, 'Hello!');
     },
   ),
   deed(3, 'stops the agent', openedThread, ({ window }, threadId) => window.state().cancelThread(threadId)),

@@ -10,7 +10,13 @@ import { followConnectFlows } from './integrations/connect-flow';
 import { projectOfTabs } from './navigation/tab';
 import { withoutActiveProject } from './navigation/tab-groups';
 import { threadInView } from './navigation/thread-in-view';
-import { onAccountNoticed, onAskReceived, onThreadFinished, onThreadRead } from './notices/session-notices';
+import {
+  onAccountNoticed,
+  onAnswerUnwanted,
+  onAskReceived,
+  onThreadFinished,
+  onThreadRead,
+} from './notices/session-notices';
 import type { SessionRuntime } from './session/session-runtime';
 import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
 import { endSignIn } from './sign-in/end-sign-in';
@@ -37,7 +43,10 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     events.on('promptAnswered', ({ threadId }) => {
       if (threadId === app().currentThreadId) app().requestChatComposerFocus();
     }),
-    events.on('answerLeftOver', ({ threadId, text }) => keepAnswer(threadId, text)),
+    events.on('answerLeftOver', ({ threadId, text, asker }) => {
+      if (asker === undefined) keepAnswer(threadId, text);
+      else onAnswerUnwanted(app, asker, text);
+    }),
     () => {
       for (const prompt of domain().pendingPromptsByThread.values()) {
         const text = textsIn(prompt);

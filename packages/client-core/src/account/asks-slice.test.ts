@@ -86,14 +86,32 @@ test('a list that comes after a later one changes nothing', async () => {
   expect(store.getState().incomingAsks).toHaveLength(1);
 });
 
-test('knows the thread that works on a question', async () => {
-  const { store, errors } = await openInbox(({ method, path }) => {
+test('what was written to a question that a new list no longer has is told of', async () => {
+  const question = { question: 'Why?', header: null, freetext: true, options: null, multi_select: false };
+  let open = [1, 2].map((number) => ({ ...row(number, '2026-01-01'), content: { questions: [question] } }));
+  const { store, events } = await openInbox(() => ({ asks: open }));
+  const { incomingAsks, surfaceIncomingAsk, draftPromptAnswer, fetchAsks } = store.getState();
+  for (const ask of incomingAsks) {
+    surfaceIncomingAsk(ask);
+    draftPromptAnswer(ask.promptId, `Half of ${ask.promptId}`);
+  }
+  open = open.slice(1);
+  await fetchAsks();
+  expect([...store.getState().pendingPromptsByThread.keys()]).toEqual([uuid(2)]);
+  expect(events).toMatchObject([{ name: 'answerLeftOver', text: `Half of ${uuid(1)}`, asker: 'Grace' }]);
+});
+
+test('knows the thread that works on a question, and hands none over twice', async () => {
+  const { store, events, calls } = await openInbox(({ method, path }) => {
     if (method === 'GET') return { asks: [row(1, '2026-01-01'), row(2, '2026-01-02')] };
     if (path.includes(uuid(2))) throw new Error('refused');
     return { task_id: uuid(5) };
   });
-  expect(await store.getState().delegateAsk(uuid(1))).toBe(uuid(5));
-  expect(await store.getState().delegateAsk(uuid(2))).toBeNull();
+  const { delegateAsk } = store.getState();
+  expect(await Promise.all([delegateAsk(uuid(1)), delegateAsk(uuid(1))])).toEqual([uuid(5), null]);
+  expect(await delegateAsk(uuid(2))).toBeNull();
+  expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(2);
+  expect(store.getState().delegatingAskIds.size).toBe(0);
   expect(store.getState().incomingAsks.map((ask) => ask.delegateThreadId)).toEqual([null, uuid(5)]);
-  expect(errors).toMatchObject([{ label: 'delegateAsk' }]);
+  expect(events).toMatchObject([{ name: 'opFailed', op: 'delegateAsk' }]);
 });

@@ -7,6 +7,8 @@ export interface AsksSlice {
   /** Newest first. */
   incomingAsks: IncomingAsk[];
   asksLoaded: boolean;
+  /** Those that the user's own agent is about to get. */
+  delegatingAskIds: ReadonlySet<string>;
   /** Returns whether the list is up to date. */
   fetchAsks(): Promise<boolean>;
   /** Returns what it removed, for `restoreAsk`. */
@@ -30,6 +32,7 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
   return (set, get) => ({
     incomingAsks: [],
     asksLoaded: false,
+    delegatingAskIds: new Set(),
 
     fetchAsks: shareNextRun(clock, async () => {
       if (!get().featureFlags.cross_user_asks) return true;
@@ -41,7 +44,12 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
         if (dropped > 0) events.emit('rowsDropped', { kind: 'ask', count: dropped });
         listedIds = new Set(items.map(({ promptId }) => promptId));
         const open = items.filter(({ promptId }) => !dismissed.has(promptId));
+        const before = get().incomingAsks;
         set({ incomingAsks: newestFirst(open), asksLoaded: true });
+        if (items.length + dropped === DEFAULT_LIMIT) return true; // the others may be open all the same
+        for (const { promptId } of before) {
+          if (!listedIds.has(promptId)) get().resolvePendingPrompt(promptId, promptId);
+        }
         return true;
       } catch (error) {
         ports.onHttpError('fetchAsks', error);
@@ -67,6 +75,8 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
     },
 
     async delegateAsk(promptId) {
+      if (get().delegatingAskIds.has(promptId)) return null;
+      set(({ delegatingAskIds }) => ({ delegatingAskIds: new Set(delegatingAskIds).add(promptId) }));
       try {
         const delegateThreadId = await asks.delegate(ports.http, promptId);
         set(({ incomingAsks }) => ({
@@ -74,8 +84,12 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
         }));
         return delegateThreadId;
       } catch (error) {
-        ports.onHttpError('delegateAsk', error);
+        events.emit('opFailed', { op: 'delegateAsk', message: 'Failed to hand over the question', error });
         return null;
+      } finally {
+        set(({ delegatingAskIds }) => ({
+          delegatingAskIds: new Set([...delegatingAskIds].filter((other) => other !== promptId)),
+        }));
       }
     },
   });

@@ -1,3 +1,4 @@
+import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestStore, type GatewayCall } from '../store/test-store';
@@ -276,6 +277,20 @@ test('what was removed elsewhere leaves the right list', async () => {
     ['asks', idOf(4)],
   ]);
   expect(events).toEqual([{ name: 'sessionRevoked' }]);
+});
+
+test('a new thread may work on a question that another window has handed over', async () => {
+  const { channel, store } = await openWindow();
+  const fetchAsks = vi.fn(async () => true);
+  store.setState({ fetchAsks });
+  const hearOf = (number: number) =>
+    channel.handlers?.onSignal({ type: 'task.updated', durable: false, task: testThread(number, 0) });
+  hearOf(1);
+  expect(fetchAsks).not.toHaveBeenCalled();
+  store.setState({ incomingAsks: [{ promptId: idOf(9) } as IncomingAsk] });
+  hearOf(1);
+  hearOf(2);
+  expect(fetchAsks).toHaveBeenCalledOnce();
 });
 
 test('a question that is settled leaves the screen, and no answer that got lost brings it back', async () => {

@@ -201,7 +201,11 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     deviceRemoved: (deviceId) => get().dropDevice(deviceId),
     projectUpdated: (project) => get().applyProjectUpdated(project),
     workspaceUpdated: (workspace) => get().upsertWorkspace(workspace),
-    threadUpdated: (thread) => get().upsertThread(thread),
+    threadUpdated(thread) {
+      // A new one may work on a question that another window has handed over.
+      if (get().incomingAsks.length > 0 && !findThreadById(get(), thread.id)) void fetchAsks();
+      get().upsertThread(thread);
+    },
     jobUpdated: (job) => get().upsertJob(job),
     triggerUpdated: (trigger) => get().upsertTrigger(trigger),
     automationUpdated: (automation) => get().upsertAutomation(automation),

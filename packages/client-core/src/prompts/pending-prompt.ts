@@ -7,6 +7,7 @@ import type {
 /** Questions, which the user answers one after another. */
 export interface AskUserPrompt {
   kind: 'ask_user';
+  /** Where it shows. A question of another person's agent has its own id here, since it belongs to no thread of the user. */
   threadId: string;
   promptId: string;
   toolUseId: string;
@@ -16,6 +17,8 @@ export interface AskUserPrompt {
   answers: (string | null)[];
   /** What stands in the text field of the question on show; null as long as the user has not touched it. */
   draft: string | null;
+  /** Whose agent asks, if it is another person's, and in which of their threads. */
+  asker?: { label: string; threadId: string };
 }
 
 /** By question, as the thread's log has them; several choices come as a list. */

@@ -1,8 +1,10 @@
+import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import { ErrorCode, HttpError } from '@vorn/gateway-api/http-error';
 import type { ThreadStatus, VThread } from '@vorn/gateway-api/thread';
 import type { PromptQuestion } from '@vorn/gateway-api/thread-event-prompts';
 import { expect, test } from 'vitest';
 import { createTestStore } from '../store/test-store';
+import type { AskUserPrompt } from './pending-prompt';
 
 const thread = 'thread';
 
@@ -207,16 +209,47 @@ test('a prompt stays gone once its thread is cancelled', async () => {
   expect(prompt()).toBeUndefined();
 });
 
-test('a question of another person leaves the inbox with its answer, and returns when that fails', async () => {
-  const { actions, store, fail } = createPrompts();
-  const incoming = { promptId: 'p1', requestedAt: '2026-01-01T00:00:00.000Z' };
-  store.setState({ incomingAsks: [incoming as never] });
-  actions.surfaceAskUserPrompt(thread, questions('p1', question('Why?')));
-  const answered = actions.respondToAskUser(thread, 'So');
+const incoming = (promptId: string): IncomingAsk => ({
+  promptId,
+  threadId: thread,
+  toolUseId: 'ask',
+  askerLabel: 'Ada',
+  questions: [question('Why?')],
+  requestedAt: '2026-01-01T00:00:00.000Z',
+  delegateThreadId: null,
+});
+
+test('each question of another person keeps what is written there, also of two from one thread', () => {
+  const { actions, store, events } = createPrompts();
+  for (const id of ['p1', 'p2', 'p1', 'p2']) {
+    actions.surfaceIncomingAsk(incoming(id));
+    const draft = (store.getState().pendingPromptsByThread.get(id) as AskUserPrompt).draft ?? '';
+    actions.draftPromptAnswer(id, `${draft}${id}`);
+  }
+  expect([...store.getState().pendingPromptsByThread.values()]).toMatchObject([{ draft: 'p1p1' }, { draft: 'p2p2' }]);
+  expect(events).toEqual([]);
+});
+
+test.each([
+  { meanwhile: 'nothing', code: undefined, returns: true },
+  { meanwhile: 'another answer', code: ErrorCode.PromptAlreadyAnswered, returns: false },
+  { meanwhile: 'another answer that was heard of', code: ErrorCode.PromptAlreadyAnswered, returns: false },
+  { meanwhile: 'a withdrawal that was heard of', code: 'PROMPT_NOT_FOUND', returns: false },
+])('an answer to another person fails after $meanwhile', async ({ meanwhile, code, returns }) => {
+  const { actions, store, events, calls, fail } = createPrompts();
+  const ask = incoming('p1');
+  store.setState({ incomingAsks: [ask] });
+  actions.surfaceIncomingAsk(ask);
+  const answered = actions.respondToAskUser('p1', 'So');
+  expect(calls).toMatchObject([{ path: '/api/tasks/thread/prompts' }]);
   expect(store.getState().incomingAsks).toEqual([]);
-  fail();
+  if (meanwhile.endsWith('heard of')) actions.resolvePendingPrompt('', 'p1');
+  fail(code);
   await answered;
-  expect(store.getState().incomingAsks).toEqual([incoming]);
+  expect(store.getState().incomingAsks).toEqual(returns ? [ask] : []);
+  expect(store.getState().pendingPromptsByThread.has('p1')).toBe(returns);
+  const unwanted = { name: 'answerLeftOver', threadId: 'p1', text: 'So', asker: 'Ada' };
+  expect(events.slice(1)).toMatchObject(returns ? [{ name: 'promptRestored' }, { name: 'opFailed' }] : [unwanted]);
 });
 
 test('an integration is connected in two steps', async () => {

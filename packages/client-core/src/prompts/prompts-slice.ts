@@ -1,3 +1,4 @@
+import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import { ErrorCode, isErrorCode } from '@vorn/gateway-api/http-error';
 import { type PromptResponse, prompts } from '@vorn/gateway-api/prompts';
 import { isThreadStatusTerminal } from '@vorn/gateway-api/thread';
@@ -24,6 +25,8 @@ export interface PromptsSlice {
     threadId: string,
     request: Pick<AskUserRequestedPayload, 'prompt_id' | 'tool_use_id' | 'content'>,
   ): void;
+  /** Lets the user answer a question of another person's agent. Told again, it is where they left it. */
+  surfaceIncomingAsk(ask: IncomingAsk): void;
   surfaceOutgoingAsk(threadId: string, request: AskUserRequestedPayload): void;
   surfaceToolApprovalPrompt(threadId: string, request: ToolApprovalRequestedPayload): void;
   surfaceConnectIntegrationPrompt(
@@ -74,7 +77,8 @@ export const createPromptsSlice: Slice<PromptsSlice> =
 
     const giveBackTexts = (prompt: PendingPrompt | undefined) => {
       const text = textsIn(prompt);
-      if (prompt && text) events.emit('answerLeftOver', { threadId: prompt.threadId, text });
+      if (prompt && text)
+        events.emit('answerLeftOver', { threadId: prompt.threadId, text, asker: askerOf(prompt)?.label });
     };
 
     /** The thread has gone on: should the answer that is under way fail, its prompt stays gone. */
@@ -124,19 +128,23 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       askUser: VornStoreEvents['promptAnswered']['askUser'] = null,
     ) => {
       const { threadId, promptId } = prompt;
+      const asker = askerOf(prompt);
       answering.set(promptId, prompt);
       set((state) => ({ pendingPromptsByThread: without(state.pendingPromptsByThread, threadId) }));
       const ask = get().dismissAsk(promptId);
       events.emit('promptAnswered', { threadId, askUser });
       try {
-        await prompts.respond(ports.http, threadId, { promptId, ...answer });
+        await prompts.respond(ports.http, asker?.threadId ?? threadId, { promptId, ...answer });
         settledIds.add(promptId);
         answering.delete(promptId);
       } catch (error) {
-        if (isErrorCode(error, ErrorCode.PromptAlreadyAnswered)) return void settledIds.add(promptId);
-        if (!answering.delete(promptId)) return;
+        const isAnswered = isErrorCode(error, ErrorCode.PromptAlreadyAnswered);
+        if (isAnswered) settledIds.add(promptId);
+        // The user's own thread says which answer holds. Another person's says nothing here.
+        if (!asker && (isAnswered || !answering.has(promptId))) return;
+        answering.delete(promptId);
+        if (ask && !settledIds.has(promptId) && !get().restoreAsk(ask)) settledIds.add(promptId);
         if (settledIds.has(promptId)) return giveBackTexts(prompt);
-        if (ask && !get().restoreAsk(ask)) return void settledIds.add(promptId);
         show(prompt);
         events.emit('promptRestored', { threadId, askUserToolUseId: askUser?.toolUseId ?? null });
         events.emit('opFailed', { op, message: 'Failed to submit response', error });
@@ -166,6 +174,21 @@ export const createPromptsSlice: Slice<PromptsSlice> =
           currentQuestionIndex: 0,
           answers: [],
           draft: null,
+        });
+      },
+
+      surfaceIncomingAsk({ promptId, threadId, toolUseId, questions, askerLabel }) {
+        if (questions.length === 0) return;
+        surface({
+          kind: 'ask_user',
+          threadId: promptId,
+          promptId,
+          toolUseId,
+          questions,
+          currentQuestionIndex: 0,
+          answers: [],
+          draft: null,
+          asker: { label: askerLabel, threadId },
         });
       },
 
@@ -290,6 +313,8 @@ function without<Entry extends { promptId: string }>(
   rest.delete(threadId);
   return rest;
 }
+
+const askerOf = (prompt: PendingPrompt) => (prompt.kind === 'ask_user' ? prompt.asker : undefined);
 
 function displayAddressee(addressee: string) {
   return addressee.replace(/^person:/, '');

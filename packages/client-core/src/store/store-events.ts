@@ -41,8 +41,11 @@ export interface VornStoreEvents {
   promptRestored: { threadId: string; askUserToolUseId: string | null };
   /** `askUser` is null when the answer was to no question. */
   promptAnswered: { threadId: string; askUser: { toolUseId: string; answers: (string | null)[] } | null };
-  /** The prompt is gone before the user had answered it, and this is what they had written there. */
-  answerLeftOver: { threadId: string; text: string };
+  /**
+   * The prompt is gone before the user had answered it, and this is what they had written there. `asker` is whose agent
+   * asked, if it was another person's.
+   */
+  answerLeftOver: { threadId: string; text: string; asker?: string | undefined };
   /** A tool may have changed a working tree. */
   gitStateTouched: { threadId: string };
   deviceFsTouched: { threadId: string; deviceId: string | null; path: string };

@@ -42,6 +42,22 @@ export function onAskReceived(
   });
 }
 
+/** The question of another person's agent was settled without what the user has written there. */
+export function onAnswerUnwanted(getAppState: GetAppState, asker: string, text: string) {
+  const copy = () =>
+    navigator.clipboard
+      .writeText(text)
+      .catch((error) => getAppState().notifyError('copyAnswer', error, 'The text could not be copied.'));
+  getAppState().addToast({
+    title: `${asker}'s vorn no longer waits for your answer`,
+    type: 'info',
+    description: text,
+    actions: [{ label: 'Copy what you wrote', onClick: copy }],
+    icon: Inbox,
+    clampDescription: true,
+  });
+}
+
 export function onAccountNoticed(
   getAppState: GetAppState,
   { severity, title, body, action, sticky, dedupeKey }: VornStoreEvents['accountNoticed'],

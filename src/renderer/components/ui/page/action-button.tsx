@@ -43,7 +43,7 @@ export function ActionButton({
       className={slot && iconPosition === 'end' ? 'flex-row-reverse justify-between!' : ''}
     >
       {/* Both labels have their room, so that the button keeps its width. */}
-      <span className={`grid *:col-start-1 *:row-start-1 *:min-w-0 ${icon ? '' : 'justify-items-center'}`}>
+      <span className={`grid *:col-start-1 *:row-start-1 *:min-w-0 ${icon ? 'text-left' : ''}`}>
         <span className={`${cut} ${isReplaced ? 'invisible' : ''}`}>{label}</span>
         {loadingLabel !== undefined && (
           <span className={`${cut} ${isReplaced ? '' : 'invisible'}`}>{loadingLabel}</span>
