@@ -28,7 +28,7 @@ export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
   const shown = useVornStore((state) => (isOpen ? state.pendingPromptsByThread.get(promptId) : undefined));
   const prompt = shown?.kind === 'ask_user' ? shown : null;
   const isStarting = useVornStore((state) => state.delegatingAskIds.has(promptId));
-  const row = useRef<HTMLDivElement>(null);
+  const row = useRef<HTMLLIElement>(null);
   const isShown = prompt !== null;
   useEffect(() => {
     if (isShown) row.current?.scrollIntoView({ block: 'nearest' });
@@ -60,7 +60,7 @@ export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
   };
 
   return (
-    <div ref={row} className="scroll-my-8">
+    <li ref={row} className="scroll-my-8">
       {prompt ? (
         <AskUserView
           prompt={prompt}
@@ -71,7 +71,7 @@ export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
       ) : (
         <ClosedAsk ask={ask} onOpen={open} />
       )}
-    </div>
+    </li>
   );
 }
 
