@@ -58,8 +58,11 @@ interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspac
 
 /** Begins a thread with what is written in it. */
 export const NewThreadComposer = (input: NewThreadComposerProps) => (
-  <div className="below-toasts flex min-h-0 flex-col">
-    <UsageBanner />
+  <div className="below-toasts relative flex min-h-0 flex-col">
+    {/* A tall one doesn't stand on the window's edge: what comes above it would push it down. There is room for a line. */}
+    <div className={input.size === 'tall' ? 'absolute bottom-full' : 'shrink-0'}>
+      <UsageBanner />
+    </div>
     <InputView {...input} threadId={null} />
     <ComposerFrame bgClassName="bg-surface-page" />
   </div>

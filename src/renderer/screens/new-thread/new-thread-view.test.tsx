@@ -1,6 +1,7 @@
 import { type GitTargetStatus, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { idOf, testThread, timeOf } from '@vorn/client-core/threads/test-threads';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import type { UsageQuota } from '@vorn/gateway-api/usage';
 import { WorkspaceSchema } from '@vorn/gateway-api/workspaces';
 import axe from 'axe-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -68,11 +69,12 @@ async function showNewChat(workdirs: string[], work: { jobs: object[]; triggers:
   );
   opened.setApp({ defaultWorkdir: null });
   opened.setDomain({ threadsSynced: true, currentDeviceId: HERE, refreshGitChanges: async () => {} });
-  const { container } = await render(
+  const { container, unmount } = await render(
     <div className="bg-surface-page relative h-dvh">
       <NewThreadView tabId={TAB} workspaceId={WORKSPACE} />
     </div>,
   );
+  onTestFinished(unmount); // before the session ends
   const know = (workdir: string, status: GitTargetStatus) =>
     opened.setDomain(({ gitChangesByTarget }) => ({
       gitChangesByTarget: new Map(gitChangesByTarget).set(gitTargetKey({ deviceId: HERE, workdir }), status),
@@ -132,4 +134,22 @@ test('a tall draft in a small window takes its room from twenty folders, and cov
   last.element().scrollIntoView();
   expect(last.element().getBoundingClientRect().bottom).toBeLessThan(box().top);
   expect(container.scrollHeight).toBe(480);
+});
+
+test('a used-up plan is told of beside the draft, which stays in its place', async () => {
+  await page.viewport(900, 700);
+  vi.stubGlobal('desktopBridge', createBridgeStandIn());
+  const { setDomain } = openTestWindow({ store: useStore });
+  const { unmount } = await render(
+    <div className="relative h-dvh">
+      <NewThreadView tabId={TAB} />
+    </div>,
+  );
+  onTestFinished(unmount);
+  const place = () => page.getByRole('textbox').element().getBoundingClientRect().toJSON();
+  const before = place();
+  setDomain({ usageQuota: { standard: { usagePct: 100 }, premium: { usagePct: 100 } } as UsageQuota });
+  const banner = page.getByText("You have exhausted your plan's");
+  await expect.element(banner).toBeVisible();
+  expect(place()).toEqual(before);
 });

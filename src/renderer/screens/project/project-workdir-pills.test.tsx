@@ -3,7 +3,7 @@ import type { VDevice } from '@vorn/gateway-api/devices';
 import { VProjectSchema } from '@vorn/gateway-api/projects';
 import type { OpenDialogResult } from '@vorn/shared/bridge';
 import { installDeviceOpsPlatform } from '@vorn/toolbox-protocol/device-ops-platform';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createBridgeStandIn, raiseBridgeEvent } from '../../gallery/bridge-stand-in';
@@ -68,6 +68,7 @@ async function showProject(workdirs: Record<string, string>, heads: Record<strin
     opened.domain().applyProjectUpdated(VProjectSchema.parse(projectIn(changed, version)));
   push(workdirs, 0);
   const { container, unmount } = await render(<ProjectPage />);
+  onTestFinished(unmount); // before the session ends
   return { ...opened, container, unmount, dialogs, reads, watched, push };
 }
 
