@@ -49,10 +49,10 @@ export function onAnswerUnwanted(getAppState: GetAppState, asker: string, text: 
       .writeText(text)
       .catch((error) => getAppState().notifyError('copyAnswer', error, 'The text could not be copied.'));
   getAppState().addToast({
-    title: `${asker}'s vorn no longer waits for your answer`,
+    title: `${asker}'s question is settled`,
     type: 'info',
-    description: text,
-    actions: [{ label: 'Copy what you wrote', onClick: copy }],
+    description: `You had written: ${text}`,
+    actions: [{ label: 'Copy', onClick: copy }],
     icon: Inbox,
     clampDescription: true,
   });

@@ -14,7 +14,7 @@ export function Card<As extends ElementType = 'div'>({
 }: CardProps<As>) {
   const Element: ElementType = as ?? 'div';
   const look = interactive
-    ? 'duration-hover hover:border-line hover:bg-surface-hover cursor-pointer transition-colors'
+    ? 'duration-hover hover:border-line hover:bg-[linear-gradient(var(--color-surface-hover)_0_0)] cursor-pointer transition-colors'
     : '';
   return (
     <Element {...rest} className={`border-line-faint bg-surface-raised rounded-card border ${look} ${className}`} />
