@@ -1,5 +1,6 @@
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
 import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { expect, test, vi } from 'vitest';
 import { goToThread } from './navigation/go-to-thread';
@@ -70,6 +71,20 @@ test('an answer whose question is gone stands behind the draft of its thread, un
   app().setInputDraft(slot, '');
   endSession();
   expect(app().inputDraft(slot)).toBe('Because');
+});
+
+test('a question of another person is told of until it is settled, and then what the user has written there', () => {
+  const { app, domain, emit } = openSession();
+  const titles = () => app().toasts.map(({ title }) => title);
+  const ask = { promptId: 'p1' } as IncomingAsk;
+  emit('askReceived', { promptId: 'p1', askerLabel: 'Ada', summary: 'Which loom?' });
+  domain.setState({ incomingAsks: [ask] });
+  expect(titles()).toEqual(["Ada's vorn asked you a question"]);
+  domain.setState({ incomingAsks: [] });
+  emit('answerLeftOver', { threadId: 'p1', text: 'The old', asker: 'Ada' });
+  expect(titles()).toEqual(["Ada's question is settled"]);
+  expect(app().toasts[0]?.description).toContain('The old');
+  expect(app().inputDrafts).toEqual({});
 });
 
 test('a notice leads to its thread, in the project of the thread that it works for', async () => {

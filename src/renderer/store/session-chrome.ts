@@ -16,6 +16,7 @@ import {
   onAskReceived,
   onThreadFinished,
   onThreadRead,
+  removeAskToast,
 } from './notices/session-notices';
 import type { SessionRuntime } from './session/session-runtime';
 import { onDeviceFsTouched, onGitStateTouched, onToolArtifactSurfaced } from './side-panel/tool-news';
@@ -108,6 +109,11 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
         selectedProject: renewed,
         ...(!renewed && state.activeTabGroupKey === selectedProject?.id && withoutActiveProject(state)),
       }));
+    }),
+    store.subscribe(({ incomingAsks }, before) => {
+      if (incomingAsks === before.incomingAsks) return;
+      const open = new Set(incomingAsks.map(({ promptId }) => promptId));
+      for (const ask of before.incomingAsks) if (!open.has(ask.promptId)) removeAskToast(app, ask);
     }),
     followConnectFlows(store),
     subscribeToPowerResume(() => void domain().fetchBriefing()),

@@ -7,15 +7,17 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
 interface PromptCardProps {
   className?: string;
+  /** Stands among other things of a page, which scrolls. Toasts may then lie over it. */
+  isOnPage?: boolean;
   children: ReactNode;
 }
 
 /** Takes the composer's place while the agent waits for its user. */
-export const PromptCard = ({ className = 'px-inset py-3', children }: PromptCardProps) => (
+export const PromptCard = ({ className = 'px-inset py-3', isOnPage = false, children }: PromptCardProps) => (
   <section
     data-prompt
     aria-label="Prompt"
-    className={`below-toasts border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
+    className={`${isOnPage ? '' : 'below-toasts'} border-line bg-surface-raised shadow-composer rounded-card border ${className}`}
   >
     {children}
   </section>

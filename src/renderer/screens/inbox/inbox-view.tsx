@@ -3,6 +3,8 @@ import { useCallback, useEffect, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { PageHeader } from '../../components/ui/page/page-header';
 import { useMinute } from '../../components/ui/use-minute';
+import { useStore } from '../../store/app-store';
+import { removeAskToast } from '../../store/notices/session-notices';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { AskRow } from './ask-row';
@@ -14,6 +16,9 @@ export function InboxView() {
   const state = useListState(isOn);
   const [openPromptId, setOpenPromptId] = useState<string | null>(null);
   useMinute();
+  useEffect(() => {
+    for (const ask of asks) removeAskToast(useStore.getState, ask);
+  }, [asks]);
   return (
     <section aria-label="Inbox" className="absolute inset-0 overflow-y-auto px-10 pt-10 pb-8">
       <div className="max-w-measure mx-auto">

@@ -1,5 +1,6 @@
 import { finishedThreadToastId } from '@vorn/client-core/notifications/finished-thread';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
+import type { IncomingAsk } from '@vorn/gateway-api/asks';
 import { AudioLines, Inbox } from 'lucide-react';
 import type { GetAppState } from '../app-state';
 import { goToThread } from '../navigation/go-to-thread';
@@ -27,12 +28,15 @@ export function onThreadRead(getAppState: GetAppState, { threadId }: VornStoreEv
   desktopBridge.closeSystemNotification(threadId);
 }
 
+const askToastId = (promptId: string) => `ask:${promptId}`;
+
 export function onAskReceived(
   getAppState: GetAppState,
   { promptId, askerLabel, summary }: VornStoreEvents['askReceived'],
 ) {
+  if (getAppState().appView?.type === 'inbox') return;
   getAppState().upsertToast({
-    id: `ask:${promptId}`,
+    id: askToastId(promptId),
     title: `${askerLabel}'s vorn asked you a question`,
     type: 'info',
     description: summary,
@@ -41,6 +45,10 @@ export function onAskReceived(
     clampDescription: true,
   });
 }
+
+/** The user has seen the question in the inbox, or nobody asks it any more. */
+export const removeAskToast = (getAppState: GetAppState, { promptId }: IncomingAsk) =>
+  getAppState().removeToast(askToastId(promptId));
 
 /** The question of another person's agent was settled without what the user has written there. */
 export function onAnswerUnwanted(getAppState: GetAppState, asker: string, text: string) {
