@@ -1,21 +1,16 @@
 import type { VProject } from '@vorn/gateway-api/projects';
-import { useRef } from 'react';
 import { MarkdownEditor } from '../../components/markdown-editor/markdown-editor';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 import { saveProject } from './save-project';
 
 export function ProjectDescription({ project: { id, description } }: { project: VProject }) {
-  const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   const { value, onChange, onBlur, onFocus } = useAutoSave(`project:${id}:description`, description ?? '', (text) =>
     saveProject(id, { description: text || null }),
   );
   return (
     <div
-      ref={scroller}
       data-hide-scrollbar=""
-      className="scroll-mask-y max-h-[min(--spacing(48),25vh)] shrink-0 overflow-y-auto px-2.75 [--scroll-mask-feather:24px]"
+      className="scroll-mask-auto scroll-mask-y max-h-[min(--spacing(48),25vh)] shrink-0 overflow-y-auto px-2.75 [--scroll-mask-feather:24px]"
     >
       <MarkdownEditor placeholder="Add a description..." {...{ value, onChange, onBlur, onFocus }} />
     </div>

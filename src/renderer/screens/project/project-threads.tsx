@@ -1,12 +1,11 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
-import { useDeferredValue, useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { SelectionActionBar } from '../../components/thread-list/selection-action-bar';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
 import { useSelectionActions } from '../../components/thread-list/use-selection-actions';
 import { groupThreadsByTime } from '../../components/thread-time-groups';
 import { SearchInput } from '../../components/ui/controls/text-field';
-import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { useStore } from '../../store/app-store';
 
 /** Fills what the page has left. */
@@ -14,10 +13,8 @@ export function ProjectThreads({ threads }: { threads: readonly VThread[] }) {
   const [query, setQuery] = useState('');
   const wanted = useDeferredValue(query);
   const groups = useMemo(() => groupThreadsByTime(threadsWith(wanted, threads)), [wanted, threads]);
-  const scroller = useRef<HTMLDivElement>(null);
-  useScrollMask(scroller);
   return (
-    <>
+    <div className="flex min-h-60 grow basis-0 flex-col">
       <SearchInput
         type="search"
         value={query}
@@ -25,15 +22,20 @@ export function ProjectThreads({ threads }: { threads: readonly VThread[] }) {
         placeholder="Search threads..."
         className="shrink-0"
       />
-      <div ref={scroller} data-hide-scrollbar="" className="min-h-48 grow basis-0 overflow-y-auto pb-14">
-        <ThreadRowList
-          groups={groups}
-          emptyText={wanted.trim() ? 'No threads found' : 'No threads yet'}
-          onOpen={({ id }) => useStore.getState().openPage({ type: 'thread', id })}
-        />
+      <div className="min-h-0 grow mask-b-from-[calc(100%-56px)]">
+        <div
+          data-hide-scrollbar=""
+          className="scroll-mask-auto scroll-mask-y h-full overflow-y-auto pb-14 [--scroll-mask-feather:24px]"
+        >
+          <ThreadRowList
+            groups={groups}
+            emptyText={wanted.trim() ? 'No threads found' : 'No threads yet'}
+            onOpen={({ id }) => useStore.getState().openPage({ type: 'thread', id })}
+          />
+        </div>
       </div>
       <Selection threads={threads} />
-    </>
+    </div>
   );
 }
 
