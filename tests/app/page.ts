@@ -636,7 +636,7 @@ export class Person {
   }
 
   async wantSystemNotifications() {
-    await this.visitSettings(() => this.page.getByLabel('Tell me through the system').check());
+    await this.visitSettings(() => this.page.getByLabel('System notifications').check());
   }
 
   async beginReport(text: string) {

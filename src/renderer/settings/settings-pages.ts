@@ -14,29 +14,78 @@ export interface SettingsPage {
   tab: string;
   label: string;
   icon: LucideIcon;
+  subtitle: string;
   /** Only for those who make the service. */
   internalOnly?: boolean;
 }
+
+export const PREFERENCES: SettingsPage = {
+  tab: 'settings',
+  label: 'Preferences',
+  icon: SlidersHorizontal,
+  subtitle: 'Appearance, defaults, and your account on this device.',
+};
 
 export const SETTINGS_NAV_GROUPS: readonly { label: string; pages: readonly SettingsPage[] }[] = [
   {
     label: 'Personal',
     pages: [
-      { tab: 'settings', label: 'Preferences', icon: SlidersHorizontal },
-      { tab: 'plan', label: 'Plan & Usage', icon: CreditCard },
-      { tab: 'flags', label: 'Feature Flags', icon: Flag, internalOnly: true },
+      PREFERENCES,
+      {
+        tab: 'plan',
+        label: 'Plan & Usage',
+        icon: CreditCard,
+        subtitle: 'Your subscription, and how much of it this period has used.',
+      },
+      {
+        tab: 'flags',
+        label: 'Feature Flags',
+        icon: Flag,
+        subtitle: 'Per-account overrides for gated features. Internal users only.',
+        internalOnly: true,
+      },
     ],
   },
   {
     label: 'Agent',
     pages: [
-      { tab: 'agents', label: 'Instructions', icon: ScrollText },
-      { tab: 'models', label: 'Models', icon: Box },
-      { tab: 'devices', label: 'Devices', icon: Monitor },
+      {
+        tab: 'agents',
+        label: 'Instructions',
+        icon: ScrollText,
+        subtitle: 'Standing instructions (AGENTS.md) vorn folds into every chat it starts for you.',
+      },
+      {
+        tab: 'models',
+        label: 'Models',
+        icon: Box,
+        subtitle: 'The default for new chats, and which models the composer offers.',
+      },
+      {
+        tab: 'devices',
+        label: 'Devices',
+        icon: Monitor,
+        subtitle: 'The machines vorn can run tools on, and how each behaves.',
+      },
     ],
   },
-  { label: 'Archive', pages: [{ tab: 'archived', label: 'Archived', icon: Archive }] },
-  { label: 'About', pages: [{ tab: 'changelog', label: 'Changelog', icon: Newspaper }] },
+  {
+    label: 'Archive',
+    pages: [
+      {
+        tab: 'archived',
+        label: 'Archived',
+        icon: Archive,
+        subtitle: 'Threads you’ve archived — restore one any time.',
+      },
+    ],
+  },
+  {
+    label: 'About',
+    pages: [
+      { tab: 'changelog', label: 'Changelog', icon: Newspaper, subtitle: 'New features and improvements in Vorn.' },
+    ],
+  },
 ];
 
 export const PAGE_BY_TAB: ReadonlyMap<string, SettingsPage> = new Map(

@@ -1,0 +1,3 @@
+import { PageToCome } from '../../screens/page-to-come';
+
+export const ModelsContent = PageToCome;

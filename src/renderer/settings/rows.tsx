@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react';
+import { Toggle } from '../components/ui/controls/toggle';
+import { Card } from '../components/ui/page/card';
+
+interface SectionHeaderProps {
+  title: string;
+  /** Right below the page's own heading. */
+  isFirst?: boolean;
+  /** At the right end, like a dropdown. */
+  action?: ReactNode;
+}
+
+export const SectionHeader = ({ title, isFirst = false, action }: SectionHeaderProps) => (
+  <div className={`flex items-end justify-between gap-6 pb-2 ${isFirst ? '' : 'pt-8'}`}>
+    <h2 className="text-medium text-muted">{title}</h2>
+    {action}
+  </div>
+);
+
+interface SettingsBlockProps {
+  className?: string;
+  /** Whether there is space at the sides, through which the lines between rows run. */
+  padded?: boolean;
+  children: ReactNode;
+}
+
+/** The card around the rows of a section. */
+export const SettingsBlock = ({ className = '', padded = true, children }: SettingsBlockProps) => (
+  <Card className={`shadow-raised relative ${padded ? 'px-4' : ''} ${className}`}>{children}</Card>
+);
+
+interface SettingsRowProps {
+  label: ReactNode;
+  description?: string;
+  /** The control. It needs a name of its own. */
+  children: ReactNode;
+}
+
+/** Stands in a padded `SettingsBlock`. */
+export const SettingsRow = ({ label, description, children }: SettingsRowProps) => (
+  <div className="border-line-faint -mx-4 flex min-h-9 items-center gap-6 border-t px-4 py-3.5 first:border-t-0">
+    <div className="min-w-0 grow wrap-break-word">
+      <div className="text-medium text-highlight">{label}</div>
+      {description && <p className="text-normal text-muted max-w-[72ch] text-pretty">{description}</p>}
+    </div>
+    <div className="flex shrink-0 items-center gap-3">{children}</div>
+  </div>
+);
+
+interface SwitchRowProps {
+  label: string;
+  description?: string;
+  value: boolean;
+  onChange(value: boolean): void;
+  disabled?: boolean;
+}
+
+export const SwitchRow = ({ label, description, ...toggle }: SwitchRowProps) => (
+  <SettingsRow label={label} description={description}>
+    <Toggle aria-label={label} {...toggle} />
+  </SettingsRow>
+);
+
+export const FormField = ({ label, children }: { label: string; children: ReactNode }) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
+  <label className="flex flex-col gap-1.5">
+    <span className="text-medium text-primary">{label}</span>
+    {children}
+  </label>
+);
