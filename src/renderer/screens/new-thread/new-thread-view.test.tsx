@@ -115,6 +115,8 @@ test('what a workspace has going comes at once, moves nothing, and goes when it 
   expect(container).not.toHaveTextContent('+0');
   expect(places()).toEqual(before);
   vi.useRealTimers();
+  const fades = container.getAnimations({ subtree: true }).filter((one) => one instanceof CSSTransition);
+  await Promise.all(fades.map(({ finished }) => finished)); // half faded in, letters are too pale
   expect((await axe.run(container)).violations).toEqual([]);
 });
 
