@@ -64,8 +64,8 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
 /** Cards draw one around all that they hold, and fields with more than their text around that. */
 function hasRing(focused: Element) {
   const card = focused.closest('.rounded-card');
-  const isAround = [focused, focused.parentElement ?? focused].some(
-    (element) => getComputedStyle(element).outlineStyle === 'solid',
+  const isAround = [focused, focused.parentElement, card].some(
+    (element) => element && getComputedStyle(element).outlineStyle === 'solid',
   );
   return isAround || (card !== null && getComputedStyle(card, '::after').display === 'block');
 }

@@ -1,6 +1,7 @@
 import type { TodoItem } from '@vorn/gateway-api/dashboard';
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
 import { BriefingThreadRow, type BriefingThreadRowProps } from './briefing-thread-row';
+import { moveToRow } from './row-focus';
 import { useFlipReorder } from './use-flip-reorder';
 
 interface ActiveTasksProps extends Pick<BriefingThreadRowProps, 'onToggleExpand' | 'onContextMenu' | 'onSave'> {
@@ -32,16 +33,4 @@ export function ActiveTasks({ items, expandedId, ...actions }: ActiveTasksProps)
       ))}
     </ul>
   );
-}
-
-const STEPS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
-
-/** From the row that has the focus. */
-function moveToRow(event: KeyboardEvent<HTMLElement>) {
-  const step = STEPS[event.key];
-  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-task]')];
-  const at = rows.indexOf(event.target as HTMLElement);
-  if (step === undefined || at < 0) return;
-  event.preventDefault();
-  rows[at + step]?.focus();
 }

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
+import { draftText } from '../../../store/unsaved-texts/draft-text';
 import { useDraftText } from '../../../store/unsaved-texts/use-auto-save';
 import { addTask, NEW_NOTE, NEW_TASKS } from './new-task';
 
@@ -7,15 +8,19 @@ import { addTask, NEW_NOTE, NEW_TASKS } from './new-task';
 export function AddTask() {
   const [text, setText] = useDraftText(NEW_TASKS);
   const [note, setNote] = useDraftText(NEW_NOTE);
-  const [hasComeBack, setHasComeBack] = useState(false);
+  /** The note of a task that came back is being written, or was until its row went. */
+  const [isNoting, setIsNoting] = useState(false);
 
   const add = () => {
     const titles = text.split('\n').flatMap((line) => line.trim() || []);
     if (titles.length === 0) return;
     setText('');
     setNote('');
+    setIsNoting(false);
     for (const [index, title] of titles.entries()) {
-      void addTask(title, index === 0 ? note.trim() : '').then((isAdded) => isAdded || setHasComeBack(true));
+      void addTask(title, index === 0 ? note.trim() : '').then(
+        (isAdded) => isAdded || setIsNoting(draftText(NEW_NOTE) !== ''),
+      );
     }
   };
   const addByKey = (event: KeyboardEvent) => {
@@ -24,30 +29,36 @@ export function AddTask() {
     add();
   };
   return (
-    <form className="text-medium flex gap-2.5 px-2.5 py-1.5">
-      <Plus size={14} aria-hidden="true" className={`mt-[3px] shrink-0 ${text ? 'text-highlight' : 'text-faint'}`} />
-      <div className="min-w-0 flex-1">
+    <form className="text-medium rounded-large outline-line grid grid-cols-[14px_1fr] gap-x-2.5 px-2.5 py-1.5 -outline-offset-1 has-focus:outline-1">
+      <Plus size={14} aria-hidden="true" className={`mt-[3px] ${text ? 'text-highlight' : 'text-faint'}`} />
+      <textarea
+        rows={1}
+        aria-label="Add task"
+        placeholder="Add task"
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+        onKeyDown={addByKey}
+        className="text-highlight field-sizing-content resize-none outline-none"
+      />
+      {(note || isNoting) && (
         <textarea
+          ref={isNoting ? goOnWriting : undefined}
           rows={1}
-          aria-label="Add task"
-          placeholder="Add task"
-          value={text}
-          onChange={({ target }) => setText(target.value)}
-          onKeyDown={addByKey}
-          className="text-highlight placeholder:text-faint block field-sizing-content w-full resize-none outline-none"
+          aria-label="Note of the new task"
+          placeholder="No additional context."
+          value={note}
+          onChange={({ target }) => setNote(target.value)}
+          onFocus={() => setIsNoting(true)}
+          className="text-normal text-muted placeholder:text-muted col-start-2 field-sizing-content resize-none outline-none"
         />
-        {note && (
-          <textarea
-            // The row in which it was being written has gone.
-            ref={(field) => (hasComeBack && document.activeElement === document.body ? field?.focus() : undefined)}
-            rows={1}
-            aria-label="Note of the new task"
-            value={note}
-            onChange={({ target }) => setNote(target.value)}
-            className="text-normal text-muted block field-sizing-content w-full resize-none outline-none"
-          />
-        )}
-      </div>
+      )}
     </form>
   );
+}
+
+/** The row in which the note was being written has gone, and the focus with it. */
+function goOnWriting(field: HTMLTextAreaElement | null) {
+  if (!field || document.activeElement !== document.body) return;
+  field.focus();
+  field.setSelectionRange(field.value.length, field.value.length);
 }

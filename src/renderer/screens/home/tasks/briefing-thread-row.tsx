@@ -14,11 +14,15 @@ import { renderInline } from '../inline/render-inline';
 import { InlineSourceGlyph, sourceName } from '../inline/source-mark';
 import { stripTitleLinks } from '../inline/strip-title-links';
 import { notePlace } from './new-task';
+import { passFocusOn } from './row-focus';
 import { startTodoThread } from './start-todo-thread';
 
 const COPIED_MS = 2000;
 /** The note folds before the title is on one line again. */
 const TITLE_CLOSE_DELAY_MS = 55;
+
+/** What it holds can be pointed at; the rest is for the button beneath. */
+const TITLE_LOOK = 'pointer-events-none relative min-w-0 flex-1';
 
 export interface BriefingThreadRowProps {
   item: TodoItem;
@@ -42,7 +46,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
   return (
     <li
       onContextMenu={(event) => onContextMenu(event, item)}
-      className={`duration-hover transition-[margin] ${expanded ? 'bg-surface-active rounded-card my-1' : 'rounded-large hover:bg-surface-hover'}`}
+      className={`duration-hover transition-[margin] ${expanded ? 'bg-surface-active rounded-card outline-line my-1 -outline-offset-1 has-[textarea:focus]:outline-1' : 'rounded-large hover:bg-surface-hover'}`}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: keys press the button in it */}
       <div
@@ -61,11 +65,17 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
           aria-expanded={expanded}
           className="rounded-large absolute inset-0 -outline-offset-2"
         />
-        <TodoCompleteButton isTabStop={expanded} onComplete={() => void onSave(item.id, { bucket: 'completed' })} />
+        <TodoCompleteButton
+          isTabStop={expanded}
+          onComplete={({ currentTarget }) => {
+            passFocusOn(currentTarget);
+            void onSave(item.id, { bucket: 'completed' });
+          }}
+        />
         {isTitleOpen ? (
           <span
             id={titleId}
-            className={`text-highlight relative min-w-0 flex-1 wrap-anywhere ${hasLongWord(item.text) ? 'letters-apart' : ''}`}
+            className={`text-highlight ${TITLE_LOOK} wrap-anywhere *:pointer-events-auto ${hasLongWord(item.text) ? 'letters-apart' : ''}`}
           >
             {renderInline(item.text)}
           </span>
@@ -74,9 +84,13 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
             <span
               ref={marquee.clipRef}
               style={{ mask: MARQUEE_MASK_REST }}
-              className="text-primary relative min-w-0 flex-1 overflow-hidden"
+              className={`text-primary ${TITLE_LOOK} overflow-hidden`}
             >
-              <span ref={marquee.trackRef} id={titleId} className="inline-block pr-3 align-top whitespace-nowrap">
+              <span
+                ref={marquee.trackRef}
+                id={titleId}
+                className="inline-block pr-3 align-top whitespace-nowrap *:pointer-events-auto"
+              >
                 {renderInline(item.text)}
               </span>
             </span>
@@ -113,7 +127,7 @@ function provenanceOf({ origin, who }: TodoItem) {
 
 interface TodoCompleteButtonProps {
   isTabStop: boolean;
-  onComplete(): void;
+  onComplete(event: MouseEvent): void;
 }
 
 const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) => (
@@ -161,7 +175,7 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
           onFocus={onFocus}
           onBlur={onBlur}
           onKeyDown={cancelByKey}
-          className="text-normal text-muted placeholder:text-muted block field-sizing-content w-full resize-none pr-1 outline-none"
+          className="text-normal text-muted placeholder:text-muted block field-sizing-content w-full resize-none outline-none"
         />
       </form>
       <div className="flex items-center justify-end gap-0.5 pt-1">

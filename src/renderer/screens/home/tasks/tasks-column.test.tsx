@@ -7,6 +7,7 @@ import { useStore } from '../../../store/app-store';
 import { HOME } from '../../../store/navigation/pages';
 import { useVornStore } from '../../../store/session/session-scope';
 import { openTestWindow } from '../../../store/test-window';
+import '../../../styles/app.css';
 import { TasksColumn } from './tasks-column';
 
 interface Wire {
@@ -56,6 +57,7 @@ async function openHome(...todos: Wire[]) {
     titles: () => [...tasks.element().children].map((row) => row.querySelector('[id]')?.textContent),
     row: (name: string) => tasks.getByRole('button', { name, exact: true }),
     line: screen.getByRole('textbox', { name: 'Add task' }),
+    newNote: screen.getByRole('textbox', { name: 'Note of the new task' }),
     note: tasks.getByRole('textbox', { name: 'Note' }),
     async settleNext(isTaken?: boolean) {
       const write = await vi.waitUntil(() => writes.shift());
@@ -72,16 +74,118 @@ beforeEach(() => {
 test('a new task can be opened, noted and started while the gateway takes it in', async () => {
   const { line, row, note, screen, settleNext, app } = await openHome(todo('One'));
   app().setInputDraft('home', 'A draft');
-  await userEvent.type(line, 'Two{Enter}');
+  await userEvent.type(line, 'Two{Enter}Three');
   await row('Two').click();
-  await userEvent.type(note, 'Half');
-  const field = note.element();
+  await userEvent.type(note, 'a note');
+  const field = note.element() as HTMLTextAreaElement;
+  field.setSelectionRange(0, 0);
   await settleNext();
-  await userEvent.keyboard(' a note');
+  await userEvent.keyboard('Half ');
   expect(note.element()).toBe(field);
   await expect.element(note).toHaveValue('Half a note');
+  await expect.element(line).toHaveValue('Three');
   await screen.getByRole('button', { name: 'Start thread' }).click();
   expect((await settleNext()).body).toEqual({ detail: 'Half a note' });
   expect((await settleNext()).body).toMatchObject({ prompt: 'Half a note', extra_todo_ids: ['id-1'] });
   expect(app().inputDraft('home')).toBe('A draft');
+});
+
+test('tasks that the gateway refuses are back in their line, in order, with the note that one has got', async () => {
+  const { line, row, note, newNote, titles, settleNext, app, screen } = await openHome(todo('One'));
+  await userEvent.type(line, 'Two{Enter}Three{Enter}   {Enter}');
+  await expect.element(line).toHaveValue('   ');
+  await userEvent.fill(line, 'Fo');
+  await row('Two').click();
+  await userEvent.type(note, 'It has');
+  await settleNext(false);
+  await expect.element(newNote).toHaveFocus();
+  await userEvent.keyboard(' a note');
+  await screen.rerender(<div />);
+  await settleNext(false);
+  await vi.waitUntil(() => app().toasts.length === 2);
+  expect(app().toasts[0]).toMatchObject({ title: 'Failed to add task', type: 'error' });
+  await screen.rerender(<Home />);
+  await expect.element(line).toHaveValue('Two\nThree\nFo');
+  expect(titles()).toEqual(['One']);
+
+  await userEvent.type(line, '{Control>}{End}{/Control}ur{Enter}');
+  expect(titles()).toEqual(['One', 'Two', 'Three', 'Four']);
+  expect((await settleNext()).body).toEqual({ text: 'Two', detail: 'It has a note' });
+  expect((await settleNext()).body).toEqual({ text: 'Three' });
+  await expect.element(newNote).not.toBeInTheDocument();
+});
+
+test('a note is saved when its row closes or the page goes, and waits where it could not be', async () => {
+  const { row, note, settleNext, screen } = await openHome(todo('One', { detail: 'Old' }), todo('Two'));
+  await row('One').click();
+  await userEvent.type(note, '!{Escape}');
+  await expect.element(note).toHaveValue('Old');
+  await userEvent.type(note, ' and new ');
+  await row('Two').click();
+  expect(await settleNext()).toMatchObject({ path: '/api/dashboard/todos/One', body: { detail: 'Old and new' } });
+  await expect.element(note).toHaveValue('');
+  await userEvent.type(note, 'Kept');
+  await screen.rerender(<div />);
+  expect(await settleNext(false)).toMatchObject({ path: '/api/dashboard/todos/Two', body: { detail: 'Kept' } });
+  await screen.rerender(<Home />);
+  await row('Two').click();
+  await expect.element(note).toHaveValue('Kept');
+});
+
+test('tasks go where they belong, and a double click takes one of them only', async () => {
+  const { row, titles, screen, tasks } = await openHome(
+    todo('One'),
+    todo('Two'),
+    todo('Three', { pinned: true }),
+    todo('Done', { bucket: 'completed' }),
+  );
+  expect(titles()).toEqual(['Three', 'One', 'Two']);
+  await row('Two').click({ button: 'right' });
+  await screen.getByRole('button', { name: 'Pin', exact: true }).click();
+  expect(titles()).toEqual(['Two', 'Three', 'One']);
+  await tasks.getByRole('checkbox', { name: 'Complete' }).first().dblClick();
+  expect(titles()).toEqual(['Three', 'One']);
+  await screen.getByRole('button', { name: 'Completed · 2' }).click();
+  await screen.getByRole('button', { name: 'Done' }).click();
+  expect(titles()).toEqual(['Three', 'One', 'Done']);
+  await row('One').click({ button: 'right' });
+  await screen.getByRole('button', { name: 'Delete' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Recently deleted · 1' })).toBeVisible();
+});
+
+test('a task that changes its place glides there, also from under an open note', async () => {
+  const { row, tasks, screen } = await openHome(todo('One', { detail: 'Line\n'.repeat(9) }), todo('Two'));
+  await row('One').click();
+  const two = row('Two').element().closest('li') as HTMLElement;
+  await vi.waitUntil(() => tasks.element().getAnimations({ subtree: true }).length === 0);
+  const top = () => Math.round(two.getBoundingClientRect().top);
+  const before = top();
+  await row('Two').click({ button: 'right' });
+  await screen.getByRole('region', { name: 'Menu' }).getByRole('button', { name: 'Pin' }).click();
+  const [glide] = two.getAnimations();
+  glide?.pause();
+  if (glide) glide.currentTime = 0;
+  expect(top()).toBe(before);
+  glide?.finish();
+  expect(top()).toBeLessThan(before - 100);
+});
+
+test('keys reach, open and complete tasks', async () => {
+  const { row, note, titles } = await openHome(todo('One'), todo('Two'), todo('Three'));
+  await userEvent.tab();
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(note).toBeVisible();
+  await expect.element(row('Two')).toHaveFocus();
+  await userEvent.keyboard('{Tab} ');
+  expect(titles()).toEqual(['One', 'Three']);
+  await expect.element(row('Three')).toHaveFocus();
+});
+
+test('the Enter of an input method adds nothing', async () => {
+  const { line, titles } = await openHome();
+  await userEvent.fill(line, '橋');
+  line.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
+  await expect.element(line).toHaveValue('橋');
+  expect(titles()).toEqual([]);
 });

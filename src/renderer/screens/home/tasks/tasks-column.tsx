@@ -6,6 +6,7 @@ import { useMeantClicks } from '../../../components/ui/use-meant-clicks';
 import { vornStore } from '../../../store/session/running-session';
 import { ActiveTasks } from './active-tasks';
 import { AddTask } from './add-task';
+import { passFocusOn } from './row-focus';
 import { Fold, TodoStrip } from './todo-strip';
 
 const saveTodo = (id: string, patch: TodoPatch) => vornStore().getState().patchTodo(id, patch);
@@ -24,7 +25,8 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
 
   const toggle = useCallback((id: string) => setExpandedId((expanded) => (expanded === id ? null : id)), []);
   const openMenu = useCallback(
-    (event: MouseEvent, { id, pinned }: TodoItem) =>
+    (event: MouseEvent, { id, pinned }: TodoItem) => {
+      const { currentTarget: row } = event;
       showContextMenu(event, [
         {
           label: pinned ? 'Unpin' : 'Pin',
@@ -36,14 +38,18 @@ export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
           label: 'Delete',
           icon: <Trash2 size={15} />,
           danger: true,
-          onClick: () => void saveTodo(id, { bucket: 'recently_deleted' }),
+          onClick() {
+            passFocusOn(row);
+            void saveTodo(id, { bucket: 'recently_deleted' });
+          },
         },
-      ]),
+      ]);
+    },
     [showContextMenu],
   );
   return (
     <>
-      <div {...meantClicks}>
+      <div {...meantClicks} className="pt-1">
         <Fold label="Tasks" count={active.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
           <ActiveTasks
             items={active}
