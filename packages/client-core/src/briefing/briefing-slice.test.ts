@@ -149,24 +149,28 @@ test('a run is followed until it ends, and not after the session', async () => {
 
 test('a new briefing that comes to nothing leaves the old one, and says why', async () => {
   const { store, answers, events, clock } = createWaitingStore();
-  const run = (id: string, status: string) => ({ ...latest(status, todo('a', 'First')), briefing_id: id });
   const told = () => events.splice(0).map((event) => 'message' in event && event.message);
-  void store.getState().fetchBriefing();
-  await clock.advanceAsync(0);
-  await answers[0]?.(run('1', 'failed'));
+  const fetch = async () => {
+    void store.getState().fetchBriefing();
+    await clock.advanceAsync(0);
+  };
+  const failed = latest('failed', todo('a', 'First'));
+  await fetch();
+  await answers[0]?.(failed);
   expect(told()).toEqual([]); // nobody asked for it in this window
 
   void store.getState().refreshBriefing();
   await answers[1]?.(new Error('refused'));
   expect(told()).toEqual(['A new briefing could not be started.']);
 
+  await fetch();
   void store.getState().refreshBriefing();
-  await answers[2]?.({ briefing_id: '2', task_id: '2', status: 'running' });
-  await answers[3]?.(run('1', 'failed')); // late, and still of the last run
+  await answers[3]?.({ briefing_id: '2', task_id: '2', status: 'running' });
+  await answers[2]?.(failed); // late, and still of the last run
+  await answers[4]?.({ status: 'running' });
   expect(told()).toEqual([]);
-  void store.getState().fetchBriefing();
-  await clock.advanceAsync(0);
-  await answers[4]?.({ ...run('2', 'failed'), briefing: null });
+  await fetch();
+  await answers[5]?.({ ...failed, briefing: null });
   expect(told()).toEqual(['The new briefing could not be finished.']);
   expect(store.getState().briefing?.todos).toHaveLength(1);
 });

@@ -40,8 +40,8 @@ export const createBriefingSlice: Slice<BriefingSlice> =
   (set, get) => {
     let cancelPoll: (() => void) | null = null;
     let isReset = false;
-    /** The run that the user waits for. */
-    let askedFor: string | null = null;
+    /** The user has asked for a new briefing, and what became of it isn't known yet. */
+    let isAwaited = false;
     const todos = new TodoEdits({
       clock,
       mintId: () => `optimistic-${uuid()}`,
@@ -82,8 +82,9 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       fetchBriefing: shareNextRun(clock, async () => {
         if (!modules.briefing) return true;
         const adoptTodos = todos.beginRead();
+        const wasAwaited = isAwaited; // an answer to an earlier question may tell of the run before
         try {
-          const { briefingId, briefing, createdAt, status } = await dashboard.getLatest(ports.http);
+          const { briefing, createdAt, status } = await dashboard.getLatest(ports.http);
           set({
             ...(briefing && {
               briefing: { ...briefing, todos: adoptTodos(briefing.todos) },
@@ -94,13 +95,10 @@ export const createBriefingSlice: Slice<BriefingSlice> =
             briefingError: null,
           });
           if (briefingRunActive(status)) poll();
-          else if (status === 'failed' && briefingId !== null && briefingId === askedFor) {
-            askedFor = null;
-            events.emit('opFailed', {
-              op: 'refreshBriefing',
-              message: 'The new briefing could not be finished.',
-              error: null,
-            });
+          else if (wasAwaited) {
+            isAwaited = false;
+            const message = 'The new briefing could not be finished.';
+            if (status === 'failed') events.emit('opFailed', { op: 'refreshBriefing', message, error: null });
           }
           return true;
         } catch (error) {
@@ -113,9 +111,9 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         if (!modules.briefing) return;
         set({ briefingRefreshing: true });
         try {
-          const { briefingId, status } = await dashboard.refresh(ports.http);
+          const { status } = await dashboard.refresh(ports.http);
           set({ briefingStatus: status, briefingError: null });
-          askedFor = briefingId;
+          isAwaited = true;
           poll();
           await get().fetchBriefing();
         } catch (error) {

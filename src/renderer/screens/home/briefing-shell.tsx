@@ -33,7 +33,7 @@ export function BriefingShell({ status, error, refreshing, onRefresh }: Briefing
     <div className="@container w-full">
       {/* The date stands outside of the column, or above it where there is no room. */}
       <div className="max-w-home px-inset relative mx-auto flex flex-col gap-3">
-        <div className="@min-[61rem]:absolute @min-[61rem]:top-1.5 @min-[61rem]:right-full @min-[61rem]:w-30 @min-[61rem]:text-right">
+        <div className="@min-[61rem]:absolute @min-[61rem]:top-1.5 @min-[61rem]:right-full @min-[61rem]:w-max @min-[61rem]:pr-1 @min-[61rem]:text-right">
           <DateStack value={longDate(useMinute())} />
         </div>
         <p role="status" className="text-muted font-serif text-[18px] leading-[1.7] text-pretty wrap-anywhere">
@@ -44,7 +44,7 @@ export function BriefingShell({ status, error, refreshing, onRefresh }: Briefing
             type="button"
             aria-disabled={refreshing}
             onClick={refreshing ? undefined : onRefresh}
-            className="border-line text-normal text-primary duration-hover h-row not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight flex items-center gap-2 self-start rounded-full border px-3.5 font-medium transition aria-disabled:cursor-default aria-disabled:opacity-50"
+            className="border-line text-normal text-primary duration-hover h-row not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight mt-1 flex items-center gap-2 self-start rounded-full border px-3.5 font-medium transition aria-disabled:cursor-default aria-disabled:opacity-50"
           >
             <RefreshCw size={13} className={refreshing ? SPINNING : ''} />
             {refreshing ? 'Starting…' : action}

@@ -29,7 +29,7 @@ const briefing = (lede: string, taskCount = 1) => ({
 async function open(answer: (call: GatewayCall) => unknown) {
   const openExternal = vi.fn(async () => {});
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ openExternal }));
-  const { domain, setDomain, app, calls } = openTestWindow({
+  const { domain, setDomain } = openTestWindow({
     store: useStore,
     answer: (call) => (call.path.startsWith('/api/dashboard') ? answer(call) : { integrations: [] }),
   });
@@ -43,7 +43,7 @@ async function open(answer: (call: GatewayCall) => unknown) {
   );
   onTestFinished(unmount);
   void domain().fetchBriefing();
-  return { domain, app, calls, openExternal };
+  return { openExternal };
 }
 
 const greeting = () => page.getByRole('heading', { level: 1 });
@@ -73,19 +73,26 @@ test('what the briefing cites shows by its own words, and only pages of the web 
   expect(openExternal.mock.calls).toEqual([['https://example.com/notice']]);
 });
 
-test('a first briefing is asked for once, and an error can be tried again', async () => {
-  const refresh = [Promise.withResolvers(), Promise.withResolvers()];
-  const { calls } = await open(({ method }) => (method === 'POST' ? refresh.shift()?.promise : {}));
-  const [first, second] = [...refresh];
+test('what fails can be tried again, and a new briefing is written only where there is none', async () => {
+  const calls: { method: string; resolve(reply: unknown): void; reject(error: Error): void }[] = [];
+  await open(({ method }) => new Promise((resolve, reject) => void calls.push({ method, resolve, reject })));
+  const running = { briefing_id: '1', task_id: '1', status: 'running' };
+  await expect.poll(() => calls.length).toBe(1);
+  calls[0]?.reject(new Error('offline'));
+  await button('Try again').click();
+  await expect.element(button('Starting…')).toHaveAttribute('aria-disabled', 'true');
+  calls[1]?.resolve({});
+
   await button("Generate today's briefing").click();
   await expect.element(page.getByText("Vorn is putting together today's brief…")).toBeVisible();
   await expect.element(button("Generate today's briefing")).not.toBeInTheDocument();
-  first?.reject(new Error('refused'));
+  calls[2]?.reject(new Error('refused'));
   await button('Try again').click();
-  await expect.element(button('Starting…')).toHaveAttribute('aria-disabled', 'true');
-  second?.resolve({ briefing_id: '1', task_id: '1', status: 'running' });
-  await expect.element(button("Generate today's briefing")).toBeVisible();
-  expect(calls.filter(({ method }) => method === 'POST')).toHaveLength(2);
+  calls[3]?.resolve(running);
+  await expect.poll(() => calls.length).toBe(5);
+  calls[4]?.resolve(running);
+  await expect.element(button('Try again')).not.toBeInTheDocument();
+  expect(calls.map(({ method }) => method)).toEqual(['GET', 'GET', 'POST', 'POST', 'GET']);
 });
 
 test.each([

@@ -1,7 +1,8 @@
 import { briefingRunActive } from '@vorn/client-core/briefing/briefing-slice';
 import { RefreshCw } from 'lucide-react';
-import { type ReactNode, type RefObject, useEffect, useMemo, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
+import { Spinner } from '../../components/ui/controls/spinner';
 import { formatAgo } from '../../components/ui/format-ago';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { useMinute } from '../../components/ui/use-minute';
@@ -44,13 +45,21 @@ function NoBriefing() {
   const status = useVornStore((state) => state.briefingStatus);
   const error = useVornStore((state) => state.briefingError);
   const refreshing = useVornStore((state) => state.briefingRefreshing);
+  const isKnown = useVornStore((state) => state.isBriefingKnown);
+  const [isAsking, setIsAsking] = useState(false);
+  const { fetchBriefing, refreshBriefing } = vornStore().getState();
+  /** There may well be one: a new one would take its place unread. */
+  const askAgain = () => {
+    setIsAsking(true);
+    void fetchBriefing().finally(() => setIsAsking(false));
+  };
   return (
     <div className="h-full overflow-y-auto pt-16 pb-4">
       <BriefingShell
         status={describeStatus(status, error, refreshing)}
         error={error}
-        refreshing={refreshing}
-        onRefresh={vornStore().getState().refreshBriefing}
+        refreshing={refreshing || isAsking}
+        onRefresh={isKnown ? refreshBriefing : askAgain}
       />
     </div>
   );
@@ -70,7 +79,10 @@ function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | n
         <BriefingColumn>
           <Note />
         </BriefingColumn>
-        <BriefingColumn>{todos && <TasksColumn todos={todos} />}</BriefingColumn>
+        <BriefingColumn>
+          {/* beside the greeting, its first line stands on the same middle */}
+          <div className="md:@xl:pt-1">{todos && <TasksColumn todos={todos} />}</div>
+        </BriefingColumn>
       </div>
     </CitationContext>
   );
@@ -103,6 +115,11 @@ function Note() {
         </h1>
         {briefing && <RegenerateButton />}
       </div>
+      {!briefing && (
+        <div role="status" aria-label="Loading" className="loading-appear pt-4 [animation-delay:1s]">
+          <Spinner />
+        </div>
+      )}
       {briefing && (
         <div className="pt-3">
           <Lede text={briefing.lede} />

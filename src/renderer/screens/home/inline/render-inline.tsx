@@ -7,12 +7,10 @@ import { type InlinePart, scanInline } from './scan-inline';
 /** Returns what a line of the briefing shows, piece by piece. */
 export const renderInline = (text: string): ReactNode[] =>
   // biome-ignore lint/suspicious/noArrayIndexKey: pieces never move
-  scanInline(text).map((part, index) => <Piece key={index} part={part} />);
+  scanInline(text).map((part, index) => (part.type === 'text' ? part.text : <Marked key={index} part={part} />));
 
-function Piece({ part }: { part: InlinePart }) {
+function Marked({ part }: { part: InlinePart }) {
   switch (part.type) {
-    case 'text':
-      return part.text;
     case 'bold':
       return <Em>{renderInline(part.text)}</Em>;
     case 'link': {
