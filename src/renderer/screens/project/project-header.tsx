@@ -135,7 +135,7 @@ export const DeleteProjectConfirmModal = ({ projectName, ...rest }: DeleteProjec
     body={
       <p className="wrap-anywhere">
         <strong className="text-highlight font-medium">{projectName}</strong> will be deleted. Its threads will move to{' '}
-        <strong className="text-highlight font-medium">No Project</strong>.
+        <strong className="text-highlight font-medium whitespace-nowrap">No Project</strong>.
       </p>
     }
     confirmLabel="Delete"

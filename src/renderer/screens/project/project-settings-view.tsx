@@ -29,9 +29,11 @@ function ProjectSettingsPage({ project }: { project: VProject }) {
   return (
     // In a low window the page scrolls, or nothing would be left for the threads.
     <section aria-label={projectDisplayTitle(project)} className="absolute inset-0 overflow-y-auto">
-      <div className="max-w-page relative mx-auto flex h-full flex-col gap-4 px-12 pt-10">
+      <div className="max-w-page relative mx-auto flex h-full flex-col gap-4 px-[clamp(20px,5%,48px)] pt-10">
         <ProjectHeader project={project} threads={threads} />
-        <ProjectWorkdirPills project={project} />
+        <div data-hide-scrollbar="" className="-m-1 max-h-[22vh] shrink-0 overflow-y-auto p-1 empty:hidden">
+          <ProjectWorkdirPills project={project} />
+        </div>
         <ProjectDescription project={project} />
         <ProjectThreads threads={threads} />
       </div>

@@ -116,6 +116,8 @@ test('a space before the next word stays, though it is not stored', async () => 
   await expect.element(field).toHaveValue('Ferry ');
   await userEvent.tab();
   await expect.element(field).toHaveValue('Ferry');
+  await field.click();
+  await expect.element(field).toHaveValue('Ferry');
 });
 
 test('a text that is nothing to store stays until the field is left', async () => {

@@ -10,7 +10,7 @@ import { finishText, keepTyped, leaveText, resumeText, type SaveText } from './t
  */
 export function useAutoSave(place: string, serverValue: string, save: SaveText, { onlyOnLeave = false } = {}) {
   const unsaved = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text);
-  const [typed, setTyped] = useState({ place, text: serverValue });
+  const [typed, setTyped] = useState<{ place: string; text: string } | null>(null);
   const [focused, setFocused] = useState(false);
   const resume = useEffectEvent(() => resumeText(place, serverValue, save));
   useEffect(() => {
@@ -19,21 +19,22 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
   }, [place]);
 
   // Saving may cut spaces at the ends, but not under the hands of whoever is about to type the next word.
-  const isTypedStored = typed.place === place && typed.text.trim() === serverValue.trim();
+  const isTypedStored = typed?.place === place && typed.text.trim() === serverValue.trim();
   return {
-    value: unsaved ?? (focused && isTypedStored ? typed.text : serverValue),
+    value: unsaved ?? (isTypedStored ? typed.text : serverValue),
     onChange(text: string) {
       setTyped({ place, text });
       keepTyped(place, text, serverValue, save, onlyOnLeave);
     },
     onBlur() {
       setFocused(false);
+      setTyped(null);
       void finishText(place);
     },
     onFocus: () => setFocused(true),
     /** Forgets what was typed and is not on its way yet. */
     discard() {
-      setTyped({ place, text: serverValue });
+      setTyped(null);
       useStore.getState().setUnsavedText(place, null);
     },
     focused,
