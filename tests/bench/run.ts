@@ -15,6 +15,7 @@ import markdown from './markdown';
 import openedFiles from './opened-files';
 import openedThreads from './opened-threads';
 import pageSearch from './page-search';
+import projectPage from './project-page';
 import pushedThread from './pushed-thread';
 import recordParsing from './record-parsing';
 import sessionStart from './session-start';
@@ -44,6 +45,7 @@ for (const measure of [
   markdown,
   codeBlocks,
   threadList,
+  projectPage,
   typedLetters,
   openedFiles,
   editedDiff,

@@ -1,0 +1,106 @@
+import { testThread } from '@vorn/client-core/threads/test-threads';
+import { useStore } from '@vorn/renderer/store/app-store';
+import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
+import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
+import { createRoot } from 'react-dom/client';
+import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
+import { ProjectSettingsView } from '../../src/renderer/screens/project/project-settings-view';
+import { least } from './bench-row';
+import { projectRecords } from './sample-records';
+import { openStore } from './thread-store';
+import { nextTask, rest, until, watchHolds } from './watch-holds';
+import '../../src/renderer/styles/app.css';
+
+const ROUNDS = 5;
+const RANGE = 500;
+const HOUR_MS = 3_600_000;
+
+/**
+ * Milliseconds until the first rows of a project with so many threads are painted, and the longest that its page is held
+ * by a letter in the search and by a range of ticked rows.
+ */
+export default async function measure({ few, many }: { few: number; many: number }) {
+  Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
+  bindAppStoreForViews(useStore);
+  const [small, large] = projectRecords();
+  if (!small || !large) throw new Error('There are no projects.');
+  const { store } = openStore(async (path) => (path.startsWith('/api/projects') ? { projects: [small, large] } : {}));
+  startSession().store = store;
+  await store.getState().fetchProjects();
+  addThreads(store, small.id, few, 0);
+  addThreads(store, large.id, many, few);
+
+  const view = document.body.appendChild(document.createElement('div'));
+  view.style.cssText = 'position: relative; height: 900px; width: 1100px';
+  const rows = () => [...view.querySelectorAll<HTMLElement>('[role=row]')];
+  const open = async (projectId: string) => {
+    const root = createRoot(view);
+    const start = performance.now();
+    root.render(<ProjectSettingsView projectId={projectId} />);
+    while (rows().length === 0) await new Promise(requestAnimationFrame);
+    await nextTask();
+    return { root, time: performance.now() - start };
+  };
+  const times = { few: [] as number[], many: [] as number[] };
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const [which, { id }] of [['few', small] as const, ['many', large] as const]) {
+      const { root, time } = await open(id);
+      times[which].push(time);
+      await rest(500);
+      root.unmount();
+    }
+  }
+
+  const { root } = await open(large.id);
+  await until(() => rows().length >= many);
+  await rest(500);
+  const search = view.querySelector<HTMLElement>('input[type=search]');
+  search?.focus();
+  const searching = await watchHolds();
+  for (const letter of 'thread 4') {
+    document.execCommand('insertText', false, letter);
+    await rest(200);
+  }
+  await until(() => rows().length < many);
+  for (let letter = 0; letter < 'thread 4'.length; letter++) {
+    document.execCommand('delete');
+    await rest(200);
+  }
+  await until(() => rows().length >= many);
+  const letter = await searching.end();
+
+  const ticked = () => view.querySelectorAll('[role=row][aria-selected=true]').length;
+  view.querySelector<HTMLElement>('[role=grid]')?.focus();
+  await rest(200);
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
+  await until(() => ticked() === 1);
+  rows()[RANGE - 1]?.scrollIntoView();
+  await until(() => rows()[RANGE - 1]?.id);
+  await rest(500);
+  const ticking = await watchHolds();
+  rows()[RANGE - 1]?.dispatchEvent(new MouseEvent('click', { bubbles: true, shiftKey: true }));
+  await until(() => ticked() === RANGE);
+  await rest(500);
+  const range = await ticking.end();
+
+  root.unmount();
+  endSession();
+  return { few: least(times.few), many: least(times.many), letter, range };
+}
+
+function addThreads(
+  { getState }: ReturnType<typeof openStore>['store'],
+  projectId: string,
+  count: number,
+  from: number,
+) {
+  for (let number = from; number < from + count; number++) {
+    getState().upsertThread(
+      testThread(number + 1, 0, {
+        title: `Thread ${number}`,
+        project_id: projectId,
+        last_interaction_at: new Date(Date.now() - number * HOUR_MS).toISOString(),
+      }),
+    );
+  }
+}
