@@ -133,6 +133,13 @@ export class Person {
     await this.tabInView(title).waitFor();
   }
 
+  /** With the others of its workspace. */
+  async archiveThread(title: string) {
+    await this.threads().getByText(title, { exact: true }).click({ button: 'right' });
+    await this.page.getByRole('region', { name: 'Menu' }).getByRole('button', { name: 'Archive' }).click();
+    await this.threads().getByText(title, { exact: true }).waitFor({ state: 'detached' });
+  }
+
   transcript(): Locator {
     return this.placeOfTranscript().getByRole('log', { name: 'Transcript' }).filter({ visible: true });
   }
@@ -593,6 +600,111 @@ export class Person {
 
   async goHome() {
     await this.button('Home').click();
+  }
+
+  // Home: the briefing and its tasks.
+
+  async askForBriefing() {
+    await this.button('Regenerate briefing').click();
+    await this.button('Regenerating…').waitFor();
+  }
+
+  /** No briefing is being written. */
+  briefingAtRest(): Locator {
+    return this.button('Regenerate briefing');
+  }
+
+  async addTask(text: string) {
+    await this.field('Add task').fill(text);
+    await this.page.keyboard.press('Enter');
+    await this.task(text).waitFor();
+  }
+
+  /** Those still to be done. */
+  tasks(): Locator {
+    return this.page.getByRole('list', { name: 'Tasks' }).getByRole('listitem');
+  }
+
+  private task(text: string): Locator {
+    return this.tasks().filter({ hasText: text });
+  }
+
+  async completeTask(text: string) {
+    await this.task(text).getByRole('checkbox', { name: 'Complete' }).click();
+    await this.task(text).waitFor({ state: 'detached' });
+  }
+
+  async openTask(text: string) {
+    await this.task(text).click({ position: { x: 60, y: 16 } });
+    await this.taskNote().waitFor();
+  }
+
+  /** Of the task that is open. */
+  taskNote(): Locator {
+    return this.field('Note').filter({ visible: true });
+  }
+
+  /** Begins a thread with the task that is open. */
+  async startTask() {
+    await this.button('Start thread').filter({ visible: true }).click();
+  }
+
+  // What other people's agents ask.
+
+  async openInbox() {
+    await this.page.getByRole('button', { name: /^Inbox/ }).click();
+  }
+
+  question(text: string): Locator {
+    return this.page.getByRole('main').getByText(text, { exact: true });
+  }
+
+  /** Leaves the open question to the person's own agent. */
+  async handOver() {
+    await this.button('Ask my vorn to answer').click();
+  }
+
+  // The page of a project.
+
+  async openProjectPage(name: string) {
+    await this.openProject(name);
+    await this.openProjectMenu();
+    await this.button('Project settings').click();
+    await this.field('Project name').waitFor();
+  }
+
+  description(): Locator {
+    return this.field('Description');
+  }
+
+  /** In the list of the project's page. */
+  listedThread(title: string): Locator {
+    return this.page.getByRole('grid', { name: 'Threads' }).getByRole('row', { name: title, exact: true });
+  }
+
+  async tick(title: string) {
+    await this.listedThread(title).hover();
+    await this.listedThread(title).getByRole('checkbox').click();
+  }
+
+  private selectionActions(): Locator {
+    return this.page.getByRole('toolbar', { name: 'Selection actions' });
+  }
+
+  /** Asks first. */
+  async deleteTicked() {
+    await this.selectionActions().getByRole('button', { name: 'Actions' }).click();
+    await this.page.getByRole('button', { name: /^Delete/ }).click();
+  }
+
+  /** What the window wants to know before it deletes something. */
+  deleteQuestion(): Locator {
+    return this.page.getByRole('dialog', { name: /^Delete/ });
+  }
+
+  async confirmDelete() {
+    await this.deleteQuestion().getByRole('button', { name: 'Delete' }).click();
+    await this.deleteQuestion().waitFor({ state: 'detached' });
   }
 
   private projects(): Locator {
