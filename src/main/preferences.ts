@@ -17,16 +17,13 @@ export class Preferences {
     return this.#keepRunningInBackground;
   }
 
+  /** Throws when it can't be kept, and nothing has changed then. */
   setKeepRunningInBackground(enabled: boolean) {
-    this.#keepRunningInBackground = enabled;
     // Read again: the file may hold keys of a newer version.
     const preferences = { ...this.#load(), keepRunningInBackground: enabled };
-    try {
-      ensureConfigDir(this.#configDir);
-      writeFileSync(this.#path, JSON.stringify(preferences));
-    } catch {
-      // holds for this run, and the next change writes again
-    }
+    ensureConfigDir(this.#configDir);
+    writeFileSync(this.#path, JSON.stringify(preferences));
+    this.#keepRunningInBackground = enabled;
   }
 
   get #path() {

@@ -3,6 +3,8 @@
  * gets as `desktopBridge`, and what the main process handles and sends, are derived from it.
  */
 
+import type { UpdateCohort } from './update-cohorts';
+
 type Signature = (...args: never[]) => unknown;
 
 /** The page asks and the main process answers. */
@@ -216,8 +218,6 @@ export interface SystemNotificationRequest {
 export interface SystemNotificationClick {
   threadId: string;
 }
-
-export type UpdateCohort = 'prod' | 'staging';
 
 export interface UpdateVersion {
   version: string;

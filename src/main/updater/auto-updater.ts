@@ -1,12 +1,10 @@
 import type { Clock } from '@vorn/gateway-api/clock';
-import type { UpdateCohort } from '@vorn/shared/bridge';
+import { COHORTS, DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-cohorts';
 import { messageOf } from '@vorn/shell/message-of';
 import type { ShellWindow } from '@vorn/shell/shell';
 import type { Updater } from '@vorn/shell/updater';
 import { type Bridge, emit } from '../bridge';
 
-const COHORTS: readonly UpdateCohort[] = ['prod', 'staging'];
-const DEFAULT_COHORT: UpdateCohort = 'prod';
 const CHECK_INTERVAL_MS: Record<UpdateCohort, number> = { prod: 6 * 60 * 60_000, staging: 15 * 60_000 };
 
 /** The fields are null until there is something to tell. */

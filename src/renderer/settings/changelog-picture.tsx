@@ -10,6 +10,7 @@ export function ChangelogPicture({ path, className = '' }: { path: string; class
     <img
       src={changelogAssetUrl(path)}
       alt=""
+      loading="lazy"
       draggable={false}
       onError={() => setHasFailed(true)}
       className={`border-line-faint rounded-large block w-full border ${className}`}

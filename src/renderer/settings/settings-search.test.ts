@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { searchSettings } from './settings-search';
 
 const found = (query: string, isInternal = false) =>
-  searchSettings(query, isInternal)?.map(({ page, items }) => [page.label, ...items]);
+  searchSettings(query, isInternal, 'linux')?.map(({ page, items }) => [page.label, ...items]);
 
 test.each([
   ['dark   THEME', [['Preferences', 'Theme']]],
@@ -14,6 +14,8 @@ test.each([
       ['Plan & Usage', 'Current plan', 'Standard usage', 'Premium usage', 'Resets', 'Usage history'],
     ],
   ],
+  ['close window', [['Preferences', 'Keep running in background']]],
+  ['startup', []],
   ['zzz', []],
   ['experiments', []],
   ['  ', undefined],

@@ -34,7 +34,10 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     const threadId = threadInView(app());
     if (threadId) void domain().acknowledgeThreadNotifications(threadId);
   };
+  // No push tells of a change that the user made elsewhere.
+  const readSettings = () => void domain().fetchUserSettings();
   addEventListener('focus', readThreadInView);
+  addEventListener('focus', readSettings);
 
   const keepAnswer = (threadId: string, text: string) =>
     setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
@@ -91,6 +94,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (devices.some(isBack)) fileStore().retryFailed();
     }),
     () => removeEventListener('focus', readThreadInView),
+    () => removeEventListener('focus', readSettings),
     () => app().forgetCancelledEdits(),
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();

@@ -24,7 +24,11 @@ const isDecided = () => useStore.getState().changelogAnnouncedThisLaunch;
 async function start({ lastSeenChangelogAt = '2026-10-01T08:00:00Z' as string | null, entries = ENTRIES } = {}) {
   const window = openTestWindow({ store: useStore, answer: () => ({}) });
   window.setDomain({ lastSeenChangelogAt });
-  window.setApp({ fetchChangelog: async () => window.setApp({ changelogEntries: entries }) });
+  const fetchChangelog = async () => {
+    window.setApp({ changelogEntries: entries });
+    return true;
+  };
+  window.setApp({ fetchChangelog });
   const { unmount } = await render(
     <>
       <textarea aria-label="Message" />

@@ -2,6 +2,7 @@ import { isCreateReasoningKey } from '@vorn/gateway-api/composer-key';
 import { getReachableEnvironments } from '@vorn/gateway-api/environments';
 import { quick } from '@vorn/gateway-api/quick-schema';
 import { z } from '@vorn/gateway-api/z';
+import { COHORTS } from '@vorn/shared/update-cohorts';
 import { type AppState, createAppStore } from '../app-state';
 import { appView, overview, panelTabs, tab, tabGroup } from './navigation-shapes';
 
@@ -37,7 +38,7 @@ const persistedFields = {
   lastProjectId: text.nullable(),
   projectMru: z.array(text.nullable()),
   onboardingByUser: byKey(z.boolean()),
-  updateCohort: z.enum(['prod', 'staging']),
+  updateCohort: z.enum(COHORTS),
   threadNotifications: z.boolean(),
   systemNotifications: z.boolean(),
   fileAutoSave: z.boolean(),

@@ -7,7 +7,8 @@ export interface ChangelogSlice {
   changelogEntries: readonly ChangelogEntry[] | null;
   /** Whether it was decided, since the window opened, what to announce. */
   changelogAnnouncedThisLaunch: boolean;
-  fetchChangelog(): Promise<void>;
+  /** Returns whether the entries could be loaded. If not, those of before stay. */
+  fetchChangelog(): Promise<boolean>;
   noteChangelogAnnounced(): void;
 }
 
@@ -17,9 +18,11 @@ export const createChangelogSlice: AppSlice<ChangelogSlice> = (set) => ({
   async fetchChangelog() {
     try {
       set({ changelogEntries: await api.changelog.list() });
+      return true;
     } catch (error) {
       console.error('[changelog] fetch failed:', error);
-      set({ changelogEntries: [] });
+      set(({ changelogEntries }) => ({ changelogEntries: changelogEntries ?? [] }));
+      return false;
     }
   },
   noteChangelogAnnounced: () => set({ changelogAnnouncedThisLaunch: true }),

@@ -1,5 +1,5 @@
 import { getDefaultEnvironment, type ServerEnvironment } from '@vorn/gateway-api/environments';
-import type { UpdateCohort } from '@vorn/shared/bridge';
+import { DEFAULT_COHORT, type UpdateCohort } from '@vorn/shared/update-cohorts';
 import type { AppSlice } from '../app-state';
 import { launchNavState } from '../navigation/launch-state';
 import { turnTo } from '../navigation/page-transition';
@@ -11,8 +11,6 @@ export const colorSchemeDisplayNames: Record<ColorSchemeOverride, string> = {
   light: 'Light',
   dark: 'Dark',
 };
-
-export const DEFAULT_COHORT: UpdateCohort = 'prod';
 
 /** Kept across restarts and sign-ins. `environment` changes through `setEnvironment`, which also signs out. */
 export interface SettingsSlice {
