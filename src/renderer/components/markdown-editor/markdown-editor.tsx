@@ -1,30 +1,21 @@
-interface MarkdownEditorProps {
-  value: string;
-  onChange(markdown: string): void;
-  onBlur?(): void;
-  onFocus?(): void;
-  placeholder?: string;
-  className?: string;
-}
+import { lazy, Suspense } from 'react';
+import type { DescriptionEditorProps } from './rich-editor';
+import './markdown-editor.css'; // from the start: styles that come later are computed anew for the whole window
 
-/** Markdown that people edit in place. */
-export function MarkdownEditor({
-  value,
-  onChange,
-  onBlur,
-  onFocus,
-  placeholder = 'Add context...',
-  className = '',
-}: MarkdownEditorProps) {
+const RichEditor = lazy(() => import('./rich-editor'));
+
+const MAX_ROOM_CHARS = 2000;
+
+type MarkdownEditorProps = Omit<DescriptionEditorProps, 'placeholder' | 'className'> &
+  Partial<Pick<DescriptionEditorProps, 'placeholder' | 'className'>>;
+
+/** Markdown that people write as formatted text. What they don't touch stays as it was, to the letter. */
+export function MarkdownEditor({ placeholder = 'Add context...', className = '', ...rest }: MarkdownEditorProps) {
+  // The first time the editor must be loaded: its text keeps about the room that it will take.
+  const room = <p className="invisible whitespace-pre-wrap">{rest.value.slice(0, MAX_ROOM_CHARS) || placeholder}</p>;
   return (
-    <textarea
-      aria-label={placeholder}
-      value={value}
-      placeholder={placeholder}
-      onChange={(event) => onChange(event.target.value)}
-      onBlur={onBlur}
-      onFocus={onFocus}
-      className={`text-medium text-primary placeholder:text-faint field-sizing-content w-full resize-none bg-transparent outline-none ${className}`}
-    />
+    <Suspense fallback={<div className={`markdown-editor ${className}`}>{room}</div>}>
+      <RichEditor {...rest} placeholder={placeholder} className={className} />
+    </Suspense>
   );
 }

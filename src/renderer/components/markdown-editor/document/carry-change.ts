@@ -1,0 +1,97 @@
+import { diffChars } from 'diff';
+
+/** Texts that differ more than this are not compared letter by letter: that would take too long. */
+const MAX_DIFFERENCES = 400;
+
+/**
+ * `source` and `from` say the same in different words. Returns the ways to change `source` as `from` became `to`,
+ * the most faithful first. Not every one says what `to` does.
+ */
+export function* carryChange(source: string, from: string, to: string): Generator<string> {
+  const start = commonStart(from, to);
+  const end = commonEnd(from.slice(start), to.slice(start));
+  const written = to.slice(start, to.length - end);
+  const placesOf = compareWith(source, from);
+  const [firstStart, lastStart] = placesOf(start);
+  const [firstEnd, lastEnd] = placesOf(from.length - end);
+  // What only the source has, like white space and escapes, goes last of all.
+  const ranges = [
+    [lastStart, firstEnd],
+    [lastStart, lastEnd],
+    [firstStart, firstEnd],
+    [firstStart, lastEnd],
+  ] as const;
+  const tried = new Set<string>();
+  for (const [first, last] of ranges)
+    for (const text of [withoutEscapes(written), written]) {
+      const changed = source.slice(0, first) + text + source.slice(last);
+      if (first <= last && !tried.has(changed)) yield changed;
+      tried.add(changed);
+    }
+}
+
+export const withoutEscapes = (markdown: string) =>
+  markdown
+    .replace(/\\([!-/:-@[-`{-~])/g, '$1')
+    .replace(/&#x([\da-f]+);/gi, (_, code) => String.fromCodePoint(Number.parseInt(code, 16)));
+
+/** Returns a function that finds a place of `from` in `source`: the first and the last place it may be. */
+function compareWith(source: string, from: string) {
+  const sourceLines = source.split('\n');
+  const fromLines = from.split('\n');
+  if (sourceLines.length !== fromLines.length) return (position: number) => findPlace(source, from, position);
+  return (position: number): [number, number] => {
+    let line = 0;
+    let before = 0;
+    let left = position;
+    while (left > (fromLines[line] as string).length) {
+      left -= (fromLines[line] as string).length + 1;
+      before += (sourceLines[line] as string).length + 1;
+      line++;
+    }
+    const [first, last] = findPlace(sourceLines[line] as string, fromLines[line] as string, left);
+    return [before + first, before + last];
+  };
+}
+
+function findPlace(source: string, from: string, position: number): [number, number] {
+  const start = commonStart(source, from);
+  if (position < start) return [position, position];
+  const end = commonEnd(source.slice(start), from.slice(start));
+  if (position > from.length - end)
+    return [position + source.length - from.length, position + source.length - from.length];
+
+  const changes = diffChars(from.slice(start, from.length - end), source.slice(start, source.length - end), {
+    maxEditLength: MAX_DIFFERENCES,
+  });
+  let inFrom = start;
+  let inSource = start;
+  let first = -1;
+  for (const { added, removed, value } of changes ?? []) {
+    if (inFrom === position && first < 0) first = inSource;
+    if (inFrom > position) break;
+    if (added) inSource += value.length;
+    else if (removed) inFrom += value.length;
+    else if (inFrom + value.length > position) {
+      const place = inSource + position - inFrom;
+      return [first < 0 ? place : first, place];
+    } else {
+      inFrom += value.length;
+      inSource += value.length;
+    }
+  }
+  if (!changes) return position === start ? [start, start] : [source.length - end, source.length - end];
+  return [first < 0 ? inSource : first, inSource];
+}
+
+function commonStart(one: string, other: string) {
+  let length = 0;
+  while (length < one.length && one[length] === other[length]) length++;
+  return length;
+}
+
+function commonEnd(one: string, other: string) {
+  let length = 0;
+  while (length < Math.min(one.length, other.length) && one.at(-1 - length) === other.at(-1 - length)) length++;
+  return length;
+}

@@ -1,0 +1,49 @@
+import { Extension, textInputRule } from '@tiptap/core';
+import { Code } from '@tiptap/extension-code';
+import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
+import { StarterKit } from '@tiptap/starter-kit';
+import { Item } from './list-item';
+
+const Breaks = Extension.create({
+  name: 'breaks',
+  addGlobalAttributes: () => [
+    // Markdown has two kinds of line breaks. Here they look the same.
+    { types: ['hardBreak'], attributes: { isHard: { default: false, rendered: false } } },
+  ],
+});
+
+const ARROWS = [
+  [/->$/, '→'],
+  [/<-$/, '←'],
+  [/=>$/, '⇒'],
+  [/--$/, '—'],
+  [/\.\.\.$/, '…'],
+] as const;
+
+export const TypographyArrows = Extension.create({
+  name: 'typographyArrows',
+  addInputRules: () => ARROWS.map(([find, replace]) => textInputRule({ find, replace })),
+});
+
+/** All that a document can hold: what markdown can keep. */
+export const documentExtensions = [
+  StarterKit.configure({
+    code: false,
+    link: {
+      autolink: false,
+      openOnClick: false,
+      shouldAutoLink: () => false,
+      HTMLAttributes: { rel: null, target: null },
+    },
+    listItem: false,
+    underline: false,
+  }),
+  Breaks,
+  Code.extend({ excludes: '' }), // code can be bold, or a link
+  Item,
+  Table,
+  TableRow,
+  // What a cell holds stands on one line of markdown.
+  TableCell.extend({ content: 'paragraph' }),
+  TableHeader.extend({ content: 'paragraph' }),
+];
