@@ -13,7 +13,7 @@ export function ChangelogPicture({ path, className = '' }: { path: string; class
       loading="lazy"
       draggable={false}
       onError={() => setHasFailed(true)}
-      className={`border-line-faint rounded-large block w-full border ${className}`}
+      className={`border-line-faint rounded-large block aspect-[auto_20/9] w-full border ${className}`}
     />
   );
 }

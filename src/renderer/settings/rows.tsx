@@ -43,7 +43,7 @@ export const SettingsRow = ({ label, description, children }: SettingsRowProps) 
       <div className="text-medium text-highlight">{label}</div>
       {description && <p className="text-normal text-muted max-w-[72ch] text-pretty">{description}</p>}
     </div>
-    <div className="flex shrink-0 items-center gap-3">{children}</div>
+    <div className="flex shrink-0 items-center gap-4">{children}</div>
   </div>
 );
 

@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { Dropdown } from '../components/ui/menus/dropdown';
+import { ChangelogEntryArticle } from './pages/changelog-entry-article';
+import { FormField, SectionHeader, SettingsBlock, SettingsRow, SwitchRow } from './rows';
+
+export const title = 'Settings';
+
+export default function SettingsSamples() {
+  const [isOn, setIsOn] = useState(true);
+  return (
+    <>
+      <div className="w-full">
+        <SectionHeader title="Harbour" isFirst action={<Dropdown aria-label="Season" triggerLabel="Summer" />} />
+        <SettingsBlock>
+          <SwitchRow label="Ring the bell" description="At noon, and in fog" value={isOn} onChange={setIsOn} />
+          <SwitchRow label="Light the pier" description="Not known yet" value={false} disabled onChange={() => {}} />
+          <SettingsRow label="Harbour master" description="Has the keys">
+            Noor
+          </SettingsRow>
+        </SettingsBlock>
+        <SectionHeader title="Ferry" />
+        <SettingsBlock className="py-3.5">
+          <FormField label="Name">
+            <input defaultValue="Skerry" className="border-line rounded-large text-normal h-9 border px-2.5" />
+          </FormField>
+        </SettingsBlock>
+      </div>
+      <ChangelogEntryArticle entry={NEWS} unseen />
+      <ChangelogEntryArticle entry={OLD_NEWS} unseen={false} />
+    </>
+  );
+}
+
+const NEWS = {
+  title: 'Quieter nights',
+  publishedAt: '2026-05-20',
+  imagePath: null,
+  body: 'Notifications wait until a chat is finished, not until it is nearly finished.',
+};
+const OLD_NEWS = {
+  title: 'Every plug-in, one window',
+  publishedAt: '2026-05-06',
+  imagePath: null,
+  body: '- Results open where you talk about them.\n- The window remembers how wide you like its panel.',
+};
