@@ -33,7 +33,7 @@ export function BriefingShell({ status, error, refreshing, onRefresh }: Briefing
     <div className="@container w-full">
       {/* The date stands outside of the column, or above it where there is no room. */}
       <div className="max-w-home px-inset relative mx-auto flex flex-col gap-3">
-        <div className="@min-[61rem]:absolute @min-[61rem]:top-1.5 @min-[61rem]:right-full @min-[61rem]:w-max @min-[61rem]:pr-1 @min-[61rem]:text-right">
+        <div className="@min-[64rem]:absolute @min-[64rem]:top-1.5 @min-[64rem]:right-full @min-[64rem]:w-max @min-[64rem]:pr-1 @min-[64rem]:text-right">
           <DateStack value={longDate(useMinute())} />
         </div>
         <p role="status" className="text-muted font-serif text-[18px] leading-[1.7] text-pretty wrap-anywhere">

@@ -26,7 +26,7 @@ export function NoteFromVorn() {
   const columns = useRef<HTMLDivElement>(null);
   return (
     <section aria-label="Home" className="absolute inset-0 flex flex-col">
-      <div className="@container min-h-0 grow">
+      <div className="@container min-h-0 grow pt-10">
         {isMissing ? <NoBriefing /> : <BriefingBody columnsRef={columns} />}
       </div>
       <div
@@ -54,7 +54,7 @@ function NoBriefing() {
     void fetchBriefing().finally(() => setIsAsking(false));
   };
   return (
-    <div className="h-full overflow-y-auto pt-16 pb-4">
+    <div className="h-full overflow-y-auto pt-6 pb-4">
       <BriefingShell
         status={describeStatus(status, error, refreshing)}
         error={error}
@@ -74,7 +74,7 @@ function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | n
     <CitationContext value={registry}>
       <div
         ref={columnsRef}
-        className={`max-w-page mx-auto flex h-full flex-col gap-8 overflow-y-auto px-6 pt-10 md:@xl:flex-row md:@xl:gap-10 md:@xl:overflow-visible ${FADING}`}
+        className={`max-w-page mx-auto flex h-full flex-col gap-8 overflow-y-auto px-6 md:@xl:flex-row md:@xl:gap-10 md:@xl:overflow-visible ${FADING}`}
       >
         <BriefingColumn>
           <Note />
@@ -98,7 +98,8 @@ const BriefingColumn = ({ children }: { children: ReactNode }) => (
 );
 
 function Note() {
-  const briefing = useVornStore((state) => state.briefing);
+  const lede = useVornStore((state) => state.briefing?.lede);
+  const isHere = lede !== undefined;
   const createdAt = useVornStore((state) => state.briefingCreatedAt);
   const name = useVornStore((state) => state.user?.name);
   const catalog = useVornStore((state) => state.catalog);
@@ -108,21 +109,14 @@ function Note() {
   return (
     <>
       <div className="flex min-h-9 items-center justify-between gap-2">
-        <h1
-          className={`text-title text-highlight min-w-0 font-medium wrap-anywhere ${briefing ? '' : 'loading-appear'}`}
-        >
+        <h1 className={`text-title text-highlight min-w-0 font-medium wrap-anywhere ${isHere ? '' : 'loading-appear'}`}>
           {casualGreeting(now)}, {name?.trim().split(' ')[0] || 'there'}
         </h1>
-        {briefing && <RegenerateButton />}
+        {isHere && <RegenerateButton />}
       </div>
-      {!briefing && (
-        <div role="status" aria-label="Loading" className="loading-appear pt-4 [animation-delay:1s]">
-          <Spinner />
-        </div>
-      )}
-      {briefing && (
+      {isHere ? (
         <div className="pt-3">
-          <Lede text={briefing.lede} />
+          <Lede text={lede} />
           {/* It keeps its height while the catalog is on its way: tasks may stand below. */}
           <div className="flex min-h-18.5 flex-col items-start gap-3 pt-4">
             {createdAt && plugins.length > 0 && (
@@ -135,6 +129,10 @@ function Note() {
               />
             )}
           </div>
+        </div>
+      ) : (
+        <div role="status" aria-label="Loading" className="loading-appear pt-4 [animation-delay:1s]">
+          <Spinner />
         </div>
       )}
     </>

@@ -3,9 +3,7 @@ import { linkProps, referenceTarget, webOpener } from '../../../references/refer
 
 interface ProseLinkProps {
   /** Only pages of the web are opened. */
-  href?: string;
-  /** In place of opening the page. */
-  onClick?(): void;
+  href: string;
   children: ReactNode;
 }
 
@@ -13,8 +11,8 @@ interface ProseLinkProps {
  * A link in running text, whose words break as those around it. What it stands in, like the row of a task, does not hear
  * of its clicks.
  */
-export function ProseLink({ href, onClick, children }: ProseLinkProps) {
-  const link = linkProps(referenceTarget(null, onClick ?? (href ? webOpener(href) : null)));
+export function ProseLink({ href, children }: ProseLinkProps) {
+  const link = linkProps(referenceTarget(null, webOpener(href)));
   const props = {
     ...link,
     onClick(event: MouseEvent) {
