@@ -133,9 +133,7 @@ test('a letter more in a description changes this letter alone, time and again',
     await person.page.keyboard.press('End');
     await person.page.keyboard.type(letter);
     first += letter;
-    await expect
-      .poll(() => descriptionOf('Trail map'))
-      .toBe(description.replace('First comes the map.', first).trimEnd());
+    await expect.poll(() => descriptionOf('Trail map')).toBe(description.replace('First comes the map.', first));
     await person.goHome();
   }
 });
