@@ -70,12 +70,13 @@ export function selectLiveThreads(state: VornState): Threads {
   return liveThreads(selectThreadRows(state));
 }
 
-export function selectLiveThreadsOfProject(state: VornState, projectId: string): Threads {
-  return projectThreads(selectLiveThreads(state), projectId);
-}
-
 export function selectLiveThreadsByRecency(state: VornState): Threads {
   return byRecency(selectLiveThreads(state));
+}
+
+/** The latest first. */
+export function selectLiveThreadsOfProject(state: VornState, projectId: string): Threads {
+  return projectThreads(selectLiveThreadsByRecency(state), projectId);
 }
 
 export function selectArchivedThreads(state: VornState): Threads {

@@ -18,6 +18,7 @@ import { saveProject } from './save-project';
 
 interface ProjectHeaderProps {
   project: VProject;
+  /** The latest first. */
   threads: readonly VThread[];
 }
 
@@ -68,7 +69,7 @@ function ProjectName({ project: { id, name } }: { project: VProject }) {
   );
 }
 
-function Activity({ threads }: { threads: readonly VThread[] }) {
+function Activity({ threads }: Pick<ProjectHeaderProps, 'threads'>) {
   const now = useMinute();
   const last = threads
     .map(({ lastInteractionAt }) => lastInteractionAt)

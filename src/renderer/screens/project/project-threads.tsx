@@ -9,9 +9,18 @@ import { SearchInput } from '../../components/ui/controls/text-field';
 import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
 
+/** Drawn at once: more than a window shows. The others follow without holding the page. */
+const FIRST_THREADS = 60;
+
+interface ProjectThreadsProps {
+  /** The latest first. */
+  threads: readonly VThread[];
+}
+
 /** Fills what the page has left. */
-export function ProjectThreads({ threads }: { threads: readonly VThread[] }) {
+export function ProjectThreads({ threads }: ProjectThreadsProps) {
   const [query, setQuery] = useState('');
+  const listed = useDeferredValue(threads, threads.slice(0, FIRST_THREADS));
   return (
     <div className="flex min-h-60 grow basis-0 flex-col">
       <SearchInput
@@ -26,7 +35,7 @@ export function ProjectThreads({ threads }: { threads: readonly VThread[] }) {
           data-hide-scrollbar=""
           className="scroll-mask-auto scroll-mask-y h-full overflow-y-auto pb-14 [--scroll-mask-feather:24px]"
         >
-          <FoundThreads threads={threads} query={useDeferredValue(query)} />
+          <FoundThreads threads={listed} query={useDeferredValue(query)} />
         </div>
       </div>
       <Selection threads={threads} />
@@ -35,7 +44,7 @@ export function ProjectThreads({ threads }: { threads: readonly VThread[] }) {
 }
 
 /** They can be thousands, and must not be drawn again before the letter that was just typed. */
-const FoundThreads = memo(function FoundThreads({ threads, query }: { threads: readonly VThread[]; query: string }) {
+const FoundThreads = memo(function FoundThreads({ threads, query }: ProjectThreadsProps & { query: string }) {
   const today = useMinute().toDateString();
   const all = useMemo(() => groupThreadsByTime(threads, new Date(today)), [threads, today]);
   const found = useMemo(() => groupsWith(query, all), [query, all]);
@@ -58,7 +67,7 @@ function groupsWith(query: string, groups: readonly ThreadTimeGroup[]) {
     .filter(({ threads }) => threads.length > 0);
 }
 
-function Selection({ threads }: { threads: readonly VThread[] }) {
+function Selection({ threads }: ProjectThreadsProps) {
   const count = useStore((state) => state.checkedThreadIds.size);
   const { bulkArchiveThreads, clearCheckedThreads } = useStore.getState();
   const { actions, confirmModal } = useSelectionActions(
