@@ -79,10 +79,7 @@ function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | n
         <BriefingColumn>
           <Note />
         </BriefingColumn>
-        <BriefingColumn>
-          {/* beside the greeting, its first line stands on the same middle */}
-          <div className="md:@xl:pt-1">{todos && <TasksColumn todos={todos} />}</div>
-        </BriefingColumn>
+        <BriefingColumn>{todos && <TasksColumn todos={todos} />}</BriefingColumn>
       </div>
     </CitationContext>
   );
