@@ -38,12 +38,15 @@ interface SettingsRowProps {
 
 /** Stands in a padded `SettingsBlock`. */
 export const SettingsRow = ({ label, description, children }: SettingsRowProps) => (
-  <div className="border-line-faint -mx-4 flex min-h-9 items-center gap-6 border-t px-4 py-3.5 first:border-t-0">
-    <div className="min-w-0 grow wrap-break-word">
+  <div className="border-line-faint -mx-4 flex min-h-9 flex-wrap items-center gap-x-6 gap-y-2 border-t px-4 py-3.5 first:border-t-0">
+    {/* In a narrow window, the control stands below. */}
+    <div className="min-w-0 flex-1 basis-48 wrap-break-word">
       <div className="text-medium text-highlight">{label}</div>
       {description && <p className="text-normal text-muted max-w-[72ch] text-pretty">{description}</p>}
     </div>
-    <div className="flex shrink-0 items-center gap-4">{children}</div>
+    <div className="ml-auto flex max-w-full shrink-0 flex-wrap items-center justify-end gap-x-4 gap-y-2">
+      {children}
+    </div>
   </div>
 );
 
