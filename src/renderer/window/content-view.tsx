@@ -4,8 +4,8 @@ import { TabBar } from '../navigation/tab-bar';
 import { NoteFromVorn } from '../screens/home/note-from-vorn';
 import { InboxView } from '../screens/inbox/inbox-view';
 import { NewThreadView } from '../screens/new-thread/new-thread-view';
-import { PageToCome } from '../screens/page-to-come';
 import { ProjectSettingsView } from '../screens/project/project-settings-view';
+import { PluginsView } from '../settings/plugins/plugins-view';
 import { SettingsView } from '../settings/settings-view';
 import { SidePanelCluster } from '../side-panel/side-panel-cluster';
 import { SidePanelSeat } from '../side-panel/side-panel-seat';
@@ -126,6 +126,6 @@ function View({ view }: { view: AppView }) {
     case 'projectSettings':
       return <ProjectSettingsView projectId={view.projectId} />;
     case 'plugins':
-      return <PageToCome />;
+      return <PluginsView />;
   }
 }

@@ -14,10 +14,7 @@ export function SessionSurfaces() {
   useTrayThreads();
   useKeyboardShortcuts();
   useEffect(followDesktop, []);
-  useEffect(() => {
-    void session().fetchCatalog(); // the services that people can connect, which many screens name
-    return desktopBridge.onBillingReturn(() => void session().fetchUsage());
-  }, [session]);
+  useEffect(() => desktopBridge.onBillingReturn(() => void session().fetchUsage()), [session]);
   return (
     <>
       <ContentView />

@@ -9,7 +9,7 @@ import {
 import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
-interface ConnectResult {
+export interface ConnectResult {
   ok: boolean;
   /** The page on which the user goes on, in the browser. */
   authorizeUrl: string | null;
@@ -21,13 +21,15 @@ type Integration = Pick<CatalogEntry, 'slug' | 'storage'>;
 
 export interface IntegrationsSlice {
   catalog: readonly CatalogEntry[];
+  catalogLoaded: boolean;
   /** The entry that a slug belongs to, which may be that of a connected account. */
   connectorTypeBySlug: ReadonlyMap<string, string>;
   /** Sign-ins that have begun and not yet shown up in the catalog. */
   connectingSlugs: ReadonlySet<string>;
   catalogTest: ReadonlyMap<string, TestResult>;
   catalogTesting: ReadonlySet<string>;
-  fetchCatalog(): Promise<void>;
+  /** Returns whether the catalog is up to date. */
+  fetchCatalog(): Promise<boolean>;
   connectCatalog(slug: string): Promise<ConnectResult>;
   reconnectIntegration(entry: Integration): Promise<ConnectResult>;
   /** Adds a server of the user's own. */
@@ -43,6 +45,9 @@ const MODULE_OFF: ConnectResult = { ok: false, authorizeUrl: null, error: 'Integ
 export const createIntegrationsSlice: Slice<IntegrationsSlice> =
   ({ ports, events, modules, clock }) =>
   (set, get) => {
+    /** The last test of each slug: what an earlier one finds may be outdated by the time it answers. */
+    const latestTests = new Map<string, symbol>();
+
     async function startSignIn(
       op: string,
       slug: string,
@@ -66,13 +71,14 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
 
     return {
       catalog: [],
+      catalogLoaded: !modules.integrations,
       connectorTypeBySlug: new Map(),
       connectingSlugs: new Set(),
       catalogTest: new Map(),
       catalogTesting: new Set(),
 
       fetchCatalog: shareNextRun(clock, async () => {
-        if (!modules.integrations) return;
+        if (!modules.integrations) return true;
         try {
           const catalog = await integrations.catalog(ports.http);
           const instances = catalog.flatMap((entry) => entry.instances.map(({ slug }) => [slug, entry.slug] as const));
@@ -80,11 +86,14 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
           for (const entry of catalog) if (entry.connected) connected.add(entry.slug);
           set(({ connectingSlugs }) => ({
             catalog,
+            catalogLoaded: true,
             connectorTypeBySlug: new Map([...catalog.map(({ slug }) => [slug, slug] as const), ...instances]),
             connectingSlugs: new Set([...connectingSlugs].filter((slug) => !connected.has(slug))),
           }));
+          return true;
         } catch (error) {
           ports.onHttpError('fetchCatalog', error);
+          return false;
         }
       }),
 
@@ -136,12 +145,16 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
 
       async testIntegration({ storage, slug }) {
         if (!modules.integrations) return;
+        const test = Symbol(slug);
+        latestTests.set(slug, test);
         set(({ catalogTesting }) => ({ catalogTesting: new Set(catalogTesting).add(slug) }));
         try {
-          showTest(slug, await integrations.test(ports.http, storage, slug));
+          const result = await integrations.test(ports.http, storage, slug);
+          if (latestTests.get(slug) === test) showTest(slug, result);
         } catch (error) {
           ports.onHttpError('testIntegration', error);
         }
+        if (latestTests.get(slug) !== test) return;
         set(({ catalogTesting }) => ({ catalogTesting: without(catalogTesting, slug) }));
       },
 

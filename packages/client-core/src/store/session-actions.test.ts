@@ -7,6 +7,7 @@ const nothingNew = {
   projects: [],
   devices: [],
   asks: [],
+  integrations: [],
   models: [],
   user: {},
   client: {},
@@ -19,7 +20,7 @@ const nothingNew = {
   standard: { usage_pct: 0 },
 };
 
-const loads = 'tasks projects devices workspaces asks models session settings usage dashboard'.split(' ');
+const loads = 'tasks projects devices workspaces asks models session settings usage dashboard integrations'.split(' ');
 
 test.each(loads)(
   'of all that a connection begins with, %s that could not be had are fetched again, alone',

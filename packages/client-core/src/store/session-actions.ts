@@ -23,7 +23,7 @@ export interface SessionActions {
 
 /** Without them the first screen would show an empty account. */
 const FIRST_LISTS = ['threads', 'projects', 'workspaces'] as const;
-const OTHER_LISTS = ['asks', 'briefing', 'devices', 'models', 'session', 'usage', 'userSettings'] as const;
+const OTHER_LISTS = ['asks', 'briefing', 'catalog', 'devices', 'models', 'session', 'usage', 'userSettings'] as const;
 type ListName = (typeof FIRST_LISTS | typeof OTHER_LISTS)[number];
 
 const RETRY_MS = 5000;
@@ -41,6 +41,7 @@ export function createSessionActions(
     workspaces: shareNextRun(clock, () => get().fetchWorkspaces()),
     asks: () => get().fetchAsks(),
     briefing: () => get().fetchBriefing(),
+    catalog: () => get().fetchCatalog(),
     devices: shareNextRun(clock, () => get().fetchDevices()),
     models: shareNextRun(clock, () => get().fetchModels()),
     session: () => get().fetchSession(),

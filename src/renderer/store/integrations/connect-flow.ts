@@ -1,15 +1,22 @@
+import type { ConnectResult } from '@vorn/client-core/integrations/integrations-slice';
 import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { useStore } from '../app-store';
+import { vornStore } from '../session/running-session';
+import { probeEntry } from './probe-entry';
 
-/** Sends the user on to the service's sign-in page in their browser, when the gateway has named one. */
-export async function openConnectFlow({ authorizeUrl }: { authorizeUrl: string | null }) {
+/**
+ * Sends the user on to the service's sign-in page in their browser, when the gateway has named one. `slug` is what the
+ * domain store has as connecting.
+ */
+export async function openConnectFlow({ authorizeUrl }: Pick<ConnectResult, 'authorizeUrl'>, slug?: string) {
   if (!authorizeUrl) return;
   try {
     await desktopBridge.openExternal(authorizeUrl);
   } catch {
+    if (slug !== undefined) vornStore().getState().clearConnecting(slug);
     useStore.getState().addToast({
-      title: 'Your browser did not open',
+      title: 'Failed to open the browser',
       description: `Go on at ${authorizeUrl}`,
       type: 'error',
       sticky: true,
@@ -18,9 +25,9 @@ export async function openConnectFlow({ authorizeUrl }: { authorizeUrl: string |
 }
 
 /**
- * Tells the agent in every thread that waits for a service once the user has connected it. Any site can open the link
- * that ends a sign-in: it counts only while one runs that this window has begun, and the gateway's catalog says whether
- * the service is connected. Threads in other windows hear of it from this one. Returns what ends this.
+ * Shows in this window how a sign-in has ended, wherever it was begun, and tells the agent in every thread that waits for
+ * the service. Any site can open the link that ends a sign-in. So the gateway's catalog says whether the service is
+ * connected, and threads hear of it only from a window that has begun a sign-in, which tells the other windows.
  */
 export function followConnectFlows({ getState: domain }: VornStore): () => void {
   const serviceOf = (slug: string) => domain().connectorTypeBySlug.get(slug) ?? slug;
@@ -33,8 +40,7 @@ export function followConnectFlows({ getState: domain }: VornStore): () => void 
     [...domain().connectingSlugs].some((slug) => serviceOf(slug) === service) ||
     promptsFor(service).some(({ connecting }) => connecting);
 
-  async function tellThreads(service: string) {
-    await domain().fetchCatalog();
+  function tellThreads(service: string) {
     if (!domain().catalog.some(({ slug, connected }) => slug === service && connected)) return;
     for (const { threadId } of promptsFor(service)) {
       if (findThreadById(domain(), threadId)?.archived) continue;
@@ -43,12 +49,22 @@ export function followConnectFlows({ getState: domain }: VornStore): () => void 
   }
 
   const otherWindows = new BroadcastChannel('vorn:connected');
-  otherWindows.addEventListener('message', ({ data: service }) => void tellThreads(service));
-  const stopListening = desktopBridge.onMcpOAuthComplete(async ({ connector, status }) => {
+  otherWindows.addEventListener('message', async ({ data: service }) => {
+    await domain().fetchCatalog();
+    tellThreads(service);
+  });
+  const stopListening = desktopBridge.onMcpOAuthComplete(async ({ connector, serverId, status }) => {
     const service = serviceOf(connector);
-    if (status !== 'ok' || !isConnecting(service)) return;
-    otherWindows.postMessage(service);
-    await tellThreads(service);
+    const isAwaited = status === 'ok' && isConnecting(service);
+    if (isAwaited) otherWindows.postMessage(service);
+    await domain().fetchCatalog();
+    domain().clearConnecting(connector);
+    if (status !== 'ok') return;
+    const isMeant = (entry: { slug: string; serverId: string | null }) =>
+      serverId ? entry.serverId === serverId : entry.slug === service;
+    const entry = domain().catalog.find(isMeant);
+    if (entry) probeEntry(domain(), entry);
+    if (isAwaited) tellThreads(service);
   });
   return () => {
     stopListening();

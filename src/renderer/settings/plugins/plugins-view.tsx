@@ -1,0 +1,218 @@
+import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrations';
+import { Plus } from 'lucide-react';
+import { memo, type ReactNode, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { Button } from '../../components/ui/controls/button';
+import { SearchInput } from '../../components/ui/controls/text-field';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { ActionButton } from '../../components/ui/page/action-button';
+import { PageHeader } from '../../components/ui/page/page-header';
+import { useMinute } from '../../components/ui/use-minute';
+import { openConnectFlow } from '../../store/integrations/connect-flow';
+import { connectionsOf } from '../../store/integrations/probe-entry';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import { SectionHeader, SettingsBlock } from '../rows';
+import { AddServerForm } from './add-server-form';
+import { dotTone } from './connection-tone';
+import { PluginModal } from './plugin-modal';
+import { CompactTile, CustomServerRow, NewServerTile, PluginTile } from './plugin-tiles';
+
+const FIRST_CLASS_SLUGS = ['google', 'slack', 'github', 'linear', 'x'];
+const FIRST_CLASS_SET = new Set(FIRST_CLASS_SLUGS);
+
+/** The services that the agent can work with, and the user's own servers. */
+export function PluginsView() {
+  const session = useSessionStore();
+  const catalog = useVornStore((state) => state.catalog);
+  const [query, setQuery] = useState('');
+  const [openSlug, setOpenSlug] = useState<string | null>(null);
+  const [isAdding, setIsAdding] = useState(false);
+  const catalogState = useCatalogState();
+  useTests(catalog);
+  const openForm = useCallback(() => setIsAdding(true), []);
+
+  const connectCustom = async (input: CustomServerInput, authMode: CatalogEntry['authMode']) => {
+    const result = await session.getState().connectCustom(input, authMode);
+    await openConnectFlow(result);
+    return result;
+  };
+  const searched = useDeferredValue(query);
+  const open = catalog.find(({ slug }) => slug === openSlug);
+  return (
+    <section aria-label="Plugins" className="absolute inset-0 overflow-y-auto">
+      <div className="max-w-page mx-auto flex min-h-full flex-col px-12 pt-10 pb-16">
+        <PageHeader
+          title="Plugins"
+          subtitle="Wire vorn into your essential tools — one command center for them all."
+          gap="1.5rem"
+        />
+        <SearchInput type="search" value={query} onChange={setQuery} placeholder="Search plugins..." />
+        {catalogState.isLoaded ? (
+          <Catalog catalog={catalog} query={searched} onOpen={setOpenSlug} onAdd={openForm} />
+        ) : (
+          <MissingCatalog {...catalogState} />
+        )}
+      </div>
+      {open && <OpenPlugin entry={open} onClose={() => setOpenSlug(null)} />}
+      {isAdding && <AddServerForm onConnectCustom={connectCustom} onClose={() => setIsAdding(false)} />}
+    </section>
+  );
+}
+
+function OpenPlugin({ entry, onClose }: { entry: CatalogEntry; onClose(): void }) {
+  const tone = useVornStore((state) => dotTone(entry, state));
+  return <PluginModal entry={entry} tone={tone} onClose={onClose} />;
+}
+
+interface CatalogState {
+  isLoaded: boolean;
+  hasFailed: boolean;
+  onRetry(): Promise<void>;
+}
+
+/** Fetches the catalog when the page opens. The session does so by itself whenever it connects, and after a while if that fails. */
+function useCatalogState(): CatalogState {
+  const session = useSessionStore();
+  const isLoaded = useVornStore((state) => state.catalogLoaded);
+  const isMissing = useVornStore((state) => state.failedLists.has('catalog'));
+  const [hasFailed, setHasFailed] = useState(false);
+  const onRetry = useCallback(async () => setHasFailed(!(await session.getState().fetchCatalog())), [session]);
+  useEffect(() => void onRetry(), [onRetry]);
+  return { isLoaded, hasFailed: hasFailed || isMissing, onRetry };
+}
+
+function MissingCatalog({ hasFailed, onRetry }: CatalogState) {
+  const [isTrying, setIsTrying] = useState(false);
+  if (!hasFailed) return <LoadingBlank />;
+  const retry = async () => {
+    setIsTrying(true);
+    await onRetry();
+    setIsTrying(false);
+  };
+  return (
+    <Blank
+      action={
+        <Button busy={isTrying} onClick={retry}>
+          Try again
+        </Button>
+      }
+    >
+      Your plugins couldn't be loaded.
+    </Blank>
+  );
+}
+
+/** Tests all connections when the page opens, and later those that no test has told of yet: one may not have got through. */
+function useTests(catalog: readonly CatalogEntry[]) {
+  const session = useSessionStore();
+  const hasTested = useRef(false);
+  const minute = useMinute();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: tries again each minute
+  useEffect(() => {
+    const { catalogTest, catalogTesting, testIntegration } = session.getState();
+    for (const connection of catalog.flatMap(connectionsOf)) {
+      const { slug } = connection;
+      if (!hasTested.current || !(catalogTest.has(slug) || catalogTesting.has(slug))) void testIntegration(connection);
+    }
+    if (catalog.length > 0) hasTested.current = true;
+  }, [session, catalog, minute]);
+}
+
+interface CatalogProps {
+  catalog: readonly CatalogEntry[];
+  query: string;
+  onOpen(slug: string): void;
+  onAdd(): void;
+}
+
+/** There can be hundreds, and they must not be drawn again before the letter that was just typed. */
+const Catalog = memo(function Catalog({ catalog, query, onOpen, onAdd }: CatalogProps) {
+  const catalogTest = useVornStore((state) => state.catalogTest);
+  const catalogTesting = useVornStore((state) => state.catalogTesting);
+  const { featured, others, plugins, servers } = useMemo(() => arrange(catalog), [catalog]);
+  const wanted = query.trim().toLowerCase();
+  const toneOf = (entry: CatalogEntry) => dotTone(entry, { catalogTest, catalogTesting });
+  const compactTile = (entry: CatalogEntry) => (
+    <CompactTile key={entry.slug} entry={entry} tone={toneOf(entry)} onOpen={onOpen} />
+  );
+  const serverTile = (entry: CatalogEntry) => (
+    <CustomServerRow
+      key={entry.slug}
+      entry={entry}
+      test={catalogTest.get(entry.slug)}
+      testing={catalogTesting.has(entry.slug)}
+      onOpen={onOpen}
+    />
+  );
+
+  if (wanted) {
+    const isWanted = ({ displayName, description }: CatalogEntry) =>
+      displayName.toLowerCase().includes(wanted) || description.toLowerCase().includes(wanted);
+    const foundPlugins = plugins.filter(isWanted);
+    const foundServers = servers.filter(isWanted);
+    if (foundPlugins.length + foundServers.length === 0) {
+      return (
+        <p className="text-normal text-muted py-8 text-center wrap-anywhere">No plugins match “{query.trim()}”.</p>
+      );
+    }
+    return (
+      <>
+        {foundPlugins.length > 0 && <SmallTiles className="pt-8">{foundPlugins.map(compactTile)}</SmallTiles>}
+        {foundServers.length > 0 && (
+          <>
+            <SectionHeader title="Custom servers" />
+            <SmallTiles>{foundServers.map(serverTile)}</SmallTiles>
+          </>
+        )}
+      </>
+    );
+  }
+  return (
+    <>
+      <SectionHeader title="Featured" />
+      <div className="grid grid-cols-2 gap-3 [&>:first-child:nth-last-child(odd)]:col-span-2">
+        {featured.map((entry) => (
+          <PluginTile key={entry.slug} entry={entry} tone={toneOf(entry)} onOpen={onOpen} />
+        ))}
+      </div>
+      {others.length > 0 && (
+        <>
+          <SectionHeader title="All plugins" />
+          <SmallTiles>{others.map(compactTile)}</SmallTiles>
+        </>
+      )}
+      <SectionHeader title="Custom servers" />
+      {servers.length > 0 ? (
+        <SmallTiles>
+          {servers.map(serverTile)}
+          <NewServerTile onClick={onAdd} />
+        </SmallTiles>
+      ) : (
+        <FirstServer onAdd={onAdd} />
+      )}
+    </>
+  );
+});
+
+function arrange(catalog: readonly CatalogEntry[]) {
+  const byName = catalog.toSorted((a, b) => a.displayName.localeCompare(b.displayName));
+  const plugins = byName.filter(({ source }) => source !== 'custom');
+  return {
+    featured: FIRST_CLASS_SLUGS.flatMap((slug) => plugins.find((entry) => entry.slug === slug) ?? []),
+    others: plugins.filter(({ slug }) => !FIRST_CLASS_SET.has(slug)),
+    plugins,
+    servers: byName.filter(({ source }) => source === 'custom'),
+  };
+}
+
+const SmallTiles = ({ className = '', children }: { className?: string; children: ReactNode }) => (
+  <div className={`grid grid-cols-3 gap-3 ${className}`}>{children}</div>
+);
+
+const FirstServer = ({ onAdd }: { onAdd(): void }) => (
+  <SettingsBlock className="flex flex-col items-center py-6 text-center">
+    <p className="text-medium text-highlight font-medium">Add a custom MCP server</p>
+    <p className="text-normal text-muted pt-0.5 pb-3.5">Connect to any MCP server by URL.</p>
+    <ActionButton icon={Plus} iconPosition="start" label="Add server" minWidth="0" onClick={onAdd} />
+  </SettingsBlock>
+);

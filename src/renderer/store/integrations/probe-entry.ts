@@ -1,0 +1,14 @@
+import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrations-slice';
+import type { CatalogEntry } from '@vorn/gateway-api/integrations';
+
+/** What can be tested of an entry: itself, or each of its accounts. */
+export function connectionsOf(entry: CatalogEntry): Pick<CatalogEntry, 'slug' | 'storage'>[] {
+  const { slug, storage, connected, multiInstance, instances } = entry;
+  if (!connected) return [];
+  return multiInstance ? instances.map((account) => ({ slug: account.slug, storage })) : [{ slug, storage }];
+}
+
+/** Asks whether a connected entry works, and with which tools. */
+export function probeEntry({ testIntegration }: Pick<IntegrationsSlice, 'testIntegration'>, entry: CatalogEntry) {
+  for (const connection of connectionsOf(entry)) void testIntegration(connection);
+}
