@@ -636,17 +636,19 @@ export class Person {
 
   async openTask(text: string) {
     await this.task(text).click({ position: { x: 60, y: 16 } });
-    await this.taskNote().waitFor();
+    await this.openedTask().filter({ hasText: text }).waitFor();
   }
 
-  /** Of the task that is open. */
+  private openedTask(): Locator {
+    return this.tasks().filter({ has: this.page.getByRole('button', { expanded: true }) });
+  }
+
   taskNote(): Locator {
-    return this.field('Note').filter({ visible: true });
+    return this.openedTask().getByRole('textbox', { name: 'Note' });
   }
 
-  /** Begins a thread with the task that is open. */
   async startTask() {
-    await this.button('Start thread').filter({ visible: true }).click();
+    await this.openedTask().getByRole('button', { name: 'Start thread' }).click();
   }
 
   // What other people's agents ask.
