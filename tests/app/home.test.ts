@@ -147,11 +147,13 @@ test('what is typed into a description stays with its project, also when the gat
   await person.page.keyboard.press('Control+End');
   await person.page.keyboard.type(' And cakes.');
   await person.goBack();
+  await person.goBack();
   await person.description().getByText(String(map)).waitFor();
   await person.errors().waitFor();
   await person.dismissError();
   expect(await descriptionOf('Bakery orders')).toBe(orders);
 
+  await person.goForward();
   await person.goForward();
   await person.description().getByText(`${orders} And cakes.`).waitFor();
   await expect.poll(() => descriptionOf('Bakery orders')).toBe(`${orders} And cakes.`);
