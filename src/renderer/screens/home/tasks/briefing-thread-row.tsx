@@ -22,7 +22,7 @@ const COPIED_MS = 2000;
 const TITLE_CLOSE_DELAY_MS = 55;
 
 /** What it holds can be pointed at; the rest is for the button beneath. */
-const TITLE_LOOK = 'pointer-events-none relative min-w-0 flex-1';
+const TITLE_LOOK = 'pointer-events-none min-w-0 flex-1';
 
 export interface BriefingThreadRowProps {
   item: TodoItem;
@@ -46,7 +46,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
   return (
     <li
       onContextMenu={(event) => onContextMenu(event, item)}
-      className={`duration-hover transition-[margin] ${expanded ? 'bg-surface-active rounded-card outline-line my-1 -outline-offset-1 has-[textarea:focus]:outline-1' : 'rounded-large hover:bg-surface-hover'}`}
+      className={`duration-hover transition-[margin] ${expanded ? 'bg-surface-active rounded-card outline-line my-1 -outline-offset-1 has-[textarea:focus]:outline-1' : 'rounded-large hover:bg-surface-hover [contain-intrinsic-height:--spacing(8)] [content-visibility:auto]'}`}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: keys press the button in it */}
       <div
@@ -54,7 +54,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
         onClick={toggle}
         onPointerEnter={marquee.startMarquee}
         onPointerLeave={marquee.endMarquee}
-        className="text-medium relative flex items-start gap-2.5 px-2.5 py-1.5"
+        className="text-medium relative isolate flex items-start gap-2.5 px-2.5 py-1.5"
       >
         {/* beneath the title, whose links it could not hold */}
         <button
@@ -63,7 +63,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
           tabIndex={isTabStop ? 0 : -1}
           aria-labelledby={titleId}
           aria-expanded={expanded}
-          className="rounded-large absolute inset-0 -outline-offset-2"
+          className="rounded-large absolute inset-0 -z-1 -outline-offset-2"
         />
         <TodoCompleteButton
           isTabStop={expanded}
@@ -94,7 +94,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
                 {renderInline(item.text)}
               </span>
             </span>
-            <span className="relative flex h-5 items-center gap-2">
+            <span className="flex h-5 items-center gap-2">
               {item.pinned && <Pin size={12} fill="currentColor" aria-label="Pinned" className="text-accent" />}
               <InlineSourceGlyph origin={item.origin} provenance={provenanceOf(item)} />
             </span>
@@ -131,7 +131,7 @@ interface TodoCompleteButtonProps {
 }
 
 const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) => (
-  <span className="relative mt-[3px] flex">
+  <span className="mt-[3px] flex">
     <Tooltip message="Complete" delay={1000}>
       {/* easier to hit than it looks */}
       <Checkbox

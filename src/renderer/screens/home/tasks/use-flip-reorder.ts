@@ -27,10 +27,15 @@ export function useFlipReorder(order: readonly string[]) {
     const before = tops.current;
     remember();
     const isReorder = before.size === order.length && order.every((id) => before.has(id));
-    if (!isReorder || prefersReducedMotion()) return;
+    if (!list.current || !isReorder || prefersReducedMotion()) return;
+    const start = list.current.getBoundingClientRect().top - (rows()[0]?.offsetTop ?? 0);
+    const isInView = (top: number) => start + top > 0 && start + top < innerHeight;
+    // Nothing is measured from here on: each animation would have the page laid out anew.
     for (const [index, row] of rows().entries()) {
-      const way = (before.get(order[index] ?? '') ?? row.offsetTop) - row.offsetTop;
-      if (way) row.animate([{ transform: `translateY(${way}px)` }, { transform: 'translateY(0)' }], GLIDE);
+      const id = order[index] ?? '';
+      const [from = 0, to = 0] = [before.get(id), tops.current.get(id)];
+      if (from === to || !(isInView(from) || isInView(to))) continue;
+      row.animate([{ transform: `translateY(${from - to}px)` }, { transform: 'translateY(0)' }], GLIDE);
     }
   });
   const signature = order.join('\0');
