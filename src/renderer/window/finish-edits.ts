@@ -4,14 +4,17 @@ import { useStore } from '../store/app-store';
 import { finishAllSaves, isAnySaveExpected, onAnySaveExpected } from '../store/last-saves';
 import { useAskBeforeLeaving } from './ask-before-leaving';
 
-/** What was typed last is saved before the page goes. The user is asked about files that don't save themselves, and about what could not be saved. */
+/**
+ * What was typed last is saved before the page goes. The user is asked about files that don't save themselves, and about
+ * texts that could not be saved.
+ */
 export function useFinishEdits() {
   useAskBeforeLeaving(useStore(hasUnsaved));
   useEffect(() => {
     const finishFirst = (event: BeforeUnloadEvent) => {
       if (!isAnySaveExpected()) return;
       event.preventDefault();
-      void finishAllSaves();
+      setTimeout(() => void finishAllSaves()); // a save that ends before the window asks would not hold it any more
     };
     addEventListener('beforeunload', finishFirst);
     const stopHolding = onAnySaveExpected(() => desktopBridge.holdWindow(isAnySaveExpected()));
