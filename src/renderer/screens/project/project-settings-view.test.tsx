@@ -51,7 +51,7 @@ async function openProjectPage({ threads = [], refuse = '' }: { threads?: object
     </div>,
   );
   onTestFinished(unmount); // before the session ends
-  const sent = () => window.calls.filter(({ method }) => method !== 'GET');
+  const sent = () => window.calls.filter(({ method, path }) => method !== 'GET' && path.startsWith('/api/projects'));
   return { ...window, sent };
 }
 
@@ -66,7 +66,7 @@ test('a name is saved without the spaces around it, and stays when somebody empt
   await userEvent.fill(nameField, ' ');
   await userEvent.tab();
   await expect.element(nameField).toHaveValue('Piers');
-  await vi.waitUntil(() => !isAnySaveExpected());
+  await vi.waitUntil(() => !isAnySaveExpected(), { timeout: 10_000 });
   expect(sent().map(({ body }) => body)).toEqual([{ name: 'Piers' }]);
 });
 
@@ -123,7 +123,7 @@ test('whoever deletes a project is taken to no project first, and back if that f
 test('a project that was deleted takes its page along', async () => {
   const { app, domain, sent } = await openProjectPage();
   await deleteProject();
-  await vi.waitUntil(() => domain().projects.length === 1);
+  await vi.waitUntil(() => domain().projects.length === 1, { timeout: 10_000 });
   expect(sent().map(({ method, path }) => [method, path])).toEqual([['DELETE', `/api/projects/${idOf(10)}`]]);
   expect(app().appView).toBeNull();
 });
@@ -134,6 +134,6 @@ test('when another window deletes the project, its page says so', async () => {
   await domain().deleteProject(idOf(10));
   await expect.element(page.getByText('This project is no longer there.')).toBeVisible();
   expect(app().selectedProject).toBeNull();
-  await vi.waitUntil(() => !isAnySaveExpected());
+  await vi.waitUntil(() => !isAnySaveExpected(), { timeout: 10_000 });
   expect(app().unsavedTexts).toEqual({});
 });

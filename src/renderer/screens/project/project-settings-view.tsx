@@ -31,7 +31,10 @@ function ProjectSettingsPage({ project }: { project: VProject }) {
     <section aria-label={projectDisplayTitle(project)} className="absolute inset-0 overflow-y-auto">
       <div className="max-w-page relative mx-auto flex h-full flex-col gap-4 px-[clamp(20px,5%,48px)] pt-10">
         <ProjectHeader project={project} threads={threads} />
-        <div data-hide-scrollbar="" className="scroll-mask-auto scroll-mask-y -m-1 max-h-[22vh] shrink-0 overflow-y-auto p-1 [--scroll-mask-feather:24px] empty:hidden">
+        <div
+          data-hide-scrollbar=""
+          className="scroll-mask-auto scroll-mask-y -m-1 max-h-[22vh] shrink-0 overflow-y-auto p-1 [--scroll-mask-feather:24px] empty:hidden"
+        >
           <ProjectWorkdirPills project={project} />
         </div>
         <ProjectDescription project={project} />

@@ -51,10 +51,10 @@ export function leaveText(place: string) {
   if (isExpected(unsavedTexts()[place])) void finishText(place);
 }
 
-/** Saves all at once that would be saved within a moment. Null: there is nothing. */
+/** Saves all at once, and tries again what could not be saved before. Null: there is nothing. */
 export function finishTexts(): Promise<unknown> | null {
-  const due = Object.keys(unsavedTexts()).filter((place) => isExpected(unsavedTexts()[place]));
-  return due.length > 0 && currentRuntime() ? Promise.all(due.map(finishText)) : null;
+  const places = Object.keys(unsavedTexts()).filter((place) => unsavedTexts()[place]?.state !== 'draft');
+  return places.length > 0 && currentRuntime() ? Promise.all(places.map(finishText)) : null;
 }
 
 const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
