@@ -27,7 +27,7 @@ export type UsageQuota = z.infer<typeof UsageQuotaSchema>;
 const UsagePointSchema = z
   .object({ period_start: z.string(), usage_pct: z.number() })
   .transform((wire) => ({ periodStart: wire.period_start, usagePct: wire.usage_pct }));
-type UsagePoint = z.infer<typeof UsagePointSchema>;
+export type UsagePoint = z.infer<typeof UsagePointSchema>;
 
 export const UsageGraphSchema = z.object({ points: z.array(UsagePointSchema) }).transform(({ points }) => points);
 
@@ -58,7 +58,7 @@ const ModelUsageSchema = z
 
 export const UsageBreakdownSchema = z.object({ models: z.array(ModelUsageSchema) }).transform(({ models }) => models);
 
-type UsageTier = 'standard' | 'premium';
+export type UsageTier = 'standard' | 'premium';
 
 interface UsageRange {
   start: Date;
@@ -67,8 +67,11 @@ interface UsageRange {
   tier?: UsageTier;
 }
 
+/** How long each point of a graph lasts. */
+export type UsageGranularity = 'day' | 'hour' | '15min' | 'minute';
+
 interface UsageGraphQuery extends UsageRange {
-  granularity: 'day' | 'hour' | '15min' | 'minute';
+  granularity: UsageGranularity;
   /** The time zone in which days begin and end. */
   timezone: string;
 }

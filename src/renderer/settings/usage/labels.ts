@@ -1,0 +1,34 @@
+import type { UsageGranularity } from '@vorn/gateway-api/usage';
+import { formatterFor, localYMD } from './time-zones';
+
+export const fmtDay = (instant: number, tz: string) => formatterFor('day', tz).format(instant);
+
+export const fmtDate = (instant: number, tz: string) => formatterFor('date', tz).format(instant);
+
+export const fmtHM = (instant: number, tz: string) => formatterFor('time', tz).format(instant);
+
+export const tzAbbrev = (instant: number, tz: string) =>
+  formatterFor('zone', tz)
+    .formatToParts(instant)
+    .find(({ type }) => type === 'timeZoneName')?.value ?? 'UTC';
+
+/** Names one bar. */
+export const bucketLabel = (instant: number, granularity: UsageGranularity, tz: string) =>
+  granularity === 'day' ? fmtDay(instant, tz) : `${fmtHM(instant, tz)} ${tzAbbrev(instant, tz)}`;
+
+/** Stands below some of the bars. */
+export function tickLabel(instant: number, granularity: UsageGranularity, tz: string): string {
+  if (granularity !== 'day') return fmtHM(instant, tz);
+  const [, month, day] = localYMD(instant, tz);
+  return `${month}/${day}`;
+}
+
+/** Of the scale. */
+export const fmtPct = (percent: number) => `${Number.isInteger(percent) ? percent : percent.toFixed(1)}%`;
+
+/** Of one model. */
+export function fmtShare(percent: number): string {
+  if (percent === 0) return '0%';
+  if (percent < 0.05) return '<0.1%';
+  return `${percent.toFixed(percent >= 10 ? 0 : 1)}%`;
+}

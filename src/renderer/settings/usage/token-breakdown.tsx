@@ -1,0 +1,69 @@
+import { type UsageTier, usage } from '@vorn/gateway-api/usage';
+import { useMemo, useState } from 'react';
+import { useVornStore } from '../../store/session/session-scope';
+import { fmtShare } from './labels';
+import { UsageNote } from './usage-note';
+import { useUsage } from './use-usage';
+
+/** Below it, a model is noise in a whole month. */
+const NOISE_PCT = 1;
+
+interface TokenBreakdownProps {
+  start: number;
+  end: number;
+  tier: UsageTier;
+  hideNoise: boolean;
+}
+
+/** Which models the usage of a time went to. */
+export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownProps) {
+  const models = useVornStore((state) => state.availableModels);
+  const query = useMemo(
+    () => ({ start: new Date(start), end: new Date(end), tier, hideNoise }),
+    [start, end, tier, hideNoise],
+  );
+  const { shown, isLate, retry } = useUsage('fetchUsageBreakdown', usage.breakdown, query);
+  const answer = shown?.answer ?? [];
+  const rows = answer
+    .map((row) => ({
+      modelId: row.modelId,
+      totalPct: row.inputPct + row.outputPct + row.cacheReadPct + row.cacheWritePct,
+    }))
+    .filter(({ totalPct }) => !shown?.query.hideNoise || totalPct >= NOISE_PCT)
+    .sort((one, other) => other.totalPct - one.totalPct);
+
+  // The table gets no lower while one looks around, or the page's end would move the chart from under the pointer.
+  const [mostRows, setMostRows] = useState(0);
+  if (rows.length > mostRows) setMostRows(rows.length);
+
+  const hasFailed = shown !== null && shown.answer === null;
+  const reason = answer.length > 0 ? 'No models above 1% in this period' : 'No usage in this period';
+  return (
+    <div style={{ minHeight: mostRows ? 28 + 32 * mostRows : 64 }} className="flex flex-col pb-2">
+      {rows.length === 0 ? (
+        <div className="flex grow items-center justify-center">
+          {(shown || isLate) && (
+            <UsageNote isLate={isLate} onRetry={hasFailed ? retry : undefined}>
+              {hasFailed ? "Couldn't load model usage" : reason}
+            </UsageNote>
+          )}
+        </div>
+      ) : (
+        <>
+          <p className="text-small text-faint flex h-7 items-center justify-between">
+            <span>Model</span>
+            <span>Usage</span>
+          </p>
+          {rows.map(({ modelId, totalPct }) => (
+            <div key={modelId} className="border-line-faint text-normal h-row flex items-center gap-4 border-t">
+              <span className="text-primary truncate">
+                {models.find((model) => model.modelId === modelId)?.name ?? modelId}
+              </span>
+              <span className="text-highlight ml-auto font-mono tabular-nums">{fmtShare(totalPct)}</span>
+            </div>
+          ))}
+        </>
+      )}
+    </div>
+  );
+}

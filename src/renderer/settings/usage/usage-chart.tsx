@@ -1,0 +1,159 @@
+import type { UsageGranularity } from '@vorn/gateway-api/usage';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
+import { bucketLabel, fmtPct, tickLabel } from './labels';
+import type { Bucket } from './periods';
+import { UsageNote } from './usage-note';
+
+/** A label stands under every so many bars. */
+const TICK_STEPS: Record<UsageGranularity, number> = { day: 5, hour: 6, '15min': 4, minute: 10 };
+/** From the first bar's entrance to the last one's. */
+const ENTRANCE_MS = 240;
+
+interface UsageChartProps {
+  /** Null while nobody knows. */
+  buckets: readonly Bucket[] | null;
+  granularity: UsageGranularity;
+  tz: string;
+  /** Which bar is picked. */
+  drillStart: number | null;
+  onBarClick(bucket: Bucket): void;
+  /** Loading takes long enough to say so. */
+  isLate: boolean;
+  error: boolean;
+  onRetry(): void;
+}
+
+export function UsageChart(props: UsageChartProps) {
+  const { buckets, granularity, tz, isLate, error, onRetry } = props;
+  const maxPct = Math.max(0, ...(buckets ?? []).map(({ pct }) => pct));
+  const yMax = maxPct <= 1 ? 1 : Math.min(100, Math.ceil(1.2 * maxPct));
+  const isEmpty = buckets !== null && maxPct === 0;
+  return (
+    <div className="text-small text-faint tabular-nums">
+      <div className="relative h-44">
+        {[1, 0.5, 0].map((share, line) => (
+          <div key={share} style={{ top: `${line * 50}%` }} className="absolute inset-x-0 flex items-center">
+            <span className={`h-px flex-1 ${share ? 'bg-line-faint' : 'bg-line'}`} />
+            <span className="h-0 w-11 text-right leading-0">{buckets && fmtPct(yMax * share)}</span>
+          </div>
+        ))}
+        {buckets && <Bars {...props} buckets={buckets} yMax={yMax} />}
+        {(isLate || error || isEmpty) && (
+          <div className="pointer-events-none absolute inset-y-0 right-11 left-0 flex items-center justify-center">
+            <div className="bg-surface-raised px-3">
+              <UsageNote isLate={isLate} onRetry={error ? onRetry : undefined}>
+                {error ? "Couldn't load usage data" : 'No usage in this period'}
+              </UsageNote>
+            </div>
+          </div>
+        )}
+      </div>
+      <div aria-hidden="true" className="mr-11 flex h-6 pt-2">
+        {buckets?.map(({ date }, index) => (
+          <span key={date} className={`flex w-0 flex-1 whitespace-nowrap ${index ? 'justify-center' : ''}`}>
+            {index % TICK_STEPS[granularity] ? '' : tickLabel(date, granularity, tz)}
+          </span>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+interface BarsProps extends UsageChartProps {
+  buckets: readonly Bucket[];
+  /** The top of the scale. */
+  yMax: number;
+}
+
+function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsProps) {
+  /** The bar that the pointer or the keys are on. */
+  const [hovered, setHovered] = useState<number | null>(null);
+  const plot = useRef<HTMLDivElement>(null);
+  const stop = buckets.find(({ date }) => date === hovered) ?? buckets.find(({ date }) => date === drillStart);
+
+  useLayoutEffect(() => {
+    if (prefersReducedMotion()) return;
+    const entrances = Array.from(plot.current?.children ?? [], (column, index) =>
+      column.firstElementChild?.animate([{ transform: 'scaleY(0)' }, {}], {
+        duration: 250,
+        delay: (index / buckets.length) * ENTRANCE_MS,
+        easing: 'cubic-bezier(0.22, 0.61, 0.36, 1)',
+        fill: 'backwards',
+      }),
+    );
+    return () => {
+      for (const entrance of entrances) entrance?.cancel();
+    };
+  }, [buckets]);
+
+  return (
+    <div
+      ref={plot}
+      role="toolbar"
+      aria-label="Usage"
+      onKeyDown={moveFocus}
+      onPointerLeave={() => setHovered(null)}
+      className="absolute inset-y-0 right-11 left-0 flex"
+    >
+      {buckets.map((bucket) => {
+        const { date, pct } = bucket;
+        const height = pct && Math.min(100, Math.max(1.5, (pct / yMax) * 100));
+        const isHovered = date === hovered;
+        const strength = drillStart !== null && date !== drillStart ? 35 : isHovered ? 70 : 100;
+        const name = bucketLabel(date, granularity, tz);
+        const value = `${pct.toFixed(1)}%`;
+        return (
+          <button
+            key={date}
+            type="button"
+            tabIndex={bucket === (stop ?? buckets[0]) ? 0 : -1}
+            aria-label={`${name}, ${value}`}
+            aria-pressed={date === drillStart}
+            aria-disabled={!pct}
+            onPointerEnter={() => setHovered(date)}
+            onFocus={() => setHovered(date)}
+            onBlur={() => setHovered(null)}
+            onClick={(event) => {
+              if (!pct) return;
+              event.stopPropagation(); // a click elsewhere ends the choice
+              onBarClick(bucket);
+            }}
+            className="relative flex w-0 flex-1 cursor-default items-end justify-center"
+          >
+            <span
+              style={{
+                height: pct ? `${height}%` : 1,
+                // Mixed and not let through, or the lines would show in it.
+                background: pct
+                  ? `color-mix(in srgb, var(--color-accent) ${strength}%, var(--color-surface-raised))`
+                  : 'var(--color-surface-strong)',
+              }}
+              className={`rounded-t-hit max-w-full origin-bottom ${buckets.length > 31 ? 'w-1.5' : 'w-3'}`}
+            />
+            {isHovered && (
+              <span
+                style={{ bottom: `calc(${Math.min(90, height)}% + 8px)` }}
+                className="border-line bg-popover-bg shadow-popover text-muted rounded-large pointer-events-none absolute left-1/2 z-1 flex h-6.5 -translate-x-1/2 items-center gap-2 border px-2 whitespace-nowrap"
+              >
+                {name}
+                <span className="text-highlight font-medium">{value}</span>
+              </span>
+            )}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+/** The Tab key stops at one bar; arrows, Home and End reach the others. */
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
+  const columns = [...event.currentTarget.children];
+  const index = columns.indexOf(event.target as Element);
+  const next = { ArrowLeft: index - 1, ArrowRight: index + 1, Home: 0, End: columns.length - 1 }[event.key];
+  if (next === undefined) return;
+  event.preventDefault();
+  (columns[next] as HTMLElement | undefined)?.focus();
+}

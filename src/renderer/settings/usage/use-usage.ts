@@ -1,0 +1,36 @@
+import type { HttpPort } from '@vorn/gateway-api/http-port';
+import { useEffect, useMemo, useState } from 'react';
+import { useDeferredLoading } from '../../components/ui/motion/loading';
+import { logHttpError } from '../../store/gateway/log-http-error';
+import { useSessionRuntime } from '../../store/session/session-scope';
+
+const LATE_MS = 250;
+
+type Load<Query, Answer> = (http: HttpPort, query: Query, signal: AbortSignal) => Promise<Answer>;
+
+/**
+ * Asks the gateway about usage. The query must stay the same object as long as it asks for the same.
+ * What was shown before stays until the answer is there or late, so that quick steps don't flicker.
+ */
+export function useUsage<Query, Answer>(label: string, load: Load<Query, Answer>, query: Query) {
+  const { http } = useSessionRuntime();
+  const [attempt, setAttempt] = useState(0);
+  const run = useMemo(() => ({ query, attempt }), [query, attempt]);
+  /** The answer is null after a failure. */
+  const [latest, setLatest] = useState<{ run: typeof run; query: Query; answer: Answer | null } | null>(null);
+
+  useEffect(() => {
+    const abort = new AbortController();
+    const settle = (answer: Answer | null) => {
+      if (!abort.signal.aborted) setLatest({ run, query: run.query, answer });
+    };
+    load(http, run.query, abort.signal).then(settle, (error) => {
+      if (!abort.signal.aborted) logHttpError(label, error);
+      settle(null);
+    });
+    return () => abort.abort();
+  }, [http, label, load, run]);
+
+  const isLate = useDeferredLoading(latest?.run !== run, LATE_MS);
+  return { shown: isLate ? null : latest, isLate, retry: () => setAttempt((count) => count + 1) };
+}
