@@ -157,7 +157,7 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
     event.preventDefault();
     discard();
-    event.currentTarget.blur();
+    event.currentTarget.closest('li')?.querySelector<HTMLElement>('[data-task]')?.focus();
   };
   const start = () => {
     setIsStarting(true);
