@@ -52,7 +52,9 @@ export default async function measure({ few, many }: { few: number; many: number
   }
 
   const { root } = await open(large.id);
-  await until(() => rows().length >= many);
+  /** Threads out of view are mere names. */
+  const isWhole = () => view.textContent?.includes(`Thread ${few + many - 1}`);
+  await until(isWhole);
   await rest(500);
   const search = view.querySelector<HTMLElement>('input[type=search]');
   search?.focus();
@@ -61,24 +63,27 @@ export default async function measure({ few, many }: { few: number; many: number
     document.execCommand('insertText', false, letter);
     await rest(200);
   }
-  await until(() => rows().length < many);
+  await until(() => !isWhole());
   for (let letter = 0; letter < 'thread 4'.length; letter++) {
     document.execCommand('delete');
     await rest(200);
   }
-  await until(() => rows().length >= many);
+  await until(isWhole);
   const letter = await searching.end();
 
-  const ticked = () => view.querySelectorAll('[role=row][aria-selected=true]').length;
+  const ticked = () => useStore.getState().checkedThreadIds.size;
+  const last = () => view.querySelector(`[role=row][aria-label="Thread ${few + RANGE - 1}"]`);
   view.querySelector<HTMLElement>('[role=grid]')?.focus();
   await rest(200);
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
   await until(() => ticked() === 1);
-  rows()[RANGE - 1]?.scrollIntoView();
-  await until(() => rows()[RANGE - 1]?.id);
+  await until(() => {
+    view.querySelector('[role=grid]')?.parentElement?.scrollBy(0, 300); // all of them have been seen
+    return last();
+  });
   await rest(500);
   const ticking = await watchHolds();
-  rows()[RANGE - 1]?.dispatchEvent(new MouseEvent('click', { bubbles: true, shiftKey: true }));
+  last()?.dispatchEvent(new MouseEvent('click', { bubbles: true, shiftKey: true }));
   await until(() => ticked() === RANGE);
   await rest(500);
   const range = await ticking.end();

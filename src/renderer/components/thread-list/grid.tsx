@@ -4,7 +4,13 @@ import type { ComponentProps } from 'react';
 
 /** Rows to tick, to those who hear them. It takes the keys for all of them. */
 export const Grid = ({ className = '', ...props }: ComponentProps<'div'>) => (
-  <div role="grid" aria-multiselectable="true" tabIndex={0} {...props} className={`outline-none ${className}`} />
+  <div
+    role="grid"
+    aria-multiselectable="true"
+    tabIndex={0}
+    {...props}
+    className={`@container outline-none ${className}`}
+  />
 );
 
 export const GridGroup = (props: ComponentProps<'div'>) => <div role="rowgroup" {...props} />;

@@ -64,25 +64,27 @@ export default function ThreadListSamples() {
   };
   return (
     <>
-      <RowScope value={scope}>
-        <Grid aria-label="Threads" tabIndex={-1} className="w-full">
-          {ROWS.map(({ thread, ...row }) => (
-            <ProjectThreadRow
-              key={thread.id}
-              id={thread.id}
-              thread={thread}
-              age="3h"
-              isUnread={false}
-              isChecked={false}
-              prevChecked={false}
-              nextChecked={false}
-              isCurrent={false}
-              hasMenu={false}
-              {...row}
-            />
-          ))}
-        </Grid>
-      </RowScope>
+      <div className="w-full overflow-x-auto">
+        <RowScope value={scope}>
+          <Grid aria-label="Threads" tabIndex={-1} className="w-[800px]">
+            {ROWS.map(({ thread, ...row }) => (
+              <ProjectThreadRow
+                key={thread.id}
+                id={thread.id}
+                thread={thread}
+                age="3h"
+                isUnread={false}
+                isChecked={false}
+                prevChecked={false}
+                nextChecked={false}
+                isCurrent={false}
+                hasMenu={false}
+                {...row}
+              />
+            ))}
+          </Grid>
+        </RowScope>
+      </div>
       <Line>
         <Button onClick={() => setCount(3)}>Tick 3</Button>
       </Line>

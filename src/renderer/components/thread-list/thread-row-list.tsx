@@ -1,7 +1,17 @@
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
-import { type MouseEvent, memo, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  memo,
+  useDeferredValue,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { shallow } from 'zustand/shallow';
 import { useStore } from '../../store/app-store';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
@@ -9,6 +19,7 @@ import { orderedProjects } from '../../store/sidebar/ordered-projects';
 import { useStableSelector } from '../../store/stable-selector';
 import { viewOf } from '../../store/store-view';
 import type { ThreadTimeGroup } from '../thread-time-groups';
+import { areSame } from '../ui/are-same';
 import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/roster';
 import { relativeTimeShort } from '../ui/format-ago';
 import { ContextMenu, useContextMenu } from '../ui/menus/context-menu';
@@ -16,9 +27,9 @@ import { SectionDivider } from '../ui/page/section-divider';
 import { beginsPart, cutAt } from '../ui/row-parts';
 import { useDrawnPart } from '../ui/scrolling/use-drawn-part';
 import { useMinute } from '../ui/use-minute';
-import { Grid, GridCell, GridGroup, GridRow } from './grid';
+import { Grid, GridGroup } from './grid';
 import { moveToProject } from './move-to-project';
-import { ProjectThreadRow, type ProjectThreadRowProps, ROW_PX, RowScope } from './project-thread-row';
+import { ProjectThreadRow, ROW_PX, RowScope } from './project-thread-row';
 import { useRowKeys } from './use-row-keys';
 
 interface ThreadRowListProps {
@@ -38,7 +49,8 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
   const isArchive = variant === 'archive';
   const listId = useId();
   const session = useSessionStore();
-  const checkedIds = useStore((state) => state.checkedThreadIds);
+  /** Hundreds may be ticked at once: that shows as soon as the window has time. */
+  const shownTicks = useDeferredValue(useStore((state) => state.checkedThreadIds));
   const unread = useVornStore((state) => state.unackedSeqByThread);
   const devices = useVornStore(useStableSelector((state) => state.devices.map(toOrb)));
   const models = useVornStore((state) => state.availableModels);
@@ -54,12 +66,17 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
   }, []);
 
   const threads = useMemo(() => groups.flatMap((group) => group.threads), [groups]);
+  const sections = useMemo(
+    () => groups.map(({ label, threads }) => ({ label, parts: cutAt(threads, ({ id }) => beginsPart(id)) })),
+    [groups],
+  );
   const { toggleCheckedThread, setThreadsChecked, bulkArchiveThreads, archiveThread, restoreThread } =
     useStore.getState();
   const archive = onArchive ?? (({ id }: VThread) => void (isArchive ? archiveThread(id) : restoreThread(id)));
 
   /** With Shift, all from the last one to this one become what that has become. */
   const handleToggleCheck = (threadId: string, { shiftKey }: { shiftKey: boolean }) => {
+    const { checkedThreadIds: checkedIds } = useStore.getState();
     const from = anchor.current;
     const range = isArchive && shiftKey && checkedIds.size > 0 && from && idsBetween(threads, from.id, threadId);
     if (range) return setThreadsChecked(range, from.checked);
@@ -80,12 +97,13 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
       handleToggleCheck(threadId, event);
     },
     onClick(thread: VThread, event: MouseEvent) {
-      if (isArchive && checkedIds.size === 0) return onOpen?.(thread);
+      if (isArchive && useStore.getState().checkedThreadIds.size === 0) return onOpen?.(thread);
       event.stopPropagation();
       actions.onToggleCheck(thread.id, event);
     },
     onContextMenu(thread: VThread, event: MouseEvent) {
       if (!isArchive) return;
+      const { checkedThreadIds: checkedIds } = useStore.getState();
       const threadIds = checkedIds.has(thread.id) ? [...checkedIds] : [thread.id];
       const isOne = threadIds.length === 1;
       setMenuThreadId(thread.id);
@@ -115,21 +133,13 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
 
   if (threads.length === 0) return <p className="text-normal text-muted py-8 text-center">{emptyText}</p>;
   const elementIdOf = (threadId: string) => `${listId}${threadId}`;
-  const rowsOf = (members: readonly VThread[]) =>
-    members.map((thread, index) => {
-      const isChecked = checkedIds.has(thread.id);
-      const isNeighbourChecked = (by: 1 | -1) => isChecked && checkedIds.has(members[index + by]?.id ?? '');
-      return {
-        id: elementIdOf(thread.id),
-        thread,
-        isUnread: unread.has(thread.id),
-        isChecked,
-        prevChecked: isNeighbourChecked(-1),
-        nextChecked: isNeighbourChecked(1),
-        isCurrent: thread.id === currentId,
-        hasMenu: contextMenu !== null && thread.id === menuThreadId,
-      };
-    });
+  const isTicked = (thread: VThread | undefined) => thread !== undefined && shownTicks.has(thread.id);
+  const menuId = contextMenu && menuThreadId;
+  const marksOf = ({ id }: VThread) =>
+    (shownTicks.has(id) ? TICKED : 0) |
+    (unread.has(id) ? UNREAD : 0) |
+    (id === currentId ? CURRENT : 0) |
+    (id === menuId ? HAS_MENU : 0);
   return (
     <RowScope value={scope}>
       <Grid
@@ -142,11 +152,19 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
           if (row) openMenuAt(row, event); // the menu key asks what has the focus
         }}
       >
-        {groups.map((group) => (
-          <GridGroup key={group.label} aria-label={group.label}>
-            <SectionDivider label={group.label} />
-            {cutAt(rowsOf(group.threads), ({ thread }) => beginsPart(thread.id)).map((rows) => (
-              <Part key={keyOf(rows)} rows={rows} now={now} />
+        {sections.map(({ label, parts }) => (
+          <GridGroup key={label} aria-label={label}>
+            <SectionDivider label={label} />
+            {parts.map((members, index) => (
+              <Part
+                key={keyOf(members)}
+                listId={listId}
+                threads={members}
+                marks={members.map(marksOf)}
+                isTickedAbove={isTicked(parts[index - 1]?.at(-1))}
+                isTickedBelow={isTicked(parts[index + 1]?.[0])}
+                now={now}
+              />
             ))}
           </GridGroup>
         ))}
@@ -175,40 +193,61 @@ function openMenuAt(row: Element, event: MouseEvent) {
   row.dispatchEvent(new window.MouseEvent('contextmenu', { ...at, bubbles: true, cancelable: true }));
 }
 
-type RowState = Omit<ProjectThreadRowProps, 'age'>;
-
 /** A part keeps its key when rows come in above the first that begins one. */
-function keyOf([first]: readonly RowState[]) {
-  return first && beginsPart(first.thread.id) ? first.thread.id : 'first';
+function keyOf([first]: readonly VThread[]) {
+  return first && beginsPart(first.id) ? first.id : 'first';
 }
 
+// What a row shows besides its thread, in one number: a list compares thousands of them at each change.
+const TICKED = 1;
+const UNREAD = 2;
+const CURRENT = 4;
+const HAS_MENU = 8;
+
 interface PartProps {
-  rows: readonly RowState[];
+  listId: string;
+  threads: readonly VThread[];
+  /** One for each thread. */
+  marks: readonly number[];
+  isTickedAbove: boolean;
+  isTickedBelow: boolean;
   now: Date;
 }
 
 const Part = memo(
-  function Part({ rows, now }: PartProps) {
+  function Part({ listId, threads, marks, isTickedAbove, isTickedBelow, now }: PartProps) {
     const [part, drawn] = useDrawnPart();
+    const has = (index: number, mark: number) => (Number(marks[index]) & mark) !== 0;
+    const isTicked = (index: number) =>
+      index < 0 ? isTickedAbove : index === threads.length ? isTickedBelow : has(index, TICKED);
     // The keys may have jumped to a row that nobody has come near.
-    const isDrawn = drawn === 'all' || rows.some(({ isCurrent }) => isCurrent);
+    const isDrawn = drawn === 'all' || marks.some((_, index) => has(index, CURRENT));
     return (
-      <div ref={part} style={{ height: rows.length * ROW_PX }} className="[content-visibility:auto]">
-        {isDrawn
-          ? rows.map((row) => (
-              <ProjectThreadRow key={row.id} {...row} age={relativeTimeShort(row.thread.lastInteractionAt, now)} />
-            ))
-          : drawn === 'names' &&
-            rows.map(({ id, thread, isChecked }) => (
-              <GridRow key={id} aria-selected={isChecked} style={{ height: ROW_PX }} className="truncate">
-                <GridCell>{thread.title || 'Untitled'}</GridCell>
-              </GridRow>
-            ))}
+      <div ref={part} style={{ height: threads.length * ROW_PX }} className="[content-visibility:auto]">
+        {isDrawn ? (
+          threads.map((thread, index) => (
+            <ProjectThreadRow
+              key={thread.id}
+              id={`${listId}${thread.id}`}
+              thread={thread}
+              age={relativeTimeShort(thread.lastInteractionAt, now)}
+              isUnread={has(index, UNREAD)}
+              isChecked={isTicked(index)}
+              prevChecked={isTicked(index) && isTicked(index - 1)}
+              nextChecked={isTicked(index) && isTicked(index + 1)}
+              isCurrent={has(index, CURRENT)}
+              hasMenu={has(index, HAS_MENU)}
+            />
+          ))
+        ) : (
+          // One text, since a search may change thousands of names at once.
+          <p style={{ lineHeight: `${ROW_PX}px` }} className="overflow-hidden whitespace-pre">
+            {drawn === 'names' && threads.map(({ title }) => title?.replace(/\s+/g, ' ') || 'Untitled').join('\n')}
+          </p>
+        )}
       </div>
     );
   },
-  (before, after) =>
-    before.now === after.now &&
-    before.rows.length === after.rows.length &&
-    before.rows.every((row, index) => shallow(row, after.rows[index])),
+  ({ threads, marks, ...before }, after) =>
+    areSame(threads, after.threads) && areSame(marks, after.marks) && shallow({ ...after, ...before }, after),
 );

@@ -81,11 +81,11 @@ export const createThreadsSlice: AppSlice<ThreadsSlice> = (set, get) => ({
   toggleCheckedThread: (threadId) =>
     set(({ checkedThreadIds }) => ({ checkedThreadIds: toggleSetMember(checkedThreadIds, threadId) })),
   setThreadsChecked: (threadIds, checked) =>
-    set(({ checkedThreadIds }) => ({
-      checkedThreadIds: checked
-        ? new Set([...checkedThreadIds, ...threadIds])
-        : new Set([...checkedThreadIds].filter((id) => !threadIds.includes(id))),
-    })),
+    set(({ checkedThreadIds }) => {
+      const checkedIds = new Set(checkedThreadIds);
+      for (const id of threadIds) checked ? checkedIds.add(id) : checkedIds.delete(id);
+      return { checkedThreadIds: checkedIds };
+    }),
   clearCheckedThreads: () => set({ checkedThreadIds: new Set() }),
   setThreadTokens: (threadId, tokens) =>
     set((state) => {
