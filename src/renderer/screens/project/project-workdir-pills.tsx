@@ -53,7 +53,7 @@ interface WorkdirChipProps {
 function WorkdirChip({ deviceId, device, workdir, onChange }: WorkdirChipProps) {
   const isHere = useVornStore((state) => state.currentDeviceId === deviceId);
   const name = device?.isWorker ? 'Cloud worker' : device?.hostname || 'Unknown device';
-  const Icon = device ? DEVICE_ICONS[deviceKindFor({ ...device, toolboxKind: null, formFactor: null })] : Laptop;
+  const Icon = device ? DEVICE_ICONS[deviceKindFor(device)] : Laptop;
   const content = (
     <>
       <Tooltip message={device?.isWorker && !isHere ? `${name} — managed` : name}>
