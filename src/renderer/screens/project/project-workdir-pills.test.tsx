@@ -62,7 +62,10 @@ async function showProject(workdirs: Record<string, string>, heads: Record<strin
   });
   opened.setDomain({
     currentDeviceId: HERE,
-    devices: [device(HERE, { hostname: 'skerry' }), device(WORKER, { isWorker: true, hostname: 'w1' })],
+    devices: [
+      device(HERE, { hostname: 'skerry', formFactor: 'laptop' }),
+      device(WORKER, { isWorker: true, hostname: 'w1' }),
+    ],
   });
   const push = (changed: Record<string, string>, version: number) =>
     opened.domain().applyProjectUpdated(VProjectSchema.parse(projectIn(changed, version)));
@@ -77,6 +80,7 @@ test('the folder chosen for this machine joins those that the project has by the
   expect(container).toHaveTextContent('/srv/old~/code');
   const button = page.getByRole('button');
   await expect.element(button).toHaveAccessibleName('Change working directory on skerry');
+  expect(button.element().querySelector('.lucide-laptop')).toBeVisible();
 
   await button.click();
   await button.click();
