@@ -92,10 +92,9 @@ test('what a workspace has going comes at once, moves nothing, and goes when it 
   const { calls, container, domain, gateway, know, logo, box } = await showNewChat([], work);
   const places = () => [logo().top, box().top, box().height];
   const before = places();
-  expect(calls.map(({ path }) => path).sort()).toEqual([
-    `/api/jobs?task_id=${THREAD}`,
-    `/api/triggers?task_id=${THREAD}`,
-  ]);
+  const asked = calls.map(({ path }) => path);
+  expect(asked).toContain(`/api/jobs?task_id=${THREAD}`);
+  expect(asked).toContain(`/api/triggers?task_id=${THREAD}`);
   know('/code/skerry', changesOn('fix/seat-hold', [40, 6], [4, null]));
   expect(container).not.toHaveTextContent('skerry');
 

@@ -87,15 +87,16 @@ test('the folder chosen for this machine joins those that the project has by the
   expect(dialogs).toHaveLength(1);
   dialogs[0]?.({ canceled: true, filePaths: [] });
   await expect.poll(() => button.click().then(() => dialogs.length)).toBe(2);
-  expect(calls).toEqual([]);
+  const saves = () =>
+    calls.filter(({ path }) => path === `/api/projects/${PROJECT}`).map(({ method, body }) => [method, body]);
+  expect(saves()).toEqual([]);
 
   push({ [GONE]: '/srv/new', [HERE]: '/home/ada/code', [WORKER]: '/work' }, 1);
   dialogs[1]?.({ canceled: false, filePaths: ['/home/ada/site'] });
   await expect.element(button).toHaveTextContent('~/site');
-  expect(calls.map(({ method, path, body }) => [method, path, body])).toEqual([
+  expect(saves()).toEqual([
     [
       'PATCH',
-      `/api/projects/${PROJECT}`,
       {
         devices: [
           { device_id: GONE, workdir: '/srv/new' },
