@@ -36,6 +36,7 @@ async function openHome(...todos: Wire[]) {
     async answer(call) {
       const { method, path, body } = call;
       if (method === 'GET') return { status: 'completed', briefing: { lede: '', todos: stored } };
+      if (!/todos|tasks/.test(path)) return {}; // the window also saves settings by itself
       const { promise, resolve } = awaitedAnswer();
       writes.push({ call, settle: (isTaken = true) => resolve(isTaken) });
       if (!(await promise)) throw new Error('refused');
