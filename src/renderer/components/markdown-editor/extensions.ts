@@ -33,9 +33,11 @@ export const documentExtensions = [
       autolink: false,
       openOnClick: false,
       shouldAutoLink: () => false,
-      HTMLAttributes: { rel: null, target: null },
+      HTMLAttributes: { rel: null, target: null, tabindex: -1 },
     },
     listItem: false,
+    // An empty line below is for what the caret doesn't leave by Enter.
+    trailingNode: { notAfter: ['paragraph', 'heading', 'bulletList', 'orderedList', 'blockquote'] },
     underline: false,
   }),
   Breaks,

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { sampleSources } from '../../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../../markdown/sources';
 import { MarkdownEditor } from './markdown-editor';
+import './rich-editor'; // else it comes late
 
 export const title = 'Descriptions';
 
@@ -36,7 +37,7 @@ npm test -- --boat eider
 function Sample({ text }: { text: string }) {
   const [value, setValue] = useState(text);
   return (
-    <div className="w-[550px]">
+    <div className="rounded-card outline-accent w-137.5 focus-within:outline-2 focus-within:outline-offset-8">
       <MarkdownEditor value={value} onChange={setValue} placeholder="Add a description..." />
     </div>
   );
