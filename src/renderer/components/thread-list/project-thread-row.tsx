@@ -83,7 +83,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
     if (isCurrent) row.current?.scrollIntoView({ block: 'nearest' });
   }, [isCurrent]);
 
-  const showsControls = isHovered || isCurrent || NEVER_HOVERS;
+  const showsControls = isHovered || isCurrent || IS_TOUCHED;
   const model = thread.modelId && (modelNames.get(thread.modelId) ?? thread.modelId);
   const isLit = hasMenu || isCurrent;
   const surface = isChecked ? 'bg-surface-active' : `hover:bg-surface-hover ${isLit ? 'bg-surface-hover' : ''}`;
@@ -187,7 +187,7 @@ function ThreadRowIndicator({ thread, isUnread, isChecked, showsCheckbox, onTogg
 }
 
 /** On a touch screen nothing would bring the controls out. */
-const NEVER_HOVERS = matchMedia('(hover: none)').matches;
+const IS_TOUCHED = matchMedia('(pointer: coarse)').matches;
 
 const unknownDevice = (deviceId: string): DeviceCircleItem => ({
   id: deviceId,
