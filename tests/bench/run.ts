@@ -15,6 +15,7 @@ import markdown from './markdown';
 import openedFiles from './opened-files';
 import openedThreads from './opened-threads';
 import pageSearch from './page-search';
+import pluginsPage from './plugins-page';
 import projectPage from './project-page';
 import pushedThread from './pushed-thread';
 import recordParsing from './record-parsing';
@@ -46,6 +47,7 @@ for (const measure of [
   codeBlocks,
   threadList,
   projectPage,
+  pluginsPage,
   typedLetters,
   openedFiles,
   editedDiff,

@@ -1,6 +1,6 @@
 import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrations';
 import { Plus } from 'lucide-react';
-import { memo, type ReactNode, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { SearchInput } from '../../components/ui/controls/text-field';
@@ -16,6 +16,7 @@ import { AddServerForm } from './add-server-form';
 import { dotTone } from './connection-tone';
 import { PluginModal } from './plugin-modal';
 import { CompactTile, CustomServerRow, NewServerTile, PluginTile } from './plugin-tiles';
+import { TileGrid } from './tile-grid';
 
 const FIRST_CLASS_SLUGS = ['google', 'slack', 'github', 'linear', 'x'];
 const FIRST_CLASS_SET = new Set(FIRST_CLASS_SLUGS);
@@ -157,11 +158,15 @@ const Catalog = memo(function Catalog({ catalog, query, onOpen, onAdd }: Catalog
     }
     return (
       <>
-        {foundPlugins.length > 0 && <SmallTiles className="pt-8">{foundPlugins.map(compactTile)}</SmallTiles>}
+        {foundPlugins.length > 0 && (
+          <div className="pt-8">
+            <TileGrid tiles={foundPlugins.map(compactTile)} />
+          </div>
+        )}
         {foundServers.length > 0 && (
           <>
             <SectionHeader title="Custom servers" />
-            <SmallTiles>{foundServers.map(serverTile)}</SmallTiles>
+            <TileGrid tiles={foundServers.map(serverTile)} />
           </>
         )}
       </>
@@ -178,15 +183,12 @@ const Catalog = memo(function Catalog({ catalog, query, onOpen, onAdd }: Catalog
       {others.length > 0 && (
         <>
           <SectionHeader title="All plugins" />
-          <SmallTiles>{others.map(compactTile)}</SmallTiles>
+          <TileGrid tiles={others.map(compactTile)} />
         </>
       )}
       <SectionHeader title="Custom servers" />
       {servers.length > 0 ? (
-        <SmallTiles>
-          {servers.map(serverTile)}
-          <NewServerTile onClick={onAdd} />
-        </SmallTiles>
+        <TileGrid tiles={[...servers.map(serverTile), <NewServerTile key="" onClick={onAdd} />]} />
       ) : (
         <FirstServer onAdd={onAdd} />
       )}
@@ -204,10 +206,6 @@ function arrange(catalog: readonly CatalogEntry[]) {
     servers: byName.filter(({ source }) => source === 'custom'),
   };
 }
-
-const SmallTiles = ({ className = '', children }: { className?: string; children: ReactNode }) => (
-  <div className={`grid grid-cols-3 gap-3 ${className}`}>{children}</div>
-);
 
 const FirstServer = ({ onAdd }: { onAdd(): void }) => (
   <SettingsBlock className="flex flex-col items-center py-6 text-center">

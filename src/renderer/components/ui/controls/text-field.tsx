@@ -62,7 +62,7 @@ export function SearchInput({ value, onChange, className = '', ...rest }: Search
         {...rest}
         value={value}
         onChange={(event) => onChange(event.target.value)}
-        className="rounded-large border-line text-highlight text-normal hover:border-line-strong focus:border-line-strong size-full border px-8"
+        className="rounded-large border-line text-highlight text-normal hover:border-line-strong focus:border-line-strong size-full border px-8 [&::-webkit-search-cancel-button]:hidden"
       />
       {value && (
         <button

@@ -1,0 +1,65 @@
+import { useStore } from '@vorn/renderer/store/app-store';
+import { endSession, startSession } from '@vorn/renderer/store/session/running-session';
+import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
+import { createRoot } from 'react-dom/client';
+import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
+import { PluginsView } from '../../src/renderer/settings/plugins/plugins-view';
+import { openStore } from './thread-store';
+import { rest, until, watchHolds } from './watch-holds';
+import '../../src/renderer/styles/app.css';
+
+const BRANDS = ['github', 'slack', 'google', 'linear', 'x', 'notion', 'sentry', 'stripe', 'grafana', 'posthog'];
+
+/** The longest that the page is held by a letter in the search of so many plug-ins. */
+export default async function measure({ count }: { count: number }) {
+  Object.assign(globalThis, { desktopBridge: createBridgeStandIn({}) });
+  bindAppStoreForViews(useStore);
+  const catalog = Array.from({ length: count }, (_, number) => entryRecord(number));
+  const { store } = openStore(async (path) => {
+    await rest(0); // every answer comes in a task of its own
+    if (path.endsWith('/catalog')) return { integrations: catalog };
+    return { connected: true, tool_count: 3, tool_names: ['find', 'read', 'write'], error: null };
+  });
+  startSession().store = store;
+  await store.getState().fetchCatalog();
+
+  const view = document.body.appendChild(document.createElement('div'));
+  view.style.cssText = 'position: relative; height: 900px; width: 1100px';
+  const tiles = () => view.querySelectorAll('button').length;
+  const root = createRoot(view);
+  root.render(<PluginsView />);
+  await until(() => tiles() >= count);
+  await rest(500);
+
+  view.querySelector<HTMLElement>('input[type=search]')?.focus();
+  const searching = await watchHolds();
+  for (const letter of 'service 4') {
+    document.execCommand('insertText', false, letter);
+    await rest(200);
+  }
+  await until(() => tiles() < count / 2);
+  for (let letter = 0; letter < 'service 4'.length; letter++) {
+    document.execCommand('delete');
+    await rest(200);
+  }
+  await until(() => tiles() >= count);
+  const hold = await searching.end();
+  root.unmount();
+  endSession();
+  return hold;
+}
+
+/** A tenth of all is connected, and a few are the user's own servers. */
+function entryRecord(number: number) {
+  const isCustom = number % 50 === 49;
+  return {
+    slug: number < BRANDS.length ? BRANDS[number] : `service-${number}`,
+    display_name: `Service ${number}`,
+    description: 'Reads what is there, and writes what you say',
+    category: '',
+    storage: 'mcp',
+    source: isCustom ? 'custom' : 'catalog',
+    connected: isCustom || number % 10 === 0,
+    tool_count: 3,
+  };
+}
