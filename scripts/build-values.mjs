@@ -13,6 +13,7 @@ export function buildValues() {
     __HOME_PAGE__: JSON.stringify(process.env.VORN_HOME_PAGE ?? 'https://vorn.example'),
     __DOWNLOAD_PAGE__: JSON.stringify(process.env.VORN_DOWNLOAD_PAGE ?? 'https://vorn.example/download'),
     __FAVICON_SERVICE__: JSON.stringify(process.env.VORN_FAVICON_SERVICE ?? 'https://www.google.com'),
+    __GITHUB_SITE__: JSON.stringify(process.env.VORN_GITHUB_SITE ?? 'https://github.com'),
     __IMAGE_HOSTS__: JSON.stringify(
       process.env.VORN_IMAGE_HOSTS ?? 'https://uploads.linear.app https://*.githubusercontent.com',
     ),

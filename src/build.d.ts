@@ -13,3 +13,5 @@ declare const __HOME_PAGE__: string;
 declare const __DOWNLOAD_PAGE__: string;
 /** The origin of the service that knows the icon of every site. */
 declare const __FAVICON_SERVICE__: string;
+/** Where users of GitHub manage what its applications may see. */
+declare const __GITHUB_SITE__: string;

@@ -35,7 +35,7 @@ export function referenceUrl(kind: string, key: string, data?: Readonly<Record<s
   if (own) return own;
   if (kind === 'github_pr') {
     const [, owner, repository, number] = PR_KEY_RE.exec(key) ?? [];
-    return number ? `https://github.com/${owner}/${repository}/pull/${number}` : null;
+    return number ? `${__GITHUB_SITE__}/${owner}/${repository}/pull/${number}` : null;
   }
   return (kind === 'url' || kind === 'web') && isOpenable(key) ? key : null;
 }

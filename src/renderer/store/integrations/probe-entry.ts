@@ -12,3 +12,18 @@ export function connectionsOf(entry: CatalogEntry): Pick<CatalogEntry, 'slug' | 
 export function probeEntry({ testIntegration }: Pick<IntegrationsSlice, 'testIntegration'>, entry: CatalogEntry) {
   for (const connection of connectionsOf(entry)) void testIntegration(connection);
 }
+
+/** The same for what no test has told of yet. */
+export function probeUntested(
+  {
+    catalogTest,
+    catalogTesting,
+    testIntegration,
+  }: Pick<IntegrationsSlice, 'catalogTest' | 'catalogTesting' | 'testIntegration'>,
+  entry: CatalogEntry,
+) {
+  for (const connection of connectionsOf(entry)) {
+    const { slug } = connection;
+    if (!catalogTest.has(slug) && !catalogTesting.has(slug)) void testIntegration(connection);
+  }
+}

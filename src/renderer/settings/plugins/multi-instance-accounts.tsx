@@ -1,0 +1,100 @@
+import type { CatalogEntry } from '@vorn/gateway-api/integrations';
+import { Ellipsis, RefreshCcw, RotateCw, Trash2 } from 'lucide-react';
+import { type MouseEvent, useEffect, useState } from 'react';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { ContextMenu, type ContextMenuItem, useContextMenu } from '../../components/ui/menus/context-menu';
+import { openConnectFlow } from '../../store/integrations/connect-flow';
+import { useSessionStore, useVornStore } from '../../store/session/session-scope';
+import type { ConnectionTone } from './connection-tone';
+import { CountedTitle } from './counted-title';
+import { StatusGlyph } from './status-glyph';
+
+const RECONNECT_TIMEOUT_MS = 120_000;
+
+/** Each account that is connected to a service. */
+export function MultiInstanceAccounts({ entry }: { entry: CatalogEntry }) {
+  const { instances } = entry;
+  if (instances.length === 0) return null;
+  return (
+    <section aria-label="Accounts">
+      <CountedTitle count={instances.length}>Accounts</CountedTitle>
+      <div className="flex flex-wrap gap-2">
+        {instances.map(({ slug, label }) => (
+          <InstanceChip key={slug} entry={entry} slug={slug} label={label} />
+        ))}
+      </div>
+    </section>
+  );
+}
+
+interface InstanceChipProps {
+  /** The service that the account belongs to. */
+  entry: CatalogEntry;
+  slug: string;
+  label: string | null;
+}
+
+function InstanceChip({ entry, slug, label }: InstanceChipProps) {
+  const session = useSessionStore();
+  const test = useVornStore((state) => state.catalogTest.get(slug));
+  const isTesting = useVornStore((state) => state.catalogTesting.has(slug));
+  const [isReconnecting, awaitReconnect] = useReconnecting(slug, isTesting);
+  const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
+  const isChecking = isTesting || isReconnecting || !test;
+  const tone: ConnectionTone = isChecking ? 'checking' : test.connected ? 'ok' : 'bad';
+
+  const showActions = (event: MouseEvent) => {
+    const account = { ...entry, slug };
+    const { testIntegration, reconnectIntegration, disconnectIntegration } = session.getState();
+    const reconnect = async () => {
+      awaitReconnect();
+      await openConnectFlow(await reconnectIntegration(account), slug);
+    };
+    const items: ContextMenuItem[] = [
+      { label: 'Test connection', icon: <RotateCw size={14} />, onClick: () => void testIntegration(account) },
+    ];
+    if (tone === 'bad' && entry.authMode === 'oauth') {
+      items.push({ label: 'Reconnect', icon: <RefreshCcw size={14} />, onClick: () => void reconnect() });
+    }
+    items.push({
+      label: 'Disconnect',
+      icon: <Trash2 size={14} />,
+      danger: true,
+      onClick: () => void disconnectIntegration(account),
+    });
+    showContextMenu(event, items);
+  };
+  return (
+    <span className="border-line bg-surface-hover text-normal text-primary h-row flex max-w-full items-center gap-2 rounded-full border pr-1 pl-3">
+      <StatusGlyph tone={tone} />
+      <span className="truncate">{label ?? slug}</span>
+      <IconButton
+        icon={Ellipsis}
+        size="small"
+        variant={contextMenu ? 'active' : 'ghost'}
+        aria-label="Account actions"
+        onClick={showActions}
+      />
+      {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
+    </span>
+  );
+}
+
+/**
+ * Whether the user is signing in to the account again, and what says that they begin. It ends with the sign-in as far as
+ * this window hears of it, with the next test, or after a while: most who give up just close the page in their browser.
+ */
+function useReconnecting(slug: string, isTesting: boolean): [boolean, () => void] {
+  const isConnecting = useVornStore((state) => state.connectingSlugs.has(slug));
+  const [isAwaited, setIsAwaited] = useState(false);
+  const isReconnecting = isConnecting && isAwaited;
+  useEffect(() => {
+    if (isTesting) setIsAwaited(false);
+  }, [isTesting]);
+  useEffect(() => {
+    if (!isReconnecting) return;
+    const timer = setTimeout(() => setIsAwaited(false), RECONNECT_TIMEOUT_MS);
+    return () => clearTimeout(timer);
+  }, [isReconnecting]);
+  return [isReconnecting, () => setIsAwaited(true)];
+}
