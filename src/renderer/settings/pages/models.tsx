@@ -1,3 +1,137 @@
-import { PageToCome } from '../../screens/page-to-come';
+import { makeComposerKey } from '@vorn/gateway-api/composer-key';
+import type { ModelOption } from '@vorn/gateway-api/models';
+import { useEffect, useRef, useState } from 'react';
+import { ModelBrandIcon } from '../../brands/model-brand-icon';
+import { brandForModelId } from '../../brands/model-brands';
+import { Blank } from '../../components/ui/blank';
+import { Toggle } from '../../components/ui/controls/toggle';
+import { Dropdown } from '../../components/ui/menus/dropdown';
+import { ModelSelector } from '../../composer/models/model-selector';
+import { useComposerModel } from '../../composer/models/use-composer-model';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+import { SectionHeader, SettingsBlock, SettingsRow } from '../rows';
+import { buildSubagentSelection, type StagedReasoning, savedReasoning } from './subagent-selection';
 
-export const ModelsContent = PageToCome;
+const fetchModels = () => void vornStore().getState().fetchModels();
+
+export function ModelsContent() {
+  const models = useVornStore((state) => state.availableModels);
+  useEffect(fetchModels, []);
+  if (models.length === 0) return <Blank>No models available</Blank>;
+  return (
+    <>
+      <SectionHeader title="General" isFirst />
+      <SettingsBlock>
+        <SettingsRow label="Default model" description="Used when starting new chats">
+          <DefaultModelMenu models={models} />
+        </SettingsRow>
+        <SettingsRow label="Default subagent model" description="Used by subagents spawned from your threads">
+          <SubagentModelMenu models={models} />
+        </SettingsRow>
+      </SettingsBlock>
+      <Tier title="Premium" models={models.filter(({ tier }) => tier === 'premium')} />
+      <Tier title="Standard" models={models.filter(({ tier }) => tier === 'standard')} />
+    </>
+  );
+}
+
+interface Models {
+  models: readonly ModelOption[];
+}
+
+const MENU = { menuWidth: 262, maxWidth: 262, onOpenChange: (isOpen: boolean) => isOpen && fetchModels() };
+
+const nameOf = (models: readonly ModelOption[], id: string) => models.find(({ modelId }) => modelId === id)?.name ?? id;
+
+/** All composers that start threads share how a model is to reason. */
+const NEW_THREAD = makeComposerKey('newThread', null);
+
+function DefaultModelMenu({ models }: Models) {
+  const chosen = useVornStore((state) => state.defaultModelId);
+  const { reasoning } = useComposerModel(NEW_THREAD, null);
+  return (
+    <Dropdown aria-label="Default model" triggerLabel={chosen === null ? 'Auto' : nameOf(models, chosen)} {...MENU}>
+      <ModelSelector
+        models={models}
+        selectedModelId={chosen}
+        onSelectModel={(modelId) => void vornStore().getState().setDefaultModel(modelId)}
+        reasoning={reasoning}
+      />
+    </Dropdown>
+  );
+}
+
+type Staged = ReadonlyMap<string | null, StagedReasoning>;
+
+function SubagentModelMenu({ models }: Models) {
+  const saved = useVornStore((state) => state.subagentSelection);
+  /** What was chosen for models that subagents don't run on, or not yet. */
+  const [staged, setStaged] = useState<Staged>(new Map());
+  const latest = useRef(staged); // a model is selected right after its effort, before anything is drawn
+  const reasoningFor = (modelId: string | null) => staged.get(modelId) ?? savedReasoning(saved, modelId);
+
+  const stage = (modelId: string | null, change: StagedReasoning) => {
+    const before = latest.current.get(modelId) ?? savedReasoning(saved, modelId);
+    latest.current = new Map(latest.current).set(modelId, { ...before, ...change });
+    setStaged(latest.current);
+  };
+  const select = (modelId: string | null) => {
+    const model = models.find((one) => one.modelId === modelId);
+    if (!model) return;
+    const reasoning = latest.current.get(modelId) ?? savedReasoning(saved, modelId);
+    void vornStore().getState().setSubagentSelection(buildSubagentSelection(model, reasoning));
+  };
+  return (
+    <Dropdown aria-label="Default subagent model" triggerLabel={saved ? nameOf(models, saved.modelId) : '—'} {...MENU}>
+      <ModelSelector
+        models={models}
+        selectedModelId={saved?.modelId ?? null}
+        onSelectModel={select}
+        showAuto={false}
+        allowCreditPicks={false}
+        reasoning={{
+          thinkingFor: (modelId) => reasoningFor(modelId).thinking === true,
+          setThinkingFor(modelId, thinking) {
+            stage(modelId, { thinking });
+            if (saved?.modelId === modelId) select(modelId);
+          },
+          effortFor: (modelId) => reasoningFor(modelId).effort,
+          setEffortFor: (modelId, effort) => stage(modelId, { effort }),
+          proFor: (modelId) => reasoningFor(modelId).pro === true,
+          setProFor: (modelId, pro) => stage(modelId, { pro }),
+        }}
+      />
+    </Dropdown>
+  );
+}
+
+/** Which models of a tier the composer offers. */
+function Tier({ title, models }: Models & { title: string }) {
+  const hidden = useVornStore((state) => state.hiddenModelIds);
+  if (models.length === 0) return null;
+  return (
+    <>
+      <SectionHeader title={title} />
+      <SettingsBlock>
+        {models.map(({ modelId, name }) => (
+          <SettingsRow
+            key={modelId}
+            label={
+              <span className="flex items-center gap-2">
+                <ModelBrandIcon brand={brandForModelId(modelId)} size={15} />
+                <span className="min-w-0">{name}</span>
+              </span>
+            }
+          >
+            <Toggle
+              aria-label={name}
+              value={!hidden.includes(modelId)}
+              onChange={(isShown) => void vornStore().getState().setModelHidden(modelId, !isShown)}
+            />
+          </SettingsRow>
+        ))}
+      </SettingsBlock>
+    </>
+  );
+}

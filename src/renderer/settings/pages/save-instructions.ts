@@ -1,0 +1,31 @@
+import { saveProject } from '../../screens/project/save-project';
+import { useStore } from '../../store/app-store';
+import { vornStore } from '../../store/session/running-session';
+
+/** The instructions of the whole account; any other scope is a project's id. */
+export const USER_SCOPE = 'user';
+
+const INSTRUCTIONS_MAX_CHARS = 10_000;
+
+/** Null for a text that is short enough. An emoji counts as one character. */
+export function instructionsOverCapMessage(text: string): string | null {
+  if (text.length <= INSTRUCTIONS_MAX_CHARS) return null;
+  let count = 0;
+  for (const _ of text) count++;
+  if (count <= INSTRUCTIONS_MAX_CHARS) return null;
+  const [limit, current] = [INSTRUCTIONS_MAX_CHARS, count].map((number) => number.toLocaleString());
+  return `They're over the ${limit}-character limit (currently ${current}). Trim the text to save.`;
+}
+
+/** Answers whether the service has them. Null: their project is gone. */
+export function saveInstructions(scope: string, text: string): Promise<boolean> | null {
+  const description = instructionsOverCapMessage(text);
+  if (description !== null) {
+    const id = 'instructions:over-cap';
+    useStore.getState().upsertToast({ id, type: 'error', title: 'Instructions not saved', description });
+    return Promise.resolve(false);
+  }
+  const instructions = text.trim() ? text : null;
+  if (scope !== USER_SCOPE) return saveProject(scope, { instructions });
+  return vornStore().getState().setGlobalInstructions(instructions);
+}
