@@ -4,7 +4,7 @@ import type { VThread } from '@vorn/gateway-api/thread';
 
 export interface ThreadTimeGroup {
   label: string;
-  threads: VThread[];
+  threads: readonly VThread[];
 }
 
 /** Newest first, under headings that say how long ago the user last had to do with them. */

@@ -28,10 +28,13 @@ export function SettingsView({ tab }: { tab: string }) {
   const page = asked && isPageVisible(asked, isInternal) ? asked : PREFERENCES;
   const Content = CONTENTS.get(page.tab) ?? PreferencesContent;
   return (
-    <section key={page.tab} aria-label={page.label} className="absolute inset-0 overflow-y-auto">
-      <div className="max-w-page mx-auto px-12 pt-10 pb-16">
-        <PageHeader title={page.label} subtitle={page.subtitle} />
-        <Content />
+    <section key={page.tab} aria-label={page.label} className="absolute inset-0">
+      {/* Not positioned itself, so that a bar above the page's end stays there while the page scrolls. */}
+      <div className="h-full overflow-y-auto">
+        <div className="max-w-page mx-auto px-12 pt-10 pb-16">
+          <PageHeader title={page.label} subtitle={page.subtitle} />
+          <Content />
+        </div>
       </div>
     </section>
   );

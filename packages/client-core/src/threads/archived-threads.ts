@@ -55,6 +55,21 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
     return isHeld;
   };
 
+  let loadingMore: Promise<boolean> | null = null;
+  const loadMore = async () => {
+    if (!get().archivedHasMore) return false;
+    set({ archivedLoadingMore: true });
+    try {
+      await fetchPage(claimArchivedCount(), nextPlace());
+      return true;
+    } catch (error) {
+      ports.onHttpError('loadMoreArchivedThreads', error);
+      return false;
+    } finally {
+      set({ archivedLoadingMore: false });
+    }
+  };
+
   return {
     archivedTotalCount: 0,
     archivedHasMore: false,
@@ -64,27 +79,23 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
       const claim = claimArchivedCount();
       try {
         // Without a valid total, nobody can tell whether there are more.
-        if (!(await fetchPage(claim, 0)) && claim.isNewest()) await get().fetchArchivedThreads();
+        const isHeld = await fetchPage(claim, 0);
+        return isHeld || !claim.isNewest() || (await get().fetchArchivedThreads());
       } catch (error) {
         if (claim.isHeld()) {
           const threads = get().threads.filter(({ archived }) => !archived);
           set({ threads, archivedTotalCount: 0, archivedHasMore: false });
         }
         events.emit('opFailed', { op: 'fetchArchivedThreads', message: 'Failed to load archived threads', error });
+        return false;
       }
     },
 
-    async loadMoreArchivedThreads() {
-      const { archivedLoadingMore, archivedHasMore } = get();
-      if (archivedLoadingMore || !archivedHasMore) return;
-      set({ archivedLoadingMore: true });
-      try {
-        await fetchPage(claimArchivedCount(), nextPlace());
-      } catch (error) {
-        ports.onHttpError('loadMoreArchivedThreads', error);
-      } finally {
-        set({ archivedLoadingMore: false });
-      }
+    loadMoreArchivedThreads() {
+      loadingMore ??= loadMore().finally(() => {
+        loadingMore = null;
+      });
+      return loadingMore;
     },
   };
 };

@@ -76,8 +76,10 @@ export interface ArchivedThreads {
   /** There are more to load. The counts don't tell: subagents are archived too, and no page has them. */
   archivedHasMore: boolean;
   archivedLoadingMore: boolean;
-  fetchArchivedThreads(): Promise<void>;
-  loadMoreArchivedThreads(): Promise<void>;
+  /** Returns whether the first page could be read. */
+  fetchArchivedThreads(): Promise<boolean>;
+  /** Returns whether one more page has been read. */
+  loadMoreArchivedThreads(): Promise<boolean>;
 }
 
 /** Changes that show once the service has answered. Archive, restore and delete take whole workspaces. */

@@ -3,6 +3,7 @@ import { Archive } from 'lucide-react';
 import { memo, useDeferredValue, useMemo, useState } from 'react';
 import { SelectionActionBar } from '../../components/thread-list/selection-action-bar';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
+import { threadsWith } from '../../components/thread-list/threads-with';
 import { useSelectionActions } from '../../components/thread-list/use-selection-actions';
 import { groupThreadsByTime, type ThreadTimeGroup } from '../../components/thread-time-groups';
 import { SearchInput } from '../../components/ui/controls/text-field';
@@ -59,11 +60,8 @@ const FoundThreads = memo(function FoundThreads({ threads, query }: ProjectThrea
 
 function groupsWith(query: string, groups: readonly ThreadTimeGroup[]) {
   if (!query.trim()) return groups;
-  const wanted = query.toLowerCase();
-  const isWanted = ({ title, prompt }: VThread) =>
-    title?.toLowerCase().includes(wanted) || prompt.toLowerCase().includes(wanted);
   return groups
-    .map(({ label, threads }) => ({ label, threads: threads.filter(isWanted) }))
+    .map(({ label, threads }) => ({ label, threads: threadsWith(query, threads) }))
     .filter(({ threads }) => threads.length > 0);
 }
 

@@ -1,28 +1,152 @@
-import { selectArchivedThreads } from '@vorn/client-core/threads/thread-selectors';
-import { useEffect } from 'react';
+import type { VornState } from '@vorn/client-core/store/vorn-store';
+import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
+import { selectArchivedThreads, sortByRecency } from '@vorn/client-core/threads/thread-selectors';
+import { groupThreadsIntoWorkspaces } from '@vorn/client-core/threads/workspace-groups';
+import type { VThread } from '@vorn/gateway-api/thread';
+import { ArchiveRestore } from 'lucide-react';
+import { memo, useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { SelectionActionBar } from '../../components/thread-list/selection-action-bar';
+import { ThreadRowList } from '../../components/thread-list/thread-row-list';
+import { threadsWith } from '../../components/thread-list/threads-with';
+import { useSelectionActions } from '../../components/thread-list/use-selection-actions';
+import { groupThreadsByTime } from '../../components/thread-time-groups';
+import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
+import { SearchInput } from '../../components/ui/controls/text-field';
+import { useShimmerSettle } from '../../components/ui/motion/loading';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
+import { useStableSelector } from '../../store/stable-selector';
+
+/** Drawn at once: more than a window shows. The others follow without holding the page. */
+const FIRST_ROWS = 60;
+
+/** So many pages at most are read for one more row. */
+const MAX_PAGES = 20;
 
 export function ArchivedContent() {
-  const threads = useVornStore(selectArchivedThreads);
+  const [query, setQuery] = useState('');
+  const threads = useVornStore(useStableSelector(selectArchivedThreads));
   const hasMore = useVornStore((state) => state.archivedHasMore);
-  const { restoreThread, bulkDeleteThreads } = useStore.getState();
-  useEffect(() => void vornStore().getState().fetchArchivedThreads(), []);
+  const shownQuery = useDeferredValue(query);
+  const [isOpened, setIsOpened] = useState(false);
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  const load = useEffectEvent(async () => {
+    const isLoaded = await (isOpened ? loadOneMoreRow(query) : vornStore().getState().fetchArchivedThreads());
+    setIsOpened(isOpened || isLoaded);
+    setState(isLoaded ? 'loaded' : 'failed');
+  });
+  useEffect(() => {
+    if (state === 'loading') void load();
+  }, [state]);
+  // All that were loaded have been restored.
+  if (state === 'loaded' && threads.length === 0 && hasMore) setState('loading');
+
+  const loadAgain = () => setState('loading');
+  const isEmpty = threads.length === 0 && state !== 'loaded';
   return (
     <>
-      {threads.length === 0 && <p className="text-medium text-muted py-12 text-center">No archived threads</p>}
-      <ul aria-label="Archived threads">
-        {threads.map(({ id, title }) => (
-          <li key={id} className="flex items-center gap-2">
-            <span className="grow truncate">{title || 'Untitled'}</span>
-            <Button onClick={() => restoreThread(id)}>Restore</Button>
-            <Button onClick={() => bulkDeleteThreads([id])}>Delete</Button>
-          </li>
-        ))}
-      </ul>
-      {hasMore && <Button onClick={() => vornStore().getState().loadMoreArchivedThreads()}>More</Button>}
+      <SearchInput type="search" value={query} onChange={setQuery} placeholder="Search threads..." />
+      {isEmpty && state === 'loading' && <LoadingBlank />}
+      {isEmpty && state === 'failed' && (
+        <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Archived threads could not be loaded.</Blank>
+      )}
+      {!isEmpty && <FoundThreads threads={threads} query={shownQuery} />}
+      {!isEmpty && (hasMore || !isOpened) && <LoadMore state={state} onClick={loadAgain} />}
+      <Selection threads={threads} />
+    </>
+  );
+}
+
+/** A page may hold nothing new to see: only further threads of the same workspaces, or none that the search finds. */
+async function loadOneMoreRow(query: string): Promise<boolean> {
+  const { getState } = vornStore();
+  const countRows = () => {
+    const state = getState();
+    return groupThreadsIntoWorkspaces(threadsWith(query, selectArchivedThreads(state)), state.workspacesById).length;
+  };
+  const before = countRows();
+  for (let page = 0; page < MAX_PAGES && getState().archivedHasMore && countRows() <= before; page++) {
+    if (!(await getState().loadMoreArchivedThreads())) return false;
+  }
+  return true;
+}
+
+interface FoundThreadsProps {
+  threads: readonly VThread[];
+  query: string;
+}
+
+/** They can be thousands, and must not be drawn again before the letter that was just typed. */
+const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreadsProps) {
+  const workspaces = useVornStore((state) => state.workspacesById);
+  const today = useMinute().toDateString();
+  const rows = useMemo(() => workspaceRows(threadsWith(query, threads), workspaces), [threads, workspaces, query]);
+  const shown = useDeferredValue(rows, rows.slice(0, FIRST_ROWS));
+  const groups = useMemo(() => groupThreadsByTime(shown, new Date(today)), [shown, today]);
+
+  const restoreWorkspace = (row: VThread) => {
+    const members = threads.filter((thread) => workspaceKeyOf(thread) === workspaceKeyOf(row));
+    void useStore.getState().bulkRestoreThreads(members.map(({ id }) => id));
+  };
+  return (
+    <ThreadRowList
+      variant="restore"
+      groups={groups}
+      emptyText={query.trim() ? 'No threads found' : 'No archived threads'}
+      onArchive={restoreWorkspace}
+    />
+  );
+});
+
+/** The latest thread of each workspace, by the name of the whole. */
+function workspaceRows(threads: readonly VThread[], workspaces: VornState['workspacesById']): VThread[] {
+  return groupThreadsIntoWorkspaces(sortByRecency(threads), workspaces).map(({ isMaterialized, primary, title }) =>
+    isMaterialized && title !== primary.title ? { ...primary, title } : primary,
+  );
+}
+
+interface LoadMoreProps {
+  state: 'loading' | 'loaded' | 'failed';
+  onClick(): void;
+}
+
+function LoadMore({ state, onClick }: LoadMoreProps) {
+  const isLoading = state === 'loading';
+  const shimmer = useShimmerSettle(isLoading);
+  return (
+    <p className="text-normal flex items-center gap-3 px-2.75 pt-4">
+      <button
+        type="button"
+        aria-disabled={isLoading}
+        onClick={isLoading ? undefined : onClick}
+        className="text-muted duration-hover hover:text-highlight transition-colors"
+      >
+        <span className={shimmer}>Load more</span>
+      </button>
+      {state === 'failed' && (
+        <span role="status" className="text-error-ink">
+          More threads could not be loaded.
+        </span>
+      )}
+    </p>
+  );
+}
+
+function Selection({ threads }: Pick<FoundThreadsProps, 'threads'>) {
+  const count = useStore((state) => state.checkedThreadIds.size);
+  const { bulkRestoreThreads, clearCheckedThreads } = useStore.getState();
+  const { actions, confirmModal } = useSelectionActions(
+    { label: 'Restore', icon: ArchiveRestore, run: bulkRestoreThreads },
+    threads,
+  );
+  return (
+    <>
+      <SelectionActionBar count={count} actions={actions} onClear={clearCheckedThreads} />
+      {confirmModal}
     </>
   );
 }
