@@ -60,6 +60,10 @@ export interface Application {
   useUp(tiers: ('standard' | 'premium')[]): Promise<void>;
   /** The briefing that is being written comes to nothing, or else the next one. */
   failBriefing(): Promise<void>;
+  /** The service wants everyone to sign in to it again. */
+  expireSignIn(service: string): Promise<void>;
+  /** Adds so many threads to everyone's archive. */
+  fillArchive(threads: number): Promise<void>;
   /** Whoever follows a running job misses so many bytes of its output. */
   skipOutput(bytes: number): Promise<void>;
   /** Starts a scenario of the scripted agent in a thread. */
@@ -139,6 +143,8 @@ export async function launch(options: LaunchOptions = {}): Promise<Application> 
     clearFaults: () => post('/_faults', undefined, 'DELETE'),
     useUp: (usedUp) => post('/_occasions', { usedUp }),
     failBriefing: () => post('/_occasions', { failBriefing: true }),
+    expireSignIn: (expireSignIn) => post('/_occasions', { expireSignIn }),
+    fillArchive: (archivedThreads) => post('/_occasions', { archivedThreads }),
     skipOutput: (skipOutput) => post('/_occasions', { skipOutput }),
     runAgent: (threadId, scenario) => post('/_agent', { threadId, scenario }),
     async openLink(link) {

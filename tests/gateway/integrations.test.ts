@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
 import { startGateway } from '@vorn/gateway/start-gateway';
-import { openGateway } from '@vorn/gateway/test-client';
+import { openGateway, send } from '@vorn/gateway/test-client';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
 import { integrations } from '@vorn/gateway-api/integrations';
 import { references } from '@vorn/gateway-api/references';
@@ -59,11 +59,14 @@ test('several accounts of a service stand side by side', async () => {
 });
 
 test('a service that wants its user back is tested as broken until they have signed in again', async () => {
-  const { http } = await signIn(await openGateway({ samples: true }));
-  const broken = await integrations.test(http, 'mcp', 'slack');
-  expect(broken).toMatchObject({ connected: false, error: expect.stringContaining('Slack') });
-  await chooseInBrowser((await integrations.reconnect(http, 'mcp', 'slack')).authorizeUrl, 'robin@example.com');
-  expect(await integrations.test(http, 'mcp', 'slack')).toMatchObject({ connected: true });
+  const url = await openGateway({ samples: true });
+  const { http } = await signIn(url);
+  expect(await integrations.test(http, 'mcp', 'linear')).toMatchObject({ connected: true });
+  await send(`${url}/_occasions`, 'POST', { expireSignIn: 'linear' });
+  const broken = await integrations.test(http, 'mcp', 'linear');
+  expect(broken).toMatchObject({ connected: false, error: expect.stringContaining('Linear') });
+  await chooseInBrowser((await integrations.reconnect(http, 'mcp', 'linear')).authorizeUrl, 'robin@example.com');
+  expect(await integrations.test(http, 'mcp', 'linear')).toMatchObject({ connected: true });
 });
 
 test('a server of the user’s own is reached with its secret header, which nobody reads again', async () => {

@@ -71,7 +71,7 @@ export function serveResources(gateway: Gateway) {
   const jobs = new Jobs(gateway, threads, triggers, automations);
   const briefings = new Briefings(gateway, threads, integrations);
   serveBriefings(gateway, briefings);
-  serveOccasions(gateway, accounts, settings, threads.costs, jobs, briefings);
+  serveOccasions(gateway, { accounts, settings, integrations, threads, workspaces, jobs, briefings });
   const work = {
     gateway,
     blobs,

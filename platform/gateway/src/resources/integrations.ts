@@ -81,6 +81,16 @@ export class Integrations {
     });
   }
 
+  /** The service wants all who have connected it, or the one account named, to sign in again. */
+  expire(slug: string) {
+    const meant = this.connections
+      .owners()
+      .flatMap((userId) => this.connections.list(userId).map((connection) => ({ userId, connection })))
+      .filter(({ connection }) => connection.connector === slug || connection.slug === slug);
+    if (meant.length === 0) throw new GatewayError(404, 'INTEGRATION_NOT_FOUND', `Nobody has connected "${slug}".`);
+    for (const { userId, connection } of meant) this.connections.change(userId, connection.slug, { expired: true });
+  }
+
   disconnect(userId: string, target: Target) {
     if ('server' in target) this.servers.records.remove(userId, target.server.slug);
     else this.connections.remove(userId, target.connection.slug);

@@ -1,10 +1,181 @@
 import type { ConnectResult } from '@vorn/client-core/integrations/integrations-slice';
 import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrations';
+import { useEffect, useId, useRef, useState } from 'react';
+import { Button } from '../../components/ui/controls/button';
+import { TextField } from '../../components/ui/controls/text-field';
 import { Modal } from '../../components/ui/dialogs/modal';
+import { modHotkey } from '../../keys/mod-hotkey';
+import { useStore } from '../../store/app-store';
+
+const WORKING = 'Working…';
+
+type AuthMode = CatalogEntry['authMode'];
 
 interface AddServerFormProps {
-  onConnectCustom(input: CustomServerInput, authMode: CatalogEntry['authMode']): Promise<ConnectResult>;
+  onConnectCustom(input: CustomServerInput, authMode: AuthMode): Promise<ConnectResult>;
   onClose(): void;
 }
 
-export const AddServerForm = ({ onClose }: AddServerFormProps) => <Modal onClose={onClose}>Add MCP server</Modal>;
+/** Adds an MCP server of the user's own. */
+export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) {
+  const titleId = useId();
+  const [name, setName] = useState('');
+  const [url, setUrl] = useState('');
+  const [authMode, setAuthMode] = useState<AuthMode>('oauth');
+  const [apiKey, setApiKey] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const isOpen = useIsOpen();
+  const nameField = useRef<HTMLInputElement>(null);
+  useEffect(() => nameField.current?.focus(), []);
+
+  const submit = async () => {
+    if (isSubmitting) return;
+    const problem = problemOf(name, url);
+    setError(problem);
+    if (problem) return;
+    setIsSubmitting(true);
+    const result = await onConnectCustom(serverInput(name, url, authMode === 'oauth' ? '' : apiKey), authMode);
+    setIsSubmitting(false);
+    if (result.ok) {
+      if (isOpen.current) onClose();
+    } else if (isOpen.current) {
+      setError(result.error);
+    } else {
+      const title = `${name.trim()} was not added`;
+      useStore.getState().addToast({ title, description: result.error ?? undefined, type: 'error' });
+    }
+  };
+
+  return (
+    <Modal labelledBy={titleId} onClose={onClose} onConfirm={submit}>
+      <h2 id={titleId} className="text-largest text-highlight font-medium">
+        Add MCP server
+      </h2>
+      <p className="text-normal text-dim pt-1.5">Connect to any MCP server by URL.</p>
+      <div className="flex flex-col gap-4 pt-4">
+        <TextField
+          ref={nameField}
+          label="Name"
+          placeholder="github"
+          value={name}
+          readOnly={isSubmitting}
+          onChange={(event) => setName(event.target.value)}
+        />
+        <TextField
+          label="URL"
+          placeholder="https://mcp.example.com/mcp"
+          value={url}
+          readOnly={isSubmitting}
+          onChange={(event) => setUrl(event.target.value)}
+        />
+        <fieldset disabled={isSubmitting}>
+          <legend className="text-medium text-primary mb-1.5">Authentication</legend>
+          <div className="flex gap-2">
+            <AuthModeChip label="OAuth" selected={authMode === 'oauth'} onClick={() => setAuthMode('oauth')} />
+            <AuthModeChip
+              label="API key"
+              selected={authMode === 'static_headers'}
+              onClick={() => setAuthMode('static_headers')}
+            />
+          </div>
+        </fieldset>
+        {authMode === 'oauth' ? (
+          <p className="text-normal text-dim">
+            We'll open your browser to sign in with the provider. The token never touches this form, and nothing is
+            saved until you finish signing in.
+          </p>
+        ) : (
+          <div>
+            <TextField
+              type="password"
+              autoComplete="off"
+              label="API key"
+              placeholder="sk-… or your token"
+              value={apiKey}
+              readOnly={isSubmitting}
+              onChange={(event) => setApiKey(event.target.value)}
+            />
+            <p className="text-small text-dim pt-1.5">
+              Sent as{' '}
+              <code className="bg-surface-active rounded-small px-1 py-0.5 font-mono">
+                Authorization: Bearer &lt;key&gt;
+              </code>
+              .
+            </p>
+          </div>
+        )}
+        {error && (
+          <p role="alert" className="text-normal text-error-ink wrap-anywhere">
+            {error}
+          </p>
+        )}
+        <div className="flex justify-end gap-2">
+          <Button hotkey="esc" disabled={isSubmitting} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button variant="primary" hotkey={modHotkey('Enter')} disabled={isSubmitting} onClick={submit}>
+            <span className="grid *:col-start-1 *:row-start-1">
+              <span>{isSubmitting ? WORKING : authMode === 'oauth' ? 'Connect' : 'Save'}</span>
+              {/* as wide as it will be */}
+              <span aria-hidden="true" className="invisible">
+                {WORKING}
+              </span>
+            </span>
+          </Button>
+        </div>
+      </div>
+    </Modal>
+  );
+}
+
+interface AuthModeChipProps {
+  label: string;
+  selected: boolean;
+  onClick(): void;
+}
+
+const AuthModeChip = ({ label, selected, onClick }: AuthModeChipProps) => (
+  <button
+    type="button"
+    aria-pressed={selected}
+    onClick={onClick}
+    className={`h-row text-normal duration-hover rounded-full border px-3.5 transition-colors disabled:opacity-50 ${
+      selected
+        ? 'border-line-strong bg-surface-active text-highlight'
+        : 'border-line text-muted enabled:hover:border-line-strong enabled:hover:text-highlight'
+    }`}
+  >
+    {label}
+  </button>
+);
+
+function problemOf(name: string, url: string): string | null {
+  if (!name.trim()) return 'Name is required.';
+  const isWebAddress = /^https?:\/\//.test(url.trim()) && URL.canParse(url.trim());
+  return isWebAddress ? null : 'URL must start with http:// or https://.';
+}
+
+function serverInput(name: string, url: string, apiKey: string): CustomServerInput {
+  const displayName = name.trim();
+  const server = {
+    name: displayName.toLowerCase().replace(/[^a-z0-9_-]+/g, '-'),
+    url: url.trim(),
+    description: displayName,
+  };
+  const key = apiKey.trim();
+  if (!key) return server;
+  return { ...server, headers: { Authorization: `Bearer ${key}` }, secret_headers: ['Authorization'] };
+}
+
+/** The dialog may be closed while its server is being added. */
+function useIsOpen() {
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  return isOpen;
+}
