@@ -2,6 +2,7 @@ import { openGateway } from '@vorn/gateway/test-client';
 import { threads } from '@vorn/gateway-api/threads';
 import { usage } from '@vorn/gateway-api/usage';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { fillBuckets, periodRange } from '../../src/renderer/settings/usage/periods';
 import { signIn } from './sign-in';
 
 test('what a step costs is told live, kept with its thread, and counted as usage', async () => {
@@ -50,4 +51,27 @@ test.each(moments)('by the %s in %s, work at %s counts from %s', async (granular
   const day = { start: new Date(Date.parse(column) - 36e5), end: new Date(Date.parse(column) + 36e5) };
   const points = await usage.graph(http, { granularity, timezone, ...day });
   expect(points.filter(({ usagePct }) => usagePct > 0).map(({ periodStart }) => periodStart)).toEqual([column]);
+});
+
+/** When the user was at work, and how many bars their chart of that time has. */
+const charts = [
+  ['hour', 'America/New_York', '2026-03-08T07:16:00Z', 23],
+  ['day', 'America/Santiago', '2026-09-06T04:30:00Z', 30],
+  ['minute', 'Asia/Kolkata', '2026-03-10T19:45:00Z', 60],
+] as const;
+
+test.each(charts)('by the %s in %s, the chart of %s has %i bars with the values of the gateway', async (...chart) => {
+  const [granularity, timezone, time, count] = chart;
+  const now = Date.parse(time);
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  onTestFinished(() => void vi.useRealTimers());
+  const { http, client } = await signIn(await openGateway());
+  await client.startThread('Hello');
+  const { start, end } = periodRange(granularity, 0, undefined, now, timezone);
+  const period = { start: new Date(start), end: new Date(end) };
+  const points = await usage.graph(http, { granularity, timezone, ...period });
+  const bars = fillBuckets(points, start, end, granularity, timezone);
+  expect(bars).toEqual(points.map(({ periodStart, usagePct }) => ({ date: Date.parse(periodStart), pct: usagePct })));
+  expect(bars).toHaveLength(count);
+  expect(bars.findLast(({ date }) => date <= now)?.pct).toBeGreaterThan(0);
 });

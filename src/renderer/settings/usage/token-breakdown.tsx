@@ -8,6 +8,10 @@ import { useUsage } from './use-usage';
 /** Below it, a model is noise in a whole month. */
 const NOISE_PCT = 1;
 
+/** With the space below the table. */
+const HEAD_PX = 36;
+const ROW_PX = 32;
+
 interface TokenBreakdownProps {
   start: number;
   end: number;
@@ -39,7 +43,7 @@ export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownPr
   const hasFailed = shown !== null && shown.answer === null;
   const reason = answer.length > 0 ? 'No models above 1% in this period' : 'No usage in this period';
   return (
-    <div style={{ minHeight: mostRows ? 28 + 32 * mostRows : 64 }} className="flex flex-col pb-2">
+    <div style={{ minHeight: mostRows ? HEAD_PX + ROW_PX * mostRows : 64 }} className="flex flex-col pb-2">
       {rows.length === 0 ? (
         <div className="flex grow items-center justify-center">
           {(shown || isLate) && (

@@ -70,7 +70,8 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
   /** The bar that the pointer or the keys are on. */
   const [hovered, setHovered] = useState<number | null>(null);
   const plot = useRef<HTMLDivElement>(null);
-  const stop = buckets.find(({ date }) => date === hovered) ?? buckets.find(({ date }) => date === drillStart);
+  /** Where the Tab key stops. */
+  const [reached, setReached] = useState(0);
 
   useLayoutEffect(() => {
     if (prefersReducedMotion()) return;
@@ -96,7 +97,7 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
       onPointerLeave={() => setHovered(null)}
       className="absolute inset-y-0 right-11 left-0 flex"
     >
-      {buckets.map((bucket) => {
+      {buckets.map((bucket, index) => {
         const { date, pct } = bucket;
         const height = pct && Math.min(100, Math.max(1.5, (pct / yMax) * 100));
         const isHovered = date === hovered;
@@ -107,12 +108,15 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
           <button
             key={date}
             type="button"
-            tabIndex={bucket === (stop ?? buckets[0]) ? 0 : -1}
+            tabIndex={index === Math.min(reached, buckets.length - 1) ? 0 : -1}
             aria-label={`${name}, ${value}`}
             aria-pressed={date === drillStart}
             aria-disabled={!pct}
             onPointerEnter={() => setHovered(date)}
-            onFocus={() => setHovered(date)}
+            onFocus={() => {
+              setReached(index);
+              setHovered(date);
+            }}
             onBlur={() => setHovered(null)}
             onClick={(event) => {
               if (!pct) return;
@@ -129,7 +133,7 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
                   ? `color-mix(in srgb, var(--color-accent) ${strength}%, var(--color-surface-raised))`
                   : 'var(--color-surface-strong)',
               }}
-              className={`rounded-t-hit max-w-full origin-bottom ${buckets.length > 31 ? 'w-1.5' : 'w-3'}`}
+              className={`rounded-t-hit max-w-[calc(100%-2px)] origin-bottom ${buckets.length > 31 ? 'w-1.5' : 'w-3'}`}
             />
             {isHovered && (
               <span
