@@ -35,9 +35,12 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     if (threadId) void domain().acknowledgeThreadNotifications(threadId);
   };
   // No push tells of a change that the user made elsewhere.
-  const readSettings = () => void domain().fetchUserSettings();
+  const readAccount = () => {
+    void domain().fetchUserSettings();
+    void domain().fetchCatalog();
+  };
   addEventListener('focus', readThreadInView);
-  addEventListener('focus', readSettings);
+  addEventListener('focus', readAccount);
 
   const keepAnswer = (threadId: string, text: string) =>
     setApp((state) => withLeftOverAnswer(state, makeComposerKey('thread', null, threadId), text));
@@ -94,7 +97,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
       if (devices.some(isBack)) fileStore().retryFailed();
     }),
     () => removeEventListener('focus', readThreadInView),
-    () => removeEventListener('focus', readSettings),
+    () => removeEventListener('focus', readAccount),
     () => app().forgetCancelledEdits(),
     appStore.subscribe((state, before) => {
       if (threadInView(state) !== threadInView(before)) readThreadInView();

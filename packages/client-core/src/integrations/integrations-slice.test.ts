@@ -64,6 +64,18 @@ test('a catalog that is late does not connect again what was disconnected', asyn
   expect(store.getState().catalog[0]?.connected).toBe(false);
 });
 
+test('a test that answers late does not cover what a later one has found', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  const entry = { slug: 'mail', storage: 'mcp' } as const;
+  void store.getState().testIntegration(entry);
+  void store.getState().testIntegration(entry);
+  await clock.advanceAsync(0);
+  await answers[1]?.({ connected: true });
+  expect(store.getState().catalogTesting.size).toBe(0);
+  await answers[0]?.({ connected: false });
+  expect(store.getState().catalogTest.get('mail')?.connected).toBe(true);
+});
+
 test('what was disconnected elsewhere is seen to be so when the user disconnects it', async () => {
   const { store, events } = createTestStore({
     answer({ method }) {

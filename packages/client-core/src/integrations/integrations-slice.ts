@@ -6,6 +6,7 @@ import {
   type OAuthStart,
   type TestResult,
 } from '@vorn/gateway-api/integrations';
+import { isSameData } from '../store/same-data';
 import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
@@ -80,7 +81,11 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
       fetchCatalog: shareNextRun(clock, async () => {
         if (!modules.integrations) return true;
         try {
-          const catalog = await integrations.catalog(ports.http);
+          const known = new Map(get().catalog.map((entry) => [entry.slug, entry]));
+          const catalog = (await integrations.catalog(ports.http)).map((entry) => {
+            const before = known.get(entry.slug);
+            return before && isSameData(entry, before) ? before : entry;
+          });
           const instances = catalog.flatMap((entry) => entry.instances.map(({ slug }) => [slug, entry.slug] as const));
           const connected = new Set(instances.map(([slug]) => slug));
           for (const entry of catalog) if (entry.connected) connected.add(entry.slug);

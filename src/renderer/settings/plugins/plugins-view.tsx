@@ -28,7 +28,7 @@ export function PluginsView() {
   const [query, setQuery] = useState('');
   const [openSlug, setOpenSlug] = useState<string | null>(null);
   const [isAdding, setIsAdding] = useState(false);
-  const catalogState = useCatalogState();
+  const { isLoaded, ...missing } = useCatalogState();
   useTests(catalog);
   const openForm = useCallback(() => setIsAdding(true), []);
 
@@ -48,10 +48,10 @@ export function PluginsView() {
           gap="1.5rem"
         />
         <SearchInput type="search" value={query} onChange={setQuery} placeholder="Search plugins..." />
-        {catalogState.isLoaded ? (
+        {isLoaded ? (
           <Catalog catalog={catalog} query={searched} onOpen={setOpenSlug} onAdd={openForm} />
         ) : (
-          <MissingCatalog {...catalogState} />
+          <MissingCatalog {...missing} />
         )}
       </div>
       {open && <OpenPlugin entry={open} onClose={() => setOpenSlug(null)} />}
@@ -65,14 +65,13 @@ function OpenPlugin({ entry, onClose }: { entry: CatalogEntry; onClose(): void }
   return <PluginModal entry={entry} tone={tone} onClose={onClose} />;
 }
 
-interface CatalogState {
-  isLoaded: boolean;
+interface MissingCatalogProps {
   hasFailed: boolean;
   onRetry(): Promise<void>;
 }
 
 /** Fetches the catalog when the page opens. The session does so by itself whenever it connects, and after a while if that fails. */
-function useCatalogState(): CatalogState {
+function useCatalogState() {
   const session = useSessionStore();
   const isLoaded = useVornStore((state) => state.catalogLoaded);
   const isMissing = useVornStore((state) => state.failedLists.has('catalog'));
@@ -82,7 +81,7 @@ function useCatalogState(): CatalogState {
   return { isLoaded, hasFailed: hasFailed || isMissing, onRetry };
 }
 
-function MissingCatalog({ hasFailed, onRetry }: CatalogState) {
+export function MissingCatalog({ hasFailed, onRetry }: MissingCatalogProps) {
   const [isTrying, setIsTrying] = useState(false);
   if (!hasFailed) return <LoadingBlank />;
   const retry = async () => {

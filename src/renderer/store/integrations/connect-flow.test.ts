@@ -18,6 +18,7 @@ function openWaitingWindow({ isConnected }: { isConnected: boolean }) {
   const { domain, calls } = openTestWindow({
     threads,
     answer({ path }) {
+      if (path.endsWith('/test')) return { connected: true, tool_count: 5 };
       if (path.endsWith('/catalog')) return { integrations: [{ ...entry, connected: isConnected }] };
       return { authorize_url: 'https://chat.example/' };
     },
@@ -73,4 +74,17 @@ test('a link tells of a connection that was begun for an account, or at another 
   domain().surfaceConnectIntegrationPrompt(id, { prompt_id: 'next', content: { ...content, auth_mode: 'oauth' } });
   await vi.waitUntil(() => !domain().pendingPromptsByThread.has(id));
   otherWindow.close();
+});
+
+test('the end of a sign-in shows in a window that has not begun it, and one that was refused is under way no more', async () => {
+  const { domain, openLink } = openWaitingWindow({ isConnected: true });
+  await openLink('chat', 'ok');
+  await vi.waitFor(() => expect(domain().catalogTest.get('chat')).toMatchObject({ toolCount: 5 }));
+  expect(domain().catalog).toMatchObject([{ slug: 'chat', connected: true }]);
+
+  const refused = openWaitingWindow({ isConnected: false });
+  await refused.domain().connectCatalog('chat');
+  await refused.openLink('chat', 'cancelled');
+  expect(refused.domain().connectingSlugs.size).toBe(0);
+  expect(refused.domain().catalogTest.size).toBe(0);
 });

@@ -59,6 +59,7 @@ test('the first load ends also when nothing can be had', async () => {
   expect(loads.toSorted()).toEqual([
     '/api/dashboard/latest',
     '/api/devices',
+    '/api/integrations/catalog',
     '/api/models',
     '/api/projects',
     '/api/session',

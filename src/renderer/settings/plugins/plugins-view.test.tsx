@@ -1,0 +1,93 @@
+import { HttpError } from '@vorn/gateway-api/http-error';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { useStore } from '../../store/app-store';
+import { openTestWindow } from '../../store/test-window';
+import { PluginsView } from './plugins-view';
+import '../../styles/app.css';
+
+const entry = (slug: string, display_name: string, more: object = {}) => ({
+  slug,
+  display_name,
+  description: `All of ${display_name}`,
+  category: '',
+  storage: 'mcp',
+  connected: false,
+  ...more,
+});
+const CATALOG = [
+  entry('x', 'X'),
+  entry('weather', 'Weather', { connected: true }),
+  entry('loom', 'Loom'),
+  entry('google', 'Google'),
+  entry('github', 'My forge', { source: 'custom', description: '', connected: true, tool_count: 2 }),
+];
+
+const search = page.getByRole('searchbox');
+const tile = (name: string | RegExp) => page.getByRole('button', { name });
+const tiles = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((element) => element.textContent);
+
+beforeEach(() => page.viewport(1000, 800));
+
+async function openPlugins({ integrations = CATALOG as object[], refuses = () => false as boolean } = {}) {
+  vi.stubGlobal('desktopBridge', { platform: 'linux' });
+  const window = openTestWindow({
+    store: useStore,
+    async answer({ path }) {
+      if (refuses()) throw new HttpError(500, null, null);
+      return path.endsWith('/catalog') ? { integrations } : { connected: !path.includes('weather'), tool_count: 1 };
+    },
+  });
+  const view = await render(
+    <div className="relative h-180">
+      <PluginsView />
+    </div>,
+  );
+  onTestFinished(view.unmount);
+  return window;
+}
+
+test('the known services come first, then the others and the own servers by name, each with its state', async () => {
+  await openPlugins();
+  await expect.element(tile('Weather All of Weather Action needed')).toBeVisible();
+  await expect.element(tile('My forge 1 tool Connected')).toBeVisible();
+  expect(tiles()).toEqual([
+    'GoogleAll of Google',
+    'XAll of X',
+    'LoomAll of Loom',
+    'WeatherAll of Weather',
+    'My forge1 tool',
+    'New serverConnect a custom MCP',
+  ]);
+  await tile(/^Loom/).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Loom');
+});
+
+test('a search looks at names and descriptions, and says when nothing matches', async () => {
+  await openPlugins();
+  await search.fill(' OO ');
+  await expect.poll(() => tiles().slice(1)).toEqual(['GoogleAll of Google', 'LoomAll of Loom']);
+  await search.fill('forge');
+  await expect.poll(() => tiles().slice(1)).toEqual(['My forge1 tool']);
+  await search.fill('github');
+  await expect.element(page.getByText('No plugins match “github”.')).toBeVisible();
+  await search.fill('  ');
+  await expect.element(page.getByRole('heading', { name: 'Featured' })).toBeVisible();
+});
+
+test('a catalog that could not be loaded is asked for again', async () => {
+  let isAway = true;
+  await openPlugins({ integrations: [], refuses: () => isAway });
+  const retry = page.getByRole('button', { name: 'Try again' });
+  await retry.click();
+  await expect.element(retry).not.toHaveAttribute('aria-busy');
+  isAway = false;
+  await retry.click();
+  await page.getByRole('button', { name: 'Add server' }).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+});
