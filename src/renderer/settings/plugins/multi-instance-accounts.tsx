@@ -16,14 +16,14 @@ export function MultiInstanceAccounts({ entry }: { entry: CatalogEntry }) {
   const { instances } = entry;
   if (instances.length === 0) return null;
   return (
-    <section aria-label="Accounts">
+    <div>
       <CountedTitle count={instances.length}>Accounts</CountedTitle>
       <div className="flex flex-wrap gap-2">
         {instances.map(({ slug, label }) => (
           <InstanceChip key={slug} entry={entry} slug={slug} label={label} />
         ))}
       </div>
-    </section>
+    </div>
   );
 }
 

@@ -50,7 +50,7 @@ export function PluginHeader(props: PluginHeaderProps) {
   const { titleId, entry, tone, test } = props;
   const status = statusLabel(entry, tone, test);
   return (
-    <header className="flex items-center gap-4">
+    <header className="flex items-center gap-4 pb-1">
       <IntegrationIcon slug={entry.slug} size={80} />
       <div className="grid min-w-0 flex-1 grid-cols-1">
         <h2 id={titleId} className="text-largest text-highlight truncate font-medium">

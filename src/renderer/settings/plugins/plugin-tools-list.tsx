@@ -18,7 +18,7 @@ export function PluginToolsList({ tools, total, loading }: PluginToolsListProps)
   if (!loading && tools.length === 0) return null;
   const shown = isExpanded ? tools : tools.slice(0, TOOLS_COLLAPSED_LIMIT);
   return (
-    <section aria-label="Tools">
+    <div>
       <CountedTitle count={loading ? null : total}>Tools</CountedTitle>
       <div className="flex flex-wrap items-center gap-1.5">
         {loading
@@ -41,6 +41,6 @@ export function PluginToolsList({ tools, total, loading }: PluginToolsListProps)
           </TextToggle>
         )}
       </div>
-    </section>
+    </div>
   );
 }

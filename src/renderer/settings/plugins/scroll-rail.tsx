@@ -4,7 +4,7 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 
 /** Cards in one row, which runs out to the right edge of the dialog. The wheel, the arrow keys and two buttons move it. */
 export function ScrollRail({ children }: { children: ReactNode }) {
-  const rail = useRef<HTMLElement>(null);
+  const rail = useRef<HTMLDivElement>(null);
   const row = useRef<HTMLDivElement>(null);
   const [hasLeft, setHasLeft] = useState(false);
   const [hasRight, setHasRight] = useState(false);
@@ -33,8 +33,10 @@ export function ScrollRail({ children }: { children: ReactNode }) {
   };
   return (
     <div className="group/rail scroll-frame rounded-card relative -mr-6">
-      <section
+      {/* biome-ignore lint/a11y/useSemanticElements: no form's fields */}
+      <div
         ref={rail}
+        role="group"
         aria-label="Examples"
         tabIndex={hasLeft || hasRight ? 0 : undefined} // so that keys scroll it
         data-hide-scrollbar=""
@@ -43,7 +45,7 @@ export function ScrollRail({ children }: { children: ReactNode }) {
         <div ref={row} className="flex w-max gap-3 pr-6">
           {children}
         </div>
-      </section>
+      </div>
       {hasLeft && <EdgeButton icon={ChevronLeft} label="Scroll left" side="left-3" onClick={() => scroll(-1)} />}
       {hasRight && <EdgeButton icon={ChevronRight} label="Scroll right" side="right-3" onClick={() => scroll(1)} />}
     </div>
