@@ -18,7 +18,10 @@ export function deviceIsToolless(device: VDevice) {
 }
 
 /** A worker that is not connected starts when it is needed. */
-export function deviceStatusFor({ isOnline, isWorker }: VDevice): 'online' | 'idle' | 'offline' {
+export function deviceStatusFor({
+  isOnline,
+  isWorker,
+}: Pick<VDevice, 'isOnline' | 'isWorker'>): 'online' | 'idle' | 'offline' {
   if (isOnline) return 'online';
   return isWorker ? 'idle' : 'offline';
 }

@@ -2,6 +2,7 @@ import { Archive } from 'lucide-react';
 import { type MouseEvent, memo, type PointerEvent, useRef, useState } from 'react';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { KeyChip } from '../components/ui/controls/key-chip';
+import { TitleField } from '../components/ui/controls/title-field';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { ContextMenu, useContextMenu } from '../components/ui/menus/context-menu';
 import { MARQUEE_MASK_REST, useMarquee } from '../components/ui/scrolling/use-marquee';
@@ -12,7 +13,6 @@ import { useSessionStore } from '../store/session/session-scope';
 import { openWorkspace, type WorkspaceRow } from '../store/sidebar/workspace-rows';
 import { ThreadRowHoverCard } from './thread-row-hover-card';
 import { threadRowMenu } from './thread-row-menu';
-import { TitleField } from './title-field';
 import { useHoverCard } from './use-hover-card';
 import { useTitleReveal } from './use-title-reveal';
 

@@ -1,5 +1,6 @@
 import { type DeviceUpdates, devices, type ToolApprovalPolicy, type VDevice } from '@vorn/gateway-api/devices';
 import { mergeByIdLWW, upsertRowLWW } from '../store/newest-row';
+import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
 export interface DevicesSlice {
@@ -13,9 +14,10 @@ export interface DevicesSlice {
   /** The gateway says which device this machine is. */
   adoptCurrentDevice(deviceId: string): void;
   upsertDevice(device: VDevice): void;
-  updateDevicePolicy(deviceId: string, policy: ToolApprovalPolicy): Promise<void>;
-  updateDeviceName(deviceId: string, name: string | null): Promise<void>;
-  updateDeviceWorkdir(deviceId: string, workdir: string | null): Promise<void>;
+  /** This and the next two return whether the gateway has it. */
+  updateDevicePolicy(deviceId: string, policy: ToolApprovalPolicy): Promise<boolean>;
+  updateDeviceName(deviceId: string, name: string | null): Promise<boolean>;
+  updateDeviceWorkdir(deviceId: string, workdir: string | null): Promise<boolean>;
   removeDevice(deviceId: string): Promise<void>;
   /** The gateway says that the device is gone. */
   dropDevice(deviceId: string): void;
@@ -23,7 +25,8 @@ export interface DevicesSlice {
   createWorkerDevice(): Promise<void>;
 }
 
-export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
+export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }) => {
+  const inTurn = takeTurns(clock);
   let thisMachine: string | null = null;
   /** Every removal in its order. An answer to what was asked before one may still tell of the device. */
   const removals: string[] = [];
@@ -41,10 +44,12 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events }) => {
     async function save(op: string, message: string, deviceId: string, updates: DeviceUpdates) {
       const removalsBefore = removals.length;
       try {
-        const device = await devices.patch(ports.http, deviceId, updates);
+        const device = await inTurn(() => devices.patch(ports.http, deviceId, updates));
         if (!removals.includes(deviceId, removalsBefore)) get().upsertDevice(device);
+        return true;
       } catch (error) {
         events.emit('opFailed', { op, message, error });
+        return false;
       }
     }
 

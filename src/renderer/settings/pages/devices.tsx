@@ -1,3 +1,133 @@
-import { PageToCome } from '../../screens/page-to-come';
+import { Cloud, Plus } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { Button } from '../../components/ui/controls/button';
+import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
+import { ActionButton } from '../../components/ui/page/action-button';
+import { presentError } from '../../store/notices/error-presentation';
+import { vornStore } from '../../store/session/running-session';
+import { useVornStore } from '../../store/session/session-scope';
+import { DeviceCard } from '../devices/device-card';
+import { SectionHeader, SettingsBlock } from '../rows';
 
-export const DevicesContent = PageToCome;
+export function DevicesContent() {
+  const devices = useVornStore((state) => state.devices);
+  const currentId = useVornStore((state) => state.currentDeviceId);
+  const [outcome, setOutcome] = useState<'loaded' | 'failed' | null>(null);
+  const [removingId, setRemovingId] = useState<string | null>(null);
+  const isLoading = outcome === null;
+  useEffect(() => {
+    if (!isLoading) return;
+    const loading = vornStore().getState().fetchDevices();
+    void loading.then((isLoaded) => setOutcome(isLoaded ? 'loaded' : 'failed'));
+  }, [isLoading]);
+
+  if (devices.length === 0) {
+    if (isLoading) return <LoadingBlank />;
+    if (outcome === 'loaded') return <Blank>No devices found</Blank>;
+    return (
+      <Blank action={<Button onClick={() => setOutcome(null)}>Try again</Button>}>Devices could not be loaded.</Blank>
+    );
+  }
+
+  const clients = devices.filter(({ isWorker }) => !isWorker);
+  const workers = devices.filter(({ isWorker }) => isWorker);
+  const removing = clients.find(({ deviceId }) => deviceId === removingId);
+  return (
+    <>
+      {clients.length > 0 && (
+        <>
+          <SectionHeader title="Clients" isFirst />
+          <div className="flex flex-col gap-2">
+            {clients.map((device) => (
+              <DeviceCard
+                key={device.deviceId}
+                device={device}
+                onRemoveDevice={device.deviceId === currentId ? undefined : () => setRemovingId(device.deviceId)}
+              />
+            ))}
+          </div>
+        </>
+      )}
+      <SectionHeader title="Workers" isFirst={clients.length === 0} />
+      {workers.length > 0 ? (
+        <div className="flex flex-col gap-2">
+          {workers.map((device) => (
+            <DeviceCard key={device.deviceId} device={device} />
+          ))}
+        </div>
+      ) : (
+        <NoWorker />
+      )}
+      {removing && (
+        <RemoveDeviceConfirmModal
+          deviceName={removing.friendlyName || removing.hostname || 'This device'}
+          onCancel={() => setRemovingId(null)}
+          onConfirm={() => {
+            setRemovingId(null);
+            void vornStore().getState().removeDevice(removing.deviceId);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function NoWorker() {
+  const [creatingWorker, setCreatingWorker] = useState(false);
+  const [workerError, setWorkerError] = useState<string | null>(null);
+  const create = async () => {
+    setCreatingWorker(true);
+    setWorkerError(null);
+    try {
+      await vornStore().getState().createWorkerDevice();
+    } catch (error) {
+      const fallback = 'Failed to create worker';
+      setWorkerError(presentError(error, fallback) ?? fallback);
+    } finally {
+      setCreatingWorker(false);
+    }
+  };
+  return (
+    <SettingsBlock className="flex min-h-16 items-center gap-3.5 py-2.5">
+      <Cloud size={20} strokeWidth={1.75} className="text-dim shrink-0" />
+      <div className="min-w-0 flex-1 wrap-break-word">
+        <p className="text-medium text-highlight">No worker yet</p>
+        <p role="status" className={`text-normal ${workerError ? 'text-error-ink' : 'text-muted'}`}>
+          {workerError ?? 'Provision a cloud worker to run tools off-device.'}
+        </p>
+      </div>
+      <ActionButton
+        icon={Plus}
+        iconPosition="start"
+        variant="accent"
+        minWidth="auto"
+        label="Create Worker"
+        loadingLabel="Creating..."
+        loading={creatingWorker}
+        onClick={() => void create()}
+      />
+    </SettingsBlock>
+  );
+}
+
+interface RemoveDeviceConfirmModalProps {
+  deviceName: string;
+  onConfirm(): void;
+  onCancel(): void;
+}
+
+const RemoveDeviceConfirmModal = ({ deviceName, ...rest }: RemoveDeviceConfirmModalProps) => (
+  <ConfirmModal
+    title="Remove device?"
+    body={
+      <p className="wrap-anywhere">
+        <strong className="text-primary font-medium">{deviceName}</strong> will be disconnected and removed from all
+        projects. Signing back in on that machine reconnects it as a new device.
+      </p>
+    }
+    confirmLabel="Remove"
+    {...rest}
+  />
+);

@@ -4,6 +4,8 @@ import { Button } from '../controls/button';
 interface ActionButtonProps {
   icon?: LucideIcon;
   label: string;
+  /** Where the label alone says too little. */
+  'aria-label'?: string;
   onClick?: () => void;
   disabled?: boolean;
   /** Its work is under way. */

@@ -2,14 +2,25 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 
 interface TitleFieldProps {
   title: string;
+  /** What was typed earlier and is not stored yet. */
+  typed?: string;
+  onType?(text: string): void;
+  'aria-label'?: string;
   /** Null when the old title stays. */
   onEnd(text: string | null, isByKey: boolean): void;
   /** Stands before the title. */
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 /** Takes the row's place, with the letters where they were. A press anywhere else only ends it. */
-export function TitleField({ title, onEnd, children }: TitleFieldProps) {
+export function TitleField({
+  title,
+  typed = title,
+  onType,
+  'aria-label': name = 'Title',
+  onEnd,
+  children,
+}: TitleFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   /** It may change meanwhile, and must not come back where the user has typed nothing. */
   const [before] = useState(title);
@@ -32,8 +43,9 @@ export function TitleField({ title, onEnd, children }: TitleFieldProps) {
         ref={field}
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
         autoFocus
-        aria-label="Title"
-        defaultValue={before}
+        aria-label={name}
+        defaultValue={typed}
+        onChange={({ currentTarget }) => onType?.(currentTarget.value)}
         onKeyDown={takeKey}
         onBlur={({ currentTarget }) => {
           if (document.hasFocus()) end(currentTarget.value, false); // else the window has lost it, not the field

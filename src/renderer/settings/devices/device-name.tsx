@@ -1,0 +1,52 @@
+import { Pencil } from 'lucide-react';
+import { useRef } from 'react';
+import { TitleField } from '../../components/ui/controls/title-field';
+import { useStore } from '../../store/app-store';
+import { vornStore } from '../../store/session/running-session';
+import { draftText, setDraftText } from '../../store/unsaved-texts/draft-text';
+import { useChosen } from './use-chosen';
+
+/** A click renames the device. A name that could not be saved is in the field when it opens again. */
+export function DeviceName({ deviceId, name: stored }: { deviceId: string; name: string }) {
+  const isEditing = useStore((state) => state.editingDevice === deviceId);
+  const { setEditingDevice } = useStore.getState();
+  const button = useRef<HTMLButtonElement>(null);
+  const [name, rename] = useChosen(stored, (text) => vornStore().getState().updateDeviceName(deviceId, text));
+  const place = `device:${deviceId}:name`;
+
+  const endRename = async (text: string | null, isByKey: boolean) => {
+    setEditingDevice(null);
+    setDraftText(place, '');
+    if (isByKey) requestAnimationFrame(() => button.current?.focus()); // it comes back in place of the field
+    const typed = text?.trim();
+    if (typed && typed !== name && !(await rename(typed)) && !draftText(place)) setDraftText(place, typed);
+  };
+  if (isEditing) {
+    return (
+      <div className="text-medium relative -mx-2 h-6 max-w-100">
+        <TitleField
+          aria-label="Device name"
+          title={name}
+          typed={draftText(place) || undefined}
+          onType={(text) => setDraftText(place, text)}
+          onEnd={endRename}
+        />
+      </div>
+    );
+  }
+  return (
+    <button
+      ref={button}
+      type="button"
+      aria-label={`Rename ${name}`}
+      onClick={() => setEditingDevice(deviceId)}
+      className="group text-medium text-highlight rounded-small relative flex h-6 max-w-full items-center"
+    >
+      <span className="overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap">{name}</span>
+      <Pencil
+        size={12}
+        className="text-dim -ml-1.5 shrink-0 opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100"
+      />
+    </button>
+  );
+}

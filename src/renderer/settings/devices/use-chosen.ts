@@ -1,0 +1,14 @@
+import { useState } from 'react';
+
+/** Shows what was chosen at once. Once `save` has ended, what is stored shows again. */
+export function useChosen<Value>(stored: Value, save: (value: Value) => Promise<boolean>) {
+  const [latest, setLatest] = useState<{ value: Value } | null>(null);
+  const choose = async (value: Value) => {
+    const choice = { value };
+    setLatest(choice);
+    const isSaved = await save(value);
+    setLatest((current) => (current === choice ? null : current));
+    return isSaved;
+  };
+  return [latest ? latest.value : stored, choose] as const;
+}
