@@ -9,7 +9,7 @@ import { ActionButton } from '../../components/ui/page/action-button';
 import { PageHeader } from '../../components/ui/page/page-header';
 import { useMinute } from '../../components/ui/use-minute';
 import { openConnectFlow } from '../../store/integrations/connect-flow';
-import { connectionsOf } from '../../store/integrations/probe-entry';
+import { probeEntry, probeUntested } from '../../store/integrations/probe-entry';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import { SectionHeader, SettingsBlock } from '../rows';
 import { AddServerForm } from './add-server-form';
@@ -109,11 +109,8 @@ function useTests(catalog: readonly CatalogEntry[]) {
   const minute = useMinute();
   // biome-ignore lint/correctness/useExhaustiveDependencies: tries again each minute
   useEffect(() => {
-    const { catalogTest, catalogTesting, testIntegration } = session.getState();
-    for (const connection of catalog.flatMap(connectionsOf)) {
-      const { slug } = connection;
-      if (!hasTested.current || !(catalogTest.has(slug) || catalogTesting.has(slug))) void testIntegration(connection);
-    }
+    const probe = hasTested.current ? probeUntested : probeEntry;
+    for (const entry of catalog) probe(session.getState(), entry);
     if (catalog.length > 0) hasTested.current = true;
   }, [session, catalog, minute]);
 }

@@ -2,7 +2,7 @@ import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrati
 import type { CatalogEntry } from '@vorn/gateway-api/integrations';
 
 /** What can be tested of an entry: itself, or each of its accounts. */
-export function connectionsOf(entry: CatalogEntry): Pick<CatalogEntry, 'slug' | 'storage'>[] {
+function connectionsOf(entry: CatalogEntry): Pick<CatalogEntry, 'slug' | 'storage'>[] {
   const { slug, storage, connected, multiInstance, instances } = entry;
   if (!connected) return [];
   return multiInstance ? instances.map((account) => ({ slug: account.slug, storage })) : [{ slug, storage }];
