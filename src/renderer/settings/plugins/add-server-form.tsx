@@ -1,13 +1,12 @@
 import type { ConnectResult } from '@vorn/client-core/integrations/integrations-slice';
 import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrations';
+import { LoaderCircle } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { TextField } from '../../components/ui/controls/text-field';
 import { Modal } from '../../components/ui/dialogs/modal';
 import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
-
-const WORKING = 'Working…';
 
 type AuthMode = CatalogEntry['authMode'];
 
@@ -114,20 +113,31 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
           <Button hotkey="esc" disabled={isSubmitting} onClick={onClose}>
             Cancel
           </Button>
-          <Button variant="primary" hotkey={modHotkey('Enter')} disabled={isSubmitting} onClick={submit}>
-            <span className="grid *:col-start-1 *:row-start-1">
-              <span>{isSubmitting ? WORKING : authMode === 'oauth' ? 'Connect' : 'Save'}</span>
-              {/* as wide as it will be */}
-              <span aria-hidden="true" className="invisible">
-                {WORKING}
-              </span>
-            </span>
+          {/* with an icon, the text stays in view while the button is busy */}
+          <Button
+            variant="primary"
+            hotkey={modHotkey('Enter')}
+            busy={isSubmitting}
+            icon={isSubmitting ? LoaderCircle : undefined}
+            onClick={submit}
+          >
+            {isSubmitting ? 'Working…' : <AsWideAsWorking>{authMode === 'oauth' ? 'Connect' : 'Save'}</AsWideAsWorking>}
           </Button>
         </div>
       </div>
     </Modal>
   );
 }
+
+/** With the spinner before it. */
+const AsWideAsWorking = ({ children }: { children: string }) => (
+  <span className="block">
+    {children}
+    <span aria-hidden="true" className="invisible block h-0 pl-4.5">
+      Working…
+    </span>
+  </span>
+);
 
 interface AuthModeChipProps {
   label: string;
