@@ -31,8 +31,7 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
   const submit = async () => {
     if (isSubmitting) return;
     const problem = problemOf(name, url);
-    setError(problem);
-    if (problem) return;
+    if (problem) return setError(problem);
     setIsSubmitting(true);
     const result = await onConnectCustom(serverInput(name, url, authMode === 'oauth' ? '' : apiKey), authMode);
     setIsSubmitting(false);
@@ -105,7 +104,8 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
           </div>
         )}
         {error && (
-          <p role="alert" className="text-normal text-error-ink wrap-anywhere">
+          // keeps its place while the server is being added, so that the buttons keep theirs
+          <p role="alert" className={`text-normal text-error-ink wrap-anywhere ${isSubmitting ? 'invisible' : ''}`}>
             {error}
           </p>
         )}
