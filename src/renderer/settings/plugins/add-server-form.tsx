@@ -7,6 +7,7 @@ import { TextField } from '../../components/ui/controls/text-field';
 import { Modal } from '../../components/ui/dialogs/modal';
 import { modHotkey } from '../../keys/mod-hotkey';
 import { useStore } from '../../store/app-store';
+import { currentRuntime } from '../../store/session/running-session';
 
 type AuthMode = CatalogEntry['authMode'];
 
@@ -32,6 +33,7 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
     if (isSubmitting) return;
     const problem = problemOf(name, url);
     if (problem) return setError(problem);
+    const runtime = currentRuntime();
     setIsSubmitting(true);
     const result = await onConnectCustom(serverInput(name, url, authMode === 'oauth' ? '' : apiKey), authMode);
     setIsSubmitting(false);
@@ -39,7 +41,7 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
       if (isOpen.current) onClose();
     } else if (isOpen.current) {
       setError(result.error);
-    } else {
+    } else if (currentRuntime() === runtime) {
       const title = `${name.trim()} was not added`;
       useStore.getState().addToast({ title, description: result.error ?? undefined, type: 'error' });
     }
