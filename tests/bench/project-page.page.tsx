@@ -5,10 +5,10 @@ import { bindAppStoreForViews } from '@vorn/renderer/store/store-view';
 import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { ProjectSettingsView } from '../../src/renderer/screens/project/project-settings-view';
-import { least } from './bench-row';
+import { least, median } from './bench-row';
 import { projectRecords } from './sample-records';
 import { openStore } from './thread-store';
-import { nextTask, rest, until, watchHolds } from './watch-holds';
+import { nextTask, rest, until, watchFrames, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const ROUNDS = 5;
@@ -16,7 +16,7 @@ const RANGE = 500;
 const HOUR_MS = 3_600_000;
 
 /**
- * Milliseconds until the first rows of a project with so many threads are painted, and the longest that its page is held
+ * The processor time until the first rows of a project with so many threads are painted, and the longest that its page is held
  * by a letter in the search and by a range of ticked rows.
  */
 export default async function measure({ few, many }: { few: number; many: number }) {
@@ -35,11 +35,14 @@ export default async function measure({ few, many }: { few: number; many: number
   const rows = () => [...view.querySelectorAll<HTMLElement>('[role=row]')];
   const open = async (projectId: string) => {
     const root = createRoot(view);
-    const start = performance.now();
+    const work = await watchFrames();
+    performance.mark('bench:frame');
     root.render(<ProjectSettingsView projectId={projectId} />);
     while (rows().length === 0) await new Promise(requestAnimationFrame);
     await nextTask();
-    return { root, time: performance.now() - start };
+    performance.mark('bench:frame');
+    const [time = Number.NaN] = await work.end();
+    return { root, time };
   };
   const times = { few: [] as number[], many: [] as number[] };
   for (let round = 0; round < ROUNDS; round++) {
@@ -82,15 +85,20 @@ export default async function measure({ few, many }: { few: number; many: number
     return last();
   });
   await rest(500);
-  const ticking = await watchHolds();
-  last()?.dispatchEvent(new MouseEvent('click', { bubbles: true, shiftKey: true }));
-  await until(() => ticked() === RANGE);
-  await rest(500);
-  const range = await ticking.end();
+  const ranges: number[] = [];
+  for (let round = 0; round < 3; round++) {
+    const ticking = await watchHolds();
+    last()?.dispatchEvent(new MouseEvent('click', { bubbles: true, shiftKey: true }));
+    await until(() => ticked() === RANGE);
+    await rest(500);
+    ranges.push(await ticking.end());
+    useStore.getState().setThreadsChecked([...useStore.getState().checkedThreadIds].slice(1), false);
+    await rest(500);
+  }
 
   root.unmount();
   endSession();
-  return { few: least(times.few), many: least(times.many), letter, range };
+  return { few: least(times.few), many: least(times.many), letter, range: median(ranges) };
 }
 
 function addThreads(

@@ -19,7 +19,7 @@ export default async function projectPage(): Promise<BenchRow[]> {
   });
   return [
     {
-      name: 'the first rows of a project with 5000 threads, against one with 50',
+      name: 'processor time until the first rows of a project with 5000 threads show, against one with 50',
       ratio: many / few,
       bound: 1.5,
       figures: { '50 threads': `${few.toFixed(1)} ms`, '5000 threads': `${many.toFixed(1)} ms` },
