@@ -87,8 +87,10 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             return before && isSameData(entry, before) ? before : entry;
           });
           const instances = catalog.flatMap((entry) => entry.instances.map(({ slug }) => [slug, entry.slug] as const));
-          const connected = new Set(instances.map(([slug]) => slug));
-          for (const entry of catalog) if (entry.connected) connected.add(entry.slug);
+          // An entry that is as it was tells of no sign-in that has ended: its account may be signing in again.
+          const changed = catalog.filter((entry) => entry !== known.get(entry.slug));
+          const connected = new Set(changed.flatMap((entry) => entry.instances.map(({ slug }) => slug)));
+          for (const entry of changed) if (entry.connected) connected.add(entry.slug);
           set(({ connectingSlugs }) => ({
             catalog,
             catalogLoaded: true,
@@ -145,6 +147,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             return;
           }
         }
+        get().clearConnecting(slug);
         await get().fetchCatalog();
       },
 

@@ -30,6 +30,8 @@ export function PluginsView() {
   const [isAdding, setIsAdding] = useState(false);
   const { isLoaded, ...missing } = useCatalogState();
   useTests(catalog);
+  // Another one may be open by the time that a disconnected one closes.
+  const close = (closed: string) => setOpenSlug((slug) => (slug === closed ? null : slug));
   const openForm = useCallback(() => setIsAdding(true), []);
 
   const connectCustom = async (input: CustomServerInput, authMode: CatalogEntry['authMode']) => {
@@ -54,7 +56,7 @@ export function PluginsView() {
           <MissingCatalog {...missing} />
         )}
       </div>
-      {open && <OpenPlugin entry={open} onClose={() => setOpenSlug(null)} />}
+      {open && <OpenPlugin key={open.slug} entry={open} onClose={() => close(open.slug)} />}
       {isAdding && <AddServerForm onConnectCustom={connectCustom} onClose={() => setIsAdding(false)} />}
     </section>
   );
