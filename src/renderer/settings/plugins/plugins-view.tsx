@@ -4,6 +4,7 @@ import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useSta
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { SearchInput } from '../../components/ui/controls/text-field';
+import { LongText } from '../../components/ui/long-text';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { ActionButton } from '../../components/ui/page/action-button';
 import { PageHeader } from '../../components/ui/page/page-header';
@@ -151,7 +152,9 @@ const Catalog = memo(function Catalog({ catalog, query, onOpen, onAdd }: Catalog
     const foundServers = servers.filter(isWanted);
     if (foundPlugins.length + foundServers.length === 0) {
       return (
-        <p className="text-normal text-muted py-8 text-center wrap-anywhere">No plugins match “{query.trim()}”.</p>
+        <div className="text-normal text-muted py-8 text-center">
+          <LongText text={`No plugins match “${query.trim()}”.`} />
+        </div>
       );
     }
     return (

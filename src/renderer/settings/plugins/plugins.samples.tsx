@@ -1,6 +1,7 @@
 import { CatalogEntrySchema, TestResultSchema } from '@vorn/gateway-api/integrations';
 import { CompactTile, CustomServerRow, NewServerTile, PluginTile } from './plugin-tiles';
 import { MissingCatalog } from './plugins-view';
+import { TileGrid } from './tile-grid';
 
 export const title = 'Plugins';
 
@@ -23,15 +24,17 @@ export default function PluginsSamples() {
           <PluginTile key={tone} entry={slack} tone={tone} onOpen={ignore} />
         ))}
       </div>
-      <div className="grid w-full grid-cols-3 gap-3">
-        {(['checking', 'bad', 'ok'] as const).map((tone) => (
-          <CompactTile key={tone} entry={sentry} tone={tone} onOpen={ignore} />
-        ))}
-        <CustomServerRow entry={cameras} test={undefined} testing={false} onOpen={ignore} />
-        <CustomServerRow entry={cameras} test={undefined} testing onOpen={ignore} />
-        <CustomServerRow entry={cameras} test={refused} testing={false} onOpen={ignore} />
-        <CustomServerRow entry={longName} test={undefined} testing={false} onOpen={ignore} />
-        <NewServerTile onClick={ignore} />
+      <div className="w-full">
+        <TileGrid
+          tiles={[
+            <CompactTile key="plugin" entry={sentry} tone="ok" onOpen={ignore} />,
+            <CustomServerRow key="ok" entry={cameras} test={undefined} testing={false} onOpen={ignore} />,
+            <CustomServerRow key="checking" entry={cameras} test={undefined} testing onOpen={ignore} />,
+            <CustomServerRow key="bad" entry={cameras} test={refused} testing={false} onOpen={ignore} />,
+            <CustomServerRow key="unknown" entry={longName} test={undefined} testing={false} onOpen={ignore} />,
+            <NewServerTile key="new" onClick={ignore} />,
+          ]}
+        />
       </div>
       <MissingCatalog hasFailed onRetry={ignore} />
     </>

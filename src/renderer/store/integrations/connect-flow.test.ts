@@ -1,7 +1,9 @@
 import { testThread } from '@vorn/client-core/threads/test-threads';
 import type { McpOAuthComplete } from '@vorn/shared/bridge';
 import { expect, test, vi } from 'vitest';
+import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
+import { openConnectFlow } from './connect-flow';
 
 /** A window in which two threads wait for "chat", a third for "mail", and one for "chat" in the archive. */
 function openWaitingWindow({ isConnected }: { isConnected: boolean }) {
@@ -62,6 +64,7 @@ test('a link tells of a connection that was begun for an account, or at another 
   const { domain, ids, openLink } = openWaitingWindow({ isConnected: true });
   await domain().fetchCatalog();
   await domain().reconnectIntegration({ slug: 'chat-ada', storage: 'mcp' });
+  await domain().fetchCatalog(); // as when the user looks at the window meanwhile
   const otherWindow = new BroadcastChannel('vorn:connected');
   const heard = new Promise((resolve) => otherWindow.addEventListener('message', ({ data }) => resolve(data)));
   expect(await openLink('chat', 'ok')).toHaveLength(2);
@@ -87,4 +90,17 @@ test('the end of a sign-in shows in a window that has not begun it, and one that
   await refused.openLink('chat', 'cancelled');
   expect(refused.domain().connectingSlugs.size).toBe(0);
   expect(refused.domain().catalogTest.size).toBe(0);
+});
+
+test('when the browser does not open, the sign-in ends, and its address is there to go on by hand', async () => {
+  vi.stubGlobal('desktopBridge', { openExternal: () => Promise.reject(new Error('no browser')) });
+  const { domain, app } = openTestWindow({
+    store: useStore,
+    answer: () => ({ authorize_url: 'https://chat.example/' }),
+  });
+  await openConnectFlow(await domain().connectCatalog('chat'), 'chat');
+  expect(domain().connectingSlugs.size).toBe(0);
+  expect(app().toasts).toMatchObject([
+    { title: 'Failed to open the browser', description: 'Go on at https://chat.example/' },
+  ]);
 });

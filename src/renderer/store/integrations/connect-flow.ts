@@ -29,16 +29,18 @@ export async function openConnectFlow({ authorizeUrl }: Pick<ConnectResult, 'aut
  * the service. Any site can open the link that ends a sign-in. So the gateway's catalog says whether the service is
  * connected, and threads hear of it only from a window that has begun a sign-in, which tells the other windows.
  */
-export function followConnectFlows({ getState: domain }: VornStore): () => void {
+export function followConnectFlows({ getState: domain, subscribe }: VornStore): () => void {
   const serviceOf = (slug: string) => domain().connectorTypeBySlug.get(slug) ?? slug;
   const promptsFor = (service: string) =>
     [...domain().pendingPromptsByThread.values()].flatMap((prompt) =>
       prompt.kind === 'integration_connect' && prompt.content.slug === service ? prompt : [],
     );
-  // a catalog that was read meanwhile ends the one, but not the other
-  const isConnecting = (service: string) =>
-    [...domain().connectingSlugs].some((slug) => serviceOf(slug) === service) ||
-    promptsFor(service).some(({ connecting }) => connecting);
+  /** Services with a sign-in of this window. One for an account that is in the catalog counts as connected at any time. */
+  const begun = new Set<string>();
+  const stopWatching = subscribe(({ connectingSlugs }, before) => {
+    if (connectingSlugs === before.connectingSlugs) return;
+    for (const slug of connectingSlugs) if (!before.connectingSlugs.has(slug)) begun.add(serviceOf(slug));
+  });
 
   function tellThreads(service: string) {
     if (!domain().catalog.some(({ slug, connected }) => slug === service && connected)) return;
@@ -55,10 +57,10 @@ export function followConnectFlows({ getState: domain }: VornStore): () => void 
   });
   const stopListening = desktopBridge.onMcpOAuthComplete(async ({ connector, serverId, status }) => {
     const service = serviceOf(connector);
-    const isAwaited = status === 'ok' && isConnecting(service);
-    if (isAwaited) otherWindows.postMessage(service);
+    const isAwaited = begun.delete(service) || promptsFor(service).some(({ connecting }) => connecting);
+    if (isAwaited && status === 'ok') otherWindows.postMessage(service);
     await domain().fetchCatalog();
-    domain().clearConnecting(connector);
+    for (const slug of domain().connectingSlugs) if (serviceOf(slug) === service) domain().clearConnecting(slug);
     if (status !== 'ok') return;
     const isMeant = (entry: { slug: string; serverId: string | null }) =>
       serverId ? entry.serverId === serverId : entry.slug === service;
@@ -67,6 +69,7 @@ export function followConnectFlows({ getState: domain }: VornStore): () => void 
     if (isAwaited) tellThreads(service);
   });
   return () => {
+    stopWatching();
     stopListening();
     otherWindows.close();
   };
