@@ -49,9 +49,13 @@ export function UsageChart(props: UsageChartProps) {
           </div>
         )}
       </div>
-      <div aria-hidden="true" className="mr-11 flex h-6 pt-2">
+      <div aria-hidden="true" className="@container mr-11 flex h-6 pt-2">
         {buckets?.map(({ date }, index) => (
-          <span key={date} className={`flex w-0 flex-1 whitespace-nowrap ${index ? 'justify-center' : ''}`}>
+          <span
+            key={date}
+            // The first one begins where the lines do, as long as the next leaves it room.
+            className={`flex w-0 flex-1 whitespace-nowrap ${index ? 'justify-center' : '@max-md:justify-center'}`}
+          >
             {index % TICK_STEPS[granularity] ? '' : tickLabel(date, granularity, tz)}
           </span>
         ))}

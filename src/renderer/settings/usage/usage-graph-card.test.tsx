@@ -88,7 +88,7 @@ test('a picked bar tells its models, until it or something else is clicked, and 
 test('keys go from bar to bar, and pick one', async () => {
   await open(({ kind, start }) => (kind === 'graph' ? used(start, 3) : { models: [] }));
   await expect.element(button('Jun 1, 3.0%')).toBeVisible();
-  await button('Bars Daily').click();
+  await button('Interval Daily').click();
   await button('Hourly').click();
   await expect.element(button('00:00 UTC, 3.0%')).toBeVisible();
   await userEvent.tab();

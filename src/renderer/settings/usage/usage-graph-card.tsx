@@ -76,7 +76,7 @@ export function UsageGraphCard() {
         <div className="ml-auto flex gap-2">
           <TierToggle tier={tier} onSelect={setTier} />
           <Dropdown
-            aria-label="Bars"
+            aria-label="Interval"
             minWidth={88}
             options={GRANULARITIES}
             selected={granularity}
