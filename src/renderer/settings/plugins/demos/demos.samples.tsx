@@ -1,4 +1,4 @@
-import type { CatalogEntry } from '@vorn/gateway-api/integrations';
+import { CatalogEntrySchema } from '@vorn/gateway-api/integrations';
 import { CustomServerDemo } from './custom-server-demo';
 import { PluginGallery } from './plugin-gallery';
 
@@ -20,22 +20,17 @@ export default function DemoSamples() {
   );
 }
 
-export const sampleEntry = (slug: string, displayName: string, toolNames: string[] = []): CatalogEntry => ({
-  slug,
-  displayName,
-  toolNames,
-  toolCount: toolNames.length,
-  description: '',
-  category: '',
-  storage: 'mcp',
-  source: 'catalog',
-  connected: true,
-  multiInstance: false,
-  instances: [],
-  serverId: null,
-  url: null,
-  authMode: 'oauth',
-});
+const sampleEntry = (slug: string, display_name: string, tool_names: string[] = [], source = 'catalog') =>
+  CatalogEntrySchema.parse({
+    slug,
+    display_name,
+    tool_names,
+    source,
+    description: '',
+    category: '',
+    storage: 'mcp',
+    connected: true,
+  });
 
 const ENTRIES = [
   sampleEntry('github', 'GitHub'),
@@ -44,11 +39,10 @@ const ENTRIES = [
   sampleEntry('google', 'Google', ['search_mail', 'create_calendar_event', 'read_file', 'send_mail']),
   sampleEntry('grafana', 'Grafana', ['query_metrics']),
   sampleEntry('notion', 'Notion'),
-  {
-    ...sampleEntry('harbour', 'Cameras of the harbour office and its three outer piers', [
-      'take_a_picture_from_every_camera_on_the_outer_piers',
-      'zoom',
-    ]),
-    source: 'custom' as const,
-  },
+  sampleEntry(
+    'harbour',
+    'Cameras of the harbour office and its three outer piers',
+    ['take_a_picture_from_every_camera_on_the_outer_piers', 'zoom'],
+    'custom',
+  ),
 ];

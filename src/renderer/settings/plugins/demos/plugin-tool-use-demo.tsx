@@ -88,7 +88,7 @@ const BubbleText = ({ label, tool }: { label: string; tool: string | null | unde
       <span className="truncate">{label}</span>
       <span
         style={{ minWidth: `min(${tool.length}ch + 12px, 48px)` }}
-        className="bg-surface-active text-muted rounded-small max-w-75 shrink-[999] truncate px-1.5 font-mono text-[11.5px] leading-[18px]"
+        className="bg-surface-active text-muted rounded-small max-w-75 shrink-[99999] truncate px-1.5 font-mono text-[11.5px] leading-[18px]"
       >
         {tool}
       </span>
