@@ -7,6 +7,7 @@ import {
   type UserSettingsPatch,
 } from '@vorn/gateway-api/models';
 import { ConfirmedValues } from '../store/confirmed-values';
+import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/turns';
 import type { Slice, VornState } from '../store/vorn-store';
 
@@ -28,10 +29,14 @@ export interface UserSettingsSlice {
   fetchModels(): Promise<boolean>;
   fetchUserSettings(): Promise<boolean>;
   setDefaultModel(modelId: string | null): Promise<void>;
-  setSubagentSelection(selection: SubagentSelection | null): Promise<void>;
+  /** Returns whether the service has it. */
+  setSubagentSelection(selection: SubagentSelection | null): Promise<boolean>;
   setShareUsageData(share: boolean): Promise<void>;
-  /** Returns whether the service has it. If not, the text stays here all the same. */
-  setGlobalInstructions(text: string | null): Promise<boolean>;
+  /**
+   * Returns whether the service has it. `join` makes one text of this one and of what the service holds by now, which
+   * another window may have written.
+   */
+  setGlobalInstructions(text: string | null, join?: (stored: string | null) => string | null): Promise<boolean>;
   markChangelogSeen(): Promise<void>;
   setModelHidden(modelId: string, hidden: boolean): Promise<void>;
   resetUserSettingsRuntime(): void;
@@ -49,17 +54,22 @@ export function modelIsPinnable(state: VornState, modelId: string) {
   return !planLocksAuto(state) || state.availableModels.some((model) => model.modelId === modelId && model.pinnable);
 }
 
-/** What stays as the user chose it when saving it fails, until the service says otherwise. */
-type Choices = Pick<
-  UserSettingsSlice,
-  'subagentSelection' | 'hiddenModelIds' | 'globalInstructions' | 'lastSeenChangelogAt'
->;
+/** What the user changes here. Nobody is to believe in a change that the service did not take: it is taken back. */
+const CHOICES = [
+  'defaultModelId',
+  'subagentSelection',
+  'shareUsageData',
+  'globalInstructions',
+  'lastSeenChangelogAt',
+] as const;
+type Choice = (typeof CHOICES)[number];
+
+const SAVE_FAILED = 'Failed to save settings';
 
 export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, events, clock }) => {
-  const defaultModel = new ConfirmedValues<string | null>();
-  const sharing = new ConfirmedValues<boolean>();
-  /** Not with the service yet, whose older values don't replace them. */
-  const unsaved = new Map<keyof Choices, unknown>();
+  const choices = new ConfirmedValues<UserSettingsSlice[Choice]>();
+  /** Whether each model is hidden. */
+  const hiding = new ConfirmedValues<boolean>();
   const takeTurn = takeTurns(clock);
   let isProvisioning = false;
   let isOver = false;
@@ -77,49 +87,40 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
   const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
 
+  /** For what other windows and devices change as well: makes the patch of what the service holds by now. */
+  const saveOnto = <Patch extends UserSettingsPatch>(patchFor: (stored: UserSettings) => Patch): Promise<Patch> =>
+    inTurn(async () => {
+      const patch = patchFor(await models.getSettings(ports.http));
+      if (isOver) throw abortError();
+      await models.updateSettings(ports.http, patch);
+      return patch;
+    });
+
   return (set, get) => {
-    /** Nobody is to believe in a change that the service did not take: it is taken back. */
-    async function change<Key extends 'defaultModelId' | 'shareUsageData'>(
-      key: Key,
-      edits: ConfirmedValues<UserSettingsSlice[Key]>,
-      to: UserSettingsSlice[Key],
-      patch: UserSettingsPatch,
-      failure: { op: string; message: string },
-    ) {
+    /** Returns whether the service has it. */
+    async function isTaken(op: string, edit: Promise<void>, message = SAVE_FAILED): Promise<boolean> {
       try {
-        await edits.edit(key, {
-          from: get()[key],
-          to,
-          show: (shown) => set({ [key]: shown }),
-          async send() {
-            await save(patch);
-            return to;
-          },
-        });
+        await edit;
+        return true;
       } catch (error) {
-        events.emit('opFailed', { ...failure, error });
+        events.emit('opFailed', { op, message, error });
+        return false;
       }
     }
 
-    async function choose<Key extends keyof Choices>(
-      op: string,
+    /** `send` resolves to what the service then has. */
+    const choose = <Key extends Choice>(
       key: Key,
-      value: Choices[Key],
-      patch: UserSettingsPatch,
-    ): Promise<boolean> {
-      set({ [key]: value });
-      unsaved.set(key, value);
-      let isSaved = true;
-      try {
-        await save(patch);
-      } catch (error) {
-        isSaved = false;
-        events.emit('opFailed', { op, message: 'Failed to save settings', error });
-        if (key === 'globalInstructions') return false; // what the user has written is not to get lost
-      }
-      if (unsaved.get(key) === value) unsaved.delete(key);
-      return isSaved;
-    }
+      to: UserSettingsSlice[Key],
+      send: () => Promise<UserSettingsSlice[Key]>,
+    ) => choices.edit(key, { from: get()[key], to, show: (shown) => set({ [key]: shown }), send });
+
+    const showHidden = (modelId: string, isHidden: boolean) =>
+      set(({ hiddenModelIds }) =>
+        hiddenModelIds.includes(modelId) === isHidden
+          ? {}
+          : { hiddenModelIds: withModel(hiddenModelIds, modelId, isHidden) },
+      );
 
     async function provisionWorker() {
       if (isProvisioning || isOver) return;
@@ -172,16 +173,19 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           return false;
         }
         const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+        const { hiddenModelIds, subagentSelection } = get();
+        const stored = {
+          ...settings,
+          defaultModelId: settings.modelId,
+          subagentSelection: settings.subagentSelection ?? subagentSelection,
+        };
+        const known = new Set([...settings.hiddenModels, ...hiddenModelIds]);
+        const hidden = [...known].filter((id) => hiding.receive(id, settings.hiddenModels.includes(id)));
         set({
-          defaultModelId: defaultModel.receive('defaultModelId', settings.modelId),
-          subagentSelection: settings.subagentSelection ?? get().subagentSelection,
-          hiddenModelIds: settings.hiddenModels,
+          ...Object.fromEntries(CHOICES.map((key) => [key, choices.receive(key, stored[key])])),
+          hiddenModelIds: isSameData(hidden, hiddenModelIds) ? hiddenModelIds : hidden,
           bypassQuota: settings.bypassQuota,
-          shareUsageData: sharing.receive('shareUsageData', settings.shareUsageData),
-          globalInstructions: settings.globalInstructions,
           timezone: localTimezone || settings.timezone,
-          lastSeenChangelogAt: settings.lastSeenChangelogAt,
-          ...Object.fromEntries(unsaved),
         });
         events.emit('userSettingsSynced', { hasCompletedOnboarding: settings.hasCompletedOnboarding });
         if (!settings.hasCompletedOnboarding) void provisionWorker();
@@ -191,34 +195,48 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
       async setDefaultModel(modelId) {
         if (modelId === get().defaultModelId) return;
-        const failure = { op: 'setDefaultModel', message: 'Failed to save default model' };
-        await change('defaultModelId', defaultModel, modelId, { modelId }, failure);
+        const edit = choose('defaultModelId', modelId, () => save({ modelId }).then(() => modelId));
+        await isTaken('setDefaultModel', edit, 'Failed to save default model');
       },
 
-      async setSubagentSelection(subagentSelection) {
-        await choose('setSubagentSelection', 'subagentSelection', subagentSelection, { subagentSelection });
+      setSubagentSelection(subagentSelection) {
+        const send = () => save({ subagentSelection }).then(() => subagentSelection);
+        return isTaken('setSubagentSelection', choose('subagentSelection', subagentSelection, send));
       },
 
       async setShareUsageData(shareUsageData) {
-        const failure = { op: 'setShareUsageData', message: 'Failed to save settings' };
-        await change('shareUsageData', sharing, shareUsageData, { shareUsageData }, failure);
+        const send = () => save({ shareUsageData }).then(() => shareUsageData);
+        await isTaken('setShareUsageData', choose('shareUsageData', shareUsageData, send));
       },
 
-      setGlobalInstructions: (globalInstructions) =>
-        choose('setGlobalInstructions', 'globalInstructions', globalInstructions, { globalInstructions }),
+      setGlobalInstructions(text, join) {
+        const send = async () => {
+          if (!join) return save({ globalInstructions: text }).then(() => text);
+          return (await saveOnto((stored) => ({ globalInstructions: join(stored.globalInstructions) })))
+            .globalInstructions;
+        };
+        return isTaken('setGlobalInstructions', choose('globalInstructions', text, send));
+      },
 
       async markChangelogSeen() {
         const seenAt = new Date(clock.now()).toISOString();
-        await choose('markChangelogSeen', 'lastSeenChangelogAt', seenAt, { markChangelogSeen: true });
+        const send = () => save({ markChangelogSeen: true }).then(() => seenAt);
+        await isTaken('markChangelogSeen', choose('lastSeenChangelogAt', seenAt, send));
       },
 
       async setModelHidden(modelId, isHidden) {
-        const { hiddenModelIds } = get();
-        if (hiddenModelIds.includes(modelId) === isHidden) return;
-        const hiddenModels = isHidden
-          ? [...hiddenModelIds, modelId]
-          : hiddenModelIds.filter((hidden) => hidden !== modelId);
-        await choose('setModelHidden', 'hiddenModelIds', hiddenModels, { hiddenModels });
+        const wasHidden = get().hiddenModelIds.includes(modelId);
+        if (wasHidden === isHidden) return;
+        const edit = hiding.edit(modelId, {
+          from: wasHidden,
+          to: isHidden,
+          show: (shown) => showHidden(modelId, shown),
+          async send() {
+            await saveOnto(({ hiddenModels }) => ({ hiddenModels: withModel(hiddenModels, modelId, isHidden) }));
+            return isHidden;
+          },
+        });
+        await isTaken('setModelHidden', edit);
       },
 
       resetUserSettingsRuntime() {
@@ -227,3 +245,8 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
     };
   };
 };
+
+function withModel(hidden: readonly string[], modelId: string, isHidden: boolean): string[] {
+  const others = hidden.filter((id) => id !== modelId);
+  return isHidden ? [...others, modelId] : others;
+}

@@ -1,9 +1,11 @@
 import { Globe } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { ProjectIcon } from '../../components/project-icon';
 import { ProjectSelector } from '../../components/project-selector';
 import { Dropdown } from '../../components/ui/menus/dropdown';
 import { Card } from '../../components/ui/page/card';
+import { movedOffset } from '../../store/files/editing/changes';
+import { diffTexts } from '../../store/files/editing/diff-texts';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { useSidebarOrderedProjects } from '../../store/sidebar/ordered-projects';
@@ -28,7 +30,7 @@ export function AgentsMdContent() {
   return (
     <>
       <SectionHeader title="Instructions" isFirst action={<ScopeMenu scope={scope} onChoose={setScope} />} />
-      <Instructions scope={scope} />
+      <Instructions key={scope} scope={scope} />
     </>
   );
 }
@@ -68,18 +70,21 @@ function Instructions({ scope }: { scope: string }) {
     scope === USER_SCOPE ? globalInstructions : projects.find(({ id }) => id === scope)?.instructions,
   );
   const place = scope === USER_SCOPE ? 'instructions:user' : `instructions:project:${scope}`;
-  const { value, onChange, onBlur, onFocus } = useAutoSave(place, stored ?? '', (text) =>
-    saveInstructions(scope, text),
+  const { value, onChange, onBlur, onFocus } = useAutoSave(place, stored ?? '', (text, unsaved) =>
+    saveInstructions(scope, text, unsaved),
   );
+  const refusalId = useId();
   const refusal = instructionsOverCapMessage(value);
   return (
     <>
       <Card className={`shadow-raised flex ${refusal ? 'border-error' : ''}`}>
         <textarea
+          ref={useFollowingArea(value)}
+          defaultValue={value}
           aria-label="Instructions"
           aria-invalid={refusal !== null}
+          aria-describedby={refusalId}
           spellCheck={false}
-          value={value}
           placeholder={PLACEHOLDER}
           onChange={({ target }) => onChange(target.value)}
           onBlur={onBlur}
@@ -87,7 +92,23 @@ function Instructions({ scope }: { scope: string }) {
           className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px]"
         />
       </Card>
-      {refusal && <p className="text-error-ink text-small pt-1.5">{refusal}</p>}
+      <p id={refusalId} className="text-error-ink text-small pt-1.5">
+        {refusal}
+      </p>
     </>
   );
+}
+
+/** Shows what others write as well. Whoever is writing here goes on where they were. */
+function useFollowingArea(text: string) {
+  const ref = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    const area = ref.current;
+    if (!area || area.value === text) return;
+    const { selectionStart, selectionEnd } = area;
+    const changes = diffTexts(area.value, text);
+    area.value = text;
+    area.setSelectionRange(movedOffset(changes, selectionStart), movedOffset(changes, selectionEnd));
+  }, [text]);
+  return ref;
 }

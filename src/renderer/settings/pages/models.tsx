@@ -6,6 +6,7 @@ import { brandForModelId } from '../../brands/model-brands';
 import { Blank } from '../../components/ui/blank';
 import { Toggle } from '../../components/ui/controls/toggle';
 import { Dropdown } from '../../components/ui/menus/dropdown';
+import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { ModelSelector } from '../../composer/models/model-selector';
 import { useComposerModel } from '../../composer/models/use-composer-model';
 import { vornStore } from '../../store/session/running-session';
@@ -13,12 +14,17 @@ import { useVornStore } from '../../store/session/session-scope';
 import { SectionHeader, SettingsBlock, SettingsRow } from '../rows';
 import { buildSubagentSelection, type StagedReasoning, savedReasoning } from './subagent-selection';
 
-const fetchModels = () => void vornStore().getState().fetchModels();
+const fetchModels = () => vornStore().getState().fetchModels();
 
 export function ModelsContent() {
   const models = useVornStore((state) => state.availableModels);
-  useEffect(fetchModels, []);
-  if (models.length === 0) return <Blank>No models available</Blank>;
+  const hasFailed = useVornStore((state) => state.failedLists.has('models'));
+  const [isLoading, setIsLoading] = useState(true);
+  useEffect(() => void fetchModels().then(() => setIsLoading(false)), []);
+  if (models.length === 0 && isLoading) return <LoadingBlank />;
+  // The session tries again by itself.
+  if (models.length === 0)
+    return <Blank>{hasFailed ? 'The models could not be loaded.' : 'No models available'}</Blank>;
   return (
     <>
       <SectionHeader title="General" isFirst />
@@ -40,7 +46,7 @@ interface Models {
   models: readonly ModelOption[];
 }
 
-const MENU = { menuWidth: 262, maxWidth: 262, onOpenChange: (isOpen: boolean) => isOpen && fetchModels() };
+const MENU = { menuWidth: 262, maxWidth: 262, onOpenChange: (isOpen: boolean) => isOpen && void fetchModels() };
 
 const nameOf = (models: readonly ModelOption[], id: string) => models.find(({ modelId }) => modelId === id)?.name ?? id;
 
@@ -62,39 +68,40 @@ function DefaultModelMenu({ models }: Models) {
   );
 }
 
-type Staged = ReadonlyMap<string | null, StagedReasoning>;
-
 function SubagentModelMenu({ models }: Models) {
   const saved = useVornStore((state) => state.subagentSelection);
-  /** What was chosen for models that subagents don't run on, or not yet. */
-  const [staged, setStaged] = useState<Staged>(new Map());
+  /** By model; until it is selected, only this page knows of it. */
+  const [staged, setStaged] = useState<ReadonlyMap<string | null, StagedReasoning>>(new Map());
   const latest = useRef(staged); // a model is selected right after its effort, before anything is drawn
-  const reasoningFor = (modelId: string | null) => staged.get(modelId) ?? savedReasoning(saved, modelId);
+  const reasoningFor = (modelId: string | null, from = staged) => from.get(modelId) ?? savedReasoning(saved, modelId);
 
-  const stage = (modelId: string | null, change: StagedReasoning) => {
-    const before = latest.current.get(modelId) ?? savedReasoning(saved, modelId);
-    latest.current = new Map(latest.current).set(modelId, { ...before, ...change });
-    setStaged(latest.current);
+  const stage = (modelId: string | null, change: StagedReasoning | null) => {
+    const next = new Map(latest.current);
+    if (change) next.set(modelId, { ...reasoningFor(modelId, next), ...change });
+    else next.delete(modelId);
+    latest.current = next;
+    setStaged(next);
   };
-  const select = (modelId: string | null) => {
+  const select = async (modelId: string | null) => {
     const model = models.find((one) => one.modelId === modelId);
     if (!model) return;
-    const reasoning = latest.current.get(modelId) ?? savedReasoning(saved, modelId);
-    void vornStore().getState().setSubagentSelection(buildSubagentSelection(model, reasoning));
+    const selection = buildSubagentSelection(model, reasoningFor(modelId, latest.current));
+    const isSaved = await vornStore().getState().setSubagentSelection(selection);
+    if (!isSaved) stage(modelId, null);
   };
   return (
     <Dropdown aria-label="Default subagent model" triggerLabel={saved ? nameOf(models, saved.modelId) : '—'} {...MENU}>
       <ModelSelector
         models={models}
         selectedModelId={saved?.modelId ?? null}
-        onSelectModel={select}
+        onSelectModel={(modelId) => void select(modelId)}
         showAuto={false}
         allowCreditPicks={false}
         reasoning={{
           thinkingFor: (modelId) => reasoningFor(modelId).thinking === true,
           setThinkingFor(modelId, thinking) {
             stage(modelId, { thinking });
-            if (saved?.modelId === modelId) select(modelId);
+            if (saved?.modelId === modelId) void select(modelId);
           },
           effortFor: (modelId) => reasoningFor(modelId).effort,
           setEffortFor: (modelId, effort) => stage(modelId, { effort }),

@@ -1,6 +1,9 @@
 import { saveProject } from '../../screens/project/save-project';
 import { useStore } from '../../store/app-store';
+import { applyChanges, mergeChanges } from '../../store/files/editing/changes';
+import { diffTexts, wordsApart } from '../../store/files/editing/diff-texts';
 import { vornStore } from '../../store/session/running-session';
+import type { UnsavedText } from '../../store/unsaved-texts/unsaved-texts-slice';
 
 /** The instructions of the whole account; any other scope is a project's id. */
 export const USER_SCOPE = 'user';
@@ -18,14 +21,25 @@ export function instructionsOverCapMessage(text: string): string | null {
 }
 
 /** Answers whether the service has them. Null: their project is gone. */
-export function saveInstructions(scope: string, text: string): Promise<boolean> | null {
+export function saveInstructions(scope: string, text: string, unsaved: UnsavedText): Promise<boolean> | null {
   const description = instructionsOverCapMessage(text);
   if (description !== null) {
     const id = 'instructions:over-cap';
     useStore.getState().upsertToast({ id, type: 'error', title: 'Instructions not saved', description });
     return Promise.resolve(false);
   }
-  const instructions = text.trim() ? text : null;
-  if (scope !== USER_SCOPE) return saveProject(scope, { instructions });
-  return vornStore().getState().setGlobalInstructions(instructions);
+  const join = (stored: string | null | undefined) => {
+    const joined = joinTexts(text, stored ?? '', unsaved);
+    return joined.trim() ? joined : null;
+  };
+  const { projects, setGlobalInstructions } = vornStore().getState();
+  if (scope === USER_SCOPE) return setGlobalInstructions(text.trim() ? text : null, join);
+  return saveProject(scope, { instructions: join(projects.find(({ id }) => id === scope)?.instructions) });
+}
+
+/** Another window or device may have written there since the text was begun. Both then stay. */
+function joinTexts(text: string, stored: string, { stored: begun, sent }: UnsavedText): string {
+  const base = sent !== null && wordsApart(sent, stored) < wordsApart(begun, stored) ? sent : begun;
+  const { winner } = mergeChanges(diffTexts(base, text), diffTexts(base, stored), () => base);
+  return applyChanges(stored, winner);
 }

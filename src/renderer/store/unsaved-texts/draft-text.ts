@@ -4,4 +4,4 @@ import { useStore } from '../app-store';
 export const draftText = (place: string) => useStore.getState().unsavedTexts[place]?.text ?? '';
 
 export const setDraftText = (place: string, text: string) =>
-  useStore.getState().setUnsavedText(place, text ? { text, stored: '', isInDoubt: false, state: 'draft' } : null);
+  useStore.getState().setUnsavedText(place, text ? { text, stored: '', sent: null, state: 'draft' } : null);

@@ -4,8 +4,11 @@ import { currentRuntime } from '../session/running-session';
 import { boundAppStore } from '../store-view';
 import type { UnsavedText } from './unsaved-texts-slice';
 
-/** Answers whether the text is stored. Null: it is nothing to store, and what is stored shows again once the field is left. */
-export type SaveText = (text: string) => Promise<boolean> | null;
+/**
+ * Answers whether the text is stored. Null: it is nothing to store, and what is stored shows again once the field is left.
+ * `unsaved` tells what it was made of, for places where others may write at the same time.
+ */
+export type SaveText = (text: string, unsaved: UnsavedText) => Promise<boolean> | null;
 
 const AUTOSAVE_DELAY = 800;
 
@@ -25,8 +28,8 @@ const setUnsavedText = (place: string, unsaved: UnsavedText | null) =>
 
 /** Keeps what was typed until it is stored, which it is after a pause, or only once the field is left. */
 export function keepTyped(place: string, text: string, stored: string, save: SaveText, onlyOnLeave: boolean) {
-  const { stored: known = stored, isInDoubt = false } = unsavedTexts()[place] ?? {};
-  setUnsavedText(place, { text, stored: known, isInDoubt, state: 'due' });
+  const { stored: known = stored, sent = null } = unsavedTexts()[place] ?? {};
+  setUnsavedText(place, { text, stored: known, sent, state: 'due' });
   saveLater(place, save, onlyOnLeave);
 }
 
@@ -90,15 +93,15 @@ async function send(place: string) {
   const save = savers.get(place)?.save;
   if (!unsaved || !save) return;
   const { text } = unsaved;
-  if (text === unsaved.stored && !unsaved.isInDoubt) return setUnsavedText(place, null);
+  if (text === unsaved.stored && unsaved.sent === null) return setUnsavedText(place, null);
   // Without a session it waits for the same person's return.
-  const saving = currentRuntime() ? save(text) : Promise.resolve(false);
+  const saving = currentRuntime() ? save(text, unsaved) : Promise.resolve(false);
   if (saving === null) return setUnsavedText(place, { ...unsaved, state: 'declined' });
   setUnsavedText(place, { ...unsaved, state: 'saving' });
   const isSaved = await saving;
   const now = unsavedTexts()[place];
   if (!now) return; // the user has signed out
   const isNewest = now.state === 'saving' && now.text === text;
-  if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, isInDoubt: true, state: 'failed' });
-  else setUnsavedText(place, { ...now, stored: isSaved ? text : now.stored, isInDoubt: !isSaved });
+  if (isNewest) setUnsavedText(place, isSaved ? null : { ...now, sent: text, state: 'failed' });
+  else setUnsavedText(place, { ...now, stored: isSaved ? text : now.stored, sent: isSaved ? null : text });
 }

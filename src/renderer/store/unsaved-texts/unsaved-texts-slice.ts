@@ -5,8 +5,8 @@ export interface UnsavedText {
   text: string;
   /** What is stored in its place, as far as anybody knows. */
   stored: string;
-  /** A save has failed. It may have arrived all the same. */
-  isInDoubt: boolean;
+  /** What a failed save has sent. It may have arrived all the same. */
+  sent: string | null;
   /**
    * `due`: it is saved within a moment, or once its field is left. `declined`: it is nothing to store, like an empty name.
    * `draft`: it waits for the person to send it.
