@@ -77,10 +77,9 @@ function Instructions({ scope }: { scope: string }) {
   const refusal = instructionsOverCapMessage(value);
   return (
     <>
-      <Card className={`shadow-raised flex ${refusal ? 'border-error' : ''}`}>
+      <Card className={`shadow-raised flex ${refusal ? 'border-error' : 'focus-within:border-line-strong'}`}>
         <textarea
           ref={useFollowingArea(value)}
-          defaultValue={value}
           aria-label="Instructions"
           aria-invalid={refusal !== null}
           aria-describedby={refusalId}
@@ -89,10 +88,14 @@ function Instructions({ scope }: { scope: string }) {
           onChange={({ target }) => onChange(target.value)}
           onBlur={onBlur}
           onFocus={onFocus}
-          className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px]"
+          className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px] outline-none"
         />
       </Card>
-      <p id={refusalId} className="text-error-ink text-small pt-1.5">
+      {/* In view wherever a long text is scrolled to. */}
+      <p
+        id={refusalId}
+        className={refusal ? 'below-toasts bg-surface-page text-error-ink text-small sticky bottom-0 py-1.5' : 'hidden'}
+      >
         {refusal}
       </p>
     </>

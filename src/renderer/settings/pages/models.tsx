@@ -126,7 +126,9 @@ function Tier({ title, models }: Models & { title: string }) {
             key={modelId}
             label={
               <span className="flex items-center gap-2">
-                <ModelBrandIcon brand={brandForModelId(modelId)} size={15} />
+                <span className="text-muted shrink-0">
+                  <ModelBrandIcon brand={brandForModelId(modelId)} size={15} />
+                </span>
                 <span className="min-w-0">{name}</span>
               </span>
             }

@@ -37,9 +37,14 @@ export function saveInstructions(scope: string, text: string, unsaved: UnsavedTe
   return saveProject(scope, { instructions: join(projects.find(({ id }) => id === scope)?.instructions) });
 }
 
-/** Another window or device may have written there since the text was begun. Both then stay. */
+/** Another window or device may have written there since the text was begun. Both then stay, on lines of their own. */
 function joinTexts(text: string, stored: string, { stored: begun, sent }: UnsavedText): string {
-  const base = sent !== null && wordsApart(sent, stored) < wordsApart(begun, stored) ? sent : begun;
-  const { winner } = mergeChanges(diffTexts(base, text), diffTexts(base, stored), () => base);
-  return applyChanges(stored, winner);
+  const isSentCloser = sent !== null && wordsApart(sent, stored) < wordsApart(begun, stored);
+  const base = inWholeLines(isSentCloser ? sent : begun);
+  const theirs = inWholeLines(stored);
+  const { winner } = mergeChanges(diffTexts(base, inWholeLines(text)), diffTexts(base, theirs), () => base);
+  const joined = applyChanges(theirs, winner);
+  return text.endsWith('\n') ? joined : joined.replace(/\n$/, '');
 }
+
+const inWholeLines = (text: string) => (text === '' || text.endsWith('\n') ? text : `${text}\n`);
