@@ -35,7 +35,7 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
     [...domain().pendingPromptsByThread.values()].flatMap((prompt) =>
       prompt.kind === 'integration_connect' && prompt.content.slug === service ? prompt : [],
     );
-  /** Services with a sign-in of this window. One for an account that is in the catalog counts as connected at any time. */
+  /** Services with a sign-in of this window. The catalog may show its end before the link comes. */
   const begun = new Set<string>();
   const stopWatching = subscribe(({ connectingSlugs }, before) => {
     if (connectingSlugs === before.connectingSlugs) return;
