@@ -8,6 +8,8 @@ import { openConnectFlow } from '../../store/integrations/connect-flow';
 import { probeUntested } from '../../store/integrations/probe-entry';
 import { useSessionStore, useVornStore } from '../../store/session/session-scope';
 import type { ConnectionTone } from './connection-tone';
+import { CustomServerDemo } from './demos/custom-server-demo';
+import { PluginGallery } from './demos/plugin-gallery';
 import { MultiInstanceAccounts } from './multi-instance-accounts';
 import { PluginDescription } from './plugin-description';
 import { PluginHeader, removalLabel } from './plugin-header';
@@ -79,6 +81,8 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
           {multiInstance && <MultiInstanceAccounts entry={entry} />}
           {isCustom && url && <p className="text-normal text-muted truncate">{url}</p>}
           {description && <PluginDescription text={description} />}
+          {!isCustom && <PluginGallery entry={entry} />}
+          {isCustom && toolNames.length > 0 && <CustomServerDemo entry={entry} toolNames={toolNames} />}
           <PluginToolsList
             tools={toolNames}
             total={total}

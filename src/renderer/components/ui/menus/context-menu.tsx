@@ -40,13 +40,20 @@ export interface ContextMenuState {
   items: ContextMenuItem[];
 }
 
+/** A button that was pressed by a key tells of no pointer. */
+function placeOf({ type, detail, clientX, clientY, currentTarget }: MouseEvent) {
+  if (type !== 'click' || detail > 0) return { x: clientX, y: clientY };
+  const { left, bottom } = currentTarget.getBoundingClientRect();
+  return { x: left, y: bottom };
+}
+
 /** The owner renders a `ContextMenu` while there is a state. */
 export function useContextMenu() {
   const [contextMenu, setContextMenu] = useState<ContextMenuState | null>(null);
   const showContextMenu = useCallback((event: MouseEvent, items: ContextMenuItem[]) => {
     event.preventDefault();
     event.stopPropagation(); // the innermost owner alone shows its menu
-    setContextMenu({ x: event.clientX, y: event.clientY, items });
+    setContextMenu({ ...placeOf(event), items });
   }, []);
   const hideContextMenu = useCallback(() => setContextMenu(null), []);
   return { contextMenu, showContextMenu, hideContextMenu };

@@ -87,6 +87,27 @@ test('a press in a menu is none on the row that it belongs to', async () => {
   expect(heard).toEqual([]);
 });
 
+function MoreButton() {
+  const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
+  return (
+    <>
+      <button type="button" style={{ margin: 100 }} onClick={(event) => showContextMenu(event, [{ label: 'Pin' }])}>
+        More
+      </button>
+      {contextMenu && <ContextMenu {...contextMenu} onClose={hideContextMenu} />}
+    </>
+  );
+}
+
+test('a menu that a key opens stands below its button', async () => {
+  await render(<MoreButton />);
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  const { left, bottom } = button('More').element().getBoundingClientRect();
+  const menuBox = page.getByRole('region', { name: 'Menu' }).element().getBoundingClientRect();
+  expect(menuBox).toMatchObject({ left, top: bottom });
+});
+
 test('only true makes a divider', () => {
   expect(
     [{ divider: true }, { divider: 'yes', label: '' }, { label: '' }].map((entry) => isDivider(entry as never)),
