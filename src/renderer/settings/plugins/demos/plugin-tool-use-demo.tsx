@@ -53,7 +53,7 @@ export function PluginToolUseDemo({
     <div
       role="img"
       aria-label={`vorn using ${label} tools`}
-      className="border-line-faint rounded-card pointer-events-none relative h-80 shrink-0 overflow-hidden border bg-black bg-clip-padding select-none"
+      className="border-line-faint rounded-card bg-surface-active pointer-events-none relative h-80 shrink-0 overflow-hidden border bg-clip-padding select-none"
     >
       <img src={bg} alt="" style={{ objectPosition: backgroundPosition }} className="absolute size-full object-cover" />
       <div className="absolute inset-0 bg-black/10" />
