@@ -23,7 +23,7 @@ export function DeviceName({ deviceId, name: stored }: { deviceId: string; name:
   };
   if (isEditing) {
     return (
-      <div className="text-medium relative -mx-2 h-6 max-w-100">
+      <div className="text-medium relative -mx-2 -my-0.5 h-6 max-w-100">
         <TitleField
           aria-label="Device name"
           title={name}
@@ -40,7 +40,7 @@ export function DeviceName({ deviceId, name: stored }: { deviceId: string; name:
       type="button"
       aria-label={`Rename ${name}`}
       onClick={() => setEditingDevice(deviceId)}
-      className="group text-medium text-highlight rounded-small relative flex h-6 max-w-full items-center"
+      className="group text-medium text-highlight rounded-small relative flex max-w-full items-center"
     >
       <span className="overflow-hidden mask-r-from-[calc(100%-12px)] pr-3 whitespace-nowrap">{name}</span>
       <Pencil
