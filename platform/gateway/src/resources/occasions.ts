@@ -31,11 +31,12 @@ export function serveOccasions(
 ) {
   /** Pairs of threads that share their work, each pair with a subagent and an hour older than the one before. */
   function addArchive(userId: string, count: number) {
+    const deviceId = newId(); // of a machine that has been removed since
     for (let number = 1; number <= count; number += 2) {
       const then = new Date(clock.now() - number * HOUR_MS).toISOString();
       const about = { status: 'completed', created_at: then, completed_at: then, last_interaction_at: then } as const;
       const begin = (title: string, more: Partial<Thread> = {}) =>
-        workspaces.beginThread(userId, '', { id: newId(), title, prompt: title, ...about, ...more });
+        workspaces.beginThread(userId, deviceId, { id: newId(), title, prompt: title, ...about, ...more });
       const { id } = begin(`Old thread ${number}`);
       if (number < count) begin(`Old thread ${number + 1}`, { workspace_id: id });
       begin(`Helper ${number}`, { workspace_id: id, kind: 'subagent', parent_task_id: id });

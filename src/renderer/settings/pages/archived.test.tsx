@@ -9,6 +9,7 @@ import { SettingsView } from '../settings-view';
 import '../../styles/app.css';
 
 const now = Date.now();
+const WINDOW_PX = 600;
 
 /** The page over an archive of these threads, the latest first. `refuse` says which requests fail. */
 async function openArchive(threads: object[], refuse: (call: GatewayCall) => boolean = () => false) {
@@ -36,7 +37,7 @@ async function openArchive(threads: object[], refuse: (call: GatewayCall) => boo
     },
   });
   const { unmount } = await render(
-    <div style={{ position: 'relative', height: 600 }}>
+    <div style={{ position: 'relative', height: WINDOW_PX }}>
       <SettingsView tab="archived" />
     </div>,
   );
@@ -100,6 +101,12 @@ test('each press on "Load more" brings a row to see, until the oldest thread is 
   await expect.element(button('Load more')).not.toBeInTheDocument();
 });
 
+test('threads that cannot be read hide none behind them', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await openArchive([...Array.from({ length: 60 }, () => ({ participants: 'none' })), { title: 'Rota' }]);
+  await expect.poll(rows).toEqual(['Rota']);
+});
+
 test('when all that were loaded have been restored, the next ones come by themselves', async () => {
   const { app } = await openArchive(Array.from({ length: 51 }, (_, index) => ({ title: `Thread ${index}` })));
   await expect.element(page.getByRole('row').first()).toBeVisible();
@@ -121,9 +128,8 @@ test('what is ticked is restored from a bar that stays at the end of the window'
   await page.getByRole('row', { name: 'Thread 1', exact: true }).click();
   await page.getByRole('row', { name: 'Thread 2', exact: true }).click();
   const bar = page.getByRole('toolbar', { name: 'Selection actions' });
-  const { bottom } = bar.element().getBoundingClientRect();
   await page.getByRole('row', { name: 'Thread 39', exact: true }).element().scrollIntoView();
-  expect(bar.element().getBoundingClientRect().bottom).toBe(bottom);
+  await expect.poll(() => bar.element().getBoundingClientRect().bottom).toBe(WINDOW_PX - 20);
   await button('Actions').click();
   await button('Restore 2 threads').click();
   await expect.element(bar).not.toBeInTheDocument();

@@ -4,7 +4,7 @@ import { selectArchivedThreads, sortByRecency } from '@vorn/client-core/threads/
 import { groupThreadsIntoWorkspaces } from '@vorn/client-core/threads/workspace-groups';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { ArchiveRestore } from 'lucide-react';
-import { memo, useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 import { SelectionActionBar } from '../../components/thread-list/selection-action-bar';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
 import { threadsWith } from '../../components/thread-list/threads-with';
@@ -42,8 +42,11 @@ export function ArchivedContent() {
   useEffect(() => {
     if (state === 'loading') void load();
   }, [state]);
-  // All that were loaded have been restored.
-  if (state === 'loaded' && threads.length === 0 && hasMore) setState('loading');
+  /** Such as when all that were loaded have been restored. */
+  const isOnlyMissing = state === 'loaded' && threads.length === 0 && hasMore;
+  useLayoutEffect(() => {
+    if (isOnlyMissing) setState('loading');
+  }, [isOnlyMissing]);
 
   const loadAgain = () => setState('loading');
   const isEmpty = threads.length === 0 && state !== 'loaded';
