@@ -68,10 +68,10 @@ test('ends with the first that acts, in one order whatever was opened when', asy
   expect(heard).toEqual([
     'projectSwitcher',
     'imageViewer',
-    'tickedThreads',
     'menu',
     'dialog',
     'bar',
+    'tickedThreads',
     'prompt',
     'agent',
   ]);

@@ -13,15 +13,15 @@ const TURNS = {
   /** Shortcuts that act whatever the focused element does with the keys. */
   navigation: 2,
   // the focused element
-  tickedThreads: 3,
   /** Shortcuts that the focused element may use for itself. */
-  shortcut: 4,
+  shortcut: 3,
   /** Blocks every press for what lies beneath it, also presses that it does not act on. */
-  dialog: 5,
+  dialog: 4,
   /** Anything that floats until it is dismissed. Prompts and the agent get no presses while it is open. */
-  menu: 5,
+  menu: 4,
   /** Stays beside the work, like the find bar. */
-  bar: 5,
+  bar: 4,
+  tickedThreads: 5,
   prompt: 6,
   agent: 7,
   /** What nobody else wants, the composer takes down. */
@@ -98,7 +98,7 @@ function beforeFocusedElement(event: KeyboardEvent) {
   }
   // A held key repeats. If its first press closed something, the repeats must not reach what lay beneath.
   if (event.repeat && (event.key === 'Escape' || (isEnding(event) && target !== pressedOn))) return consume(event);
-  if (offer(event, (turn) => turn < TURNS.tickedThreads)) return;
+  if (offer(event, (turn) => turn < TURNS.shortcut)) return;
   if (event.key === 'Escape' && isCoveredByOverlay(focusedElement())) offer(event, isAfterFocusedElement);
 }
 
@@ -136,7 +136,7 @@ function consume(event: KeyboardEvent) {
   event.stopImmediatePropagation();
 }
 
-const isAfterFocusedElement = (turn: number) => turn >= TURNS.tickedThreads;
+const isAfterFocusedElement = (turn: number) => turn >= TURNS.shortcut;
 
 /** Menus take no focus, so the field that they cover still has it. */
 function isCoveredByOverlay(focused: Element | null) {

@@ -36,11 +36,16 @@ test('keys lead to workspaces by their number, and hide the sidebar', async () =
   expect(app().leftSidebarCollapsed).toBe(!isCollapsed);
 });
 
-test('what lies under a dialog stays as it is, until Escape has cleared the ticks', async () => {
+test('what lies under a dialog stays as it is', async () => {
   const app = await open({ inDialog: true });
+  app().toggleCheckedThread(idOf(1));
   const before = app();
-  await userEvent.keyboard('{Control>}1b{/Control}');
+  await userEvent.keyboard('{Control>}1b{/Control}{Escape}');
   expect(app()).toBe(before);
+});
+
+test('Escape clears the ticks', async () => {
+  const app = await open();
   app().toggleCheckedThread(idOf(1));
   await userEvent.keyboard('{Escape}');
   expect(app().checkedThreadIds.size).toBe(0);
