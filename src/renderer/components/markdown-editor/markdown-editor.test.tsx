@@ -123,7 +123,7 @@ test('an input method is not disturbed, and only its result is written', async (
   await expect.element(box()).toHaveTextContent(/oneせか/);
   expect(onWrite).not.toHaveBeenCalled();
   await cdp().send('Input.insertText', { text: '世界' });
-  await expect.poll(written).toBe('one世界\n\ntwo');
+  await expect.poll(written).toBe('one世界\n\ntwo, from elsewhere');
   expect(onWrite).toHaveBeenCalledOnce();
 });
 

@@ -3,6 +3,7 @@ import { Placeholder } from '@tiptap/extensions';
 import { Slice } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
 import { webOpener } from '../../references/reference-target';
+import { joinTexts } from '../../store/unsaved-texts/join-texts';
 import { BareLinks } from './bare-links';
 import { KeptMarkdown } from './document/kept-markdown';
 import { documentOf, readMarkdown } from './document/read-markdown';
@@ -82,7 +83,6 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
 
   function write() {
     clearTimeout(pause);
-    pause = undefined;
     if (!kept) return;
     const markdown = kept.write(editor.state.doc);
     if (markdown === known) return;
@@ -93,26 +93,28 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
 
   function settle() {
     if (editor.isDestroyed || editor.view.composing) return;
-    const before = known;
-    write();
-    if (waiting !== null && known === before) show(waiting);
+    if (waiting === null) return write();
+    const outside = waiting;
     waiting = null;
+    show(outside);
   }
 
   function show(markdown: string) {
     const place = written.indexOf(markdown);
     written = written.slice(place + 1);
     if (place >= 0 || markdown.trim() === known.trim()) return;
-    if (pause) return write(); // what is typed here comes first
     if (editor.view.composing) {
       waiting = markdown;
       return;
     }
-    written = [];
-    known = markdown;
     if (!kept) return;
-    replaceChanged(editor.view, kept.read(markdown));
+    clearTimeout(pause);
+    const joined = joinTexts(kept.write(editor.state.doc), markdown, { stored: known, sent: null });
+    written = joined === markdown ? [] : [joined];
+    known = joined;
+    replaceChanged(editor.view, kept.read(joined));
     kept.adopt(editor.state.doc);
+    if (joined !== markdown) options.onChange(joined);
   }
 
   const listening = new AbortController();

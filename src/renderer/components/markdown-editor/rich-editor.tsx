@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useMarkdownSources } from '../../markdown/sources';
 import { openEditor } from './open-editor';
 
@@ -27,7 +27,8 @@ export default function RichEditor({ value, placeholder, className, ...props }: 
     editor.current = opened;
     return () => opened.close();
   }, []);
-  useEffect(() => editor.current?.show(value), [value]);
+  // Before the next key: what is typed belongs to the text that is shown.
+  useLayoutEffect(() => editor.current?.show(value), [value]);
 
   return <div ref={box} className={`markdown-editor ${className}`} />;
 }

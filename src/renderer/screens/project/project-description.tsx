@@ -1,11 +1,15 @@
 import type { VProject } from '@vorn/gateway-api/projects';
 import { MarkdownEditor } from '../../components/markdown-editor/markdown-editor';
+import { joinTexts } from '../../store/unsaved-texts/join-texts';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
 import { saveProject } from './save-project';
 
 export function ProjectDescription({ project: { id, description } }: { project: VProject }) {
-  const { value, onChange, onBlur, onFocus } = useAutoSave(`project:${id}:description`, description ?? '', (text) =>
-    saveProject(id, { description: text || null }),
+  const { value, onChange, onBlur, onFocus } = useAutoSave(
+    `project:${id}:description`,
+    description ?? '',
+    (text, unsaved) =>
+      saveProject(id, (now) => ({ description: joinTexts(text, now.description ?? '', unsaved) || null })),
   );
   return (
     <div

@@ -27,7 +27,7 @@ export function ProjectHeader({ project, threads }: ProjectHeaderProps) {
     <header className="flex shrink-0 items-center gap-4">
       <IconPicker
         value={project.icon}
-        onChange={(icon) => void saveProject(project.id, { icon })}
+        onChange={(icon) => void saveProject(project.id, () => ({ icon }))}
         trigger={({ open, toggle }) => (
           <button
             type="button"
@@ -51,7 +51,7 @@ export function ProjectHeader({ project, threads }: ProjectHeaderProps) {
 
 function ProjectName({ project: { id, name } }: { project: VProject }) {
   const { value, onChange, onBlur, onFocus } = useAutoSave(`project:${id}:name`, name ?? '', (text) =>
-    text.trim() ? saveProject(id, { name: text.trim() }) : null,
+    text.trim() ? saveProject(id, () => ({ name: text.trim() })) : null,
   );
   return (
     <input

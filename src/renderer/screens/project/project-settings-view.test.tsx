@@ -37,7 +37,8 @@ async function openProjectPage({ threads = [], refuse = '' }: { threads?: object
     ),
     answer({ method, path, body }: GatewayCall) {
       if (method === refuse) throw new Error('refused');
-      if (method === 'PATCH') return { project: wireProject(Number(path.slice(-12)), body as object) };
+      if (method === 'PATCH')
+        return { project: wireProject(Number(path.slice(-12)), { ...(body as object), updated_at: timeOf(30) }) };
       return method === 'GET' ? { tasks: [], projects: [] } : {};
     },
   });
@@ -68,6 +69,19 @@ test('a name is saved without the spaces around it, and stays when somebody empt
   await expect.element(nameField).toHaveValue('Piers');
   await vi.waitUntil(() => !isAnySaveExpected(), { timeout: 10_000 });
   expect(sent().map(({ body }) => body)).toEqual([{ name: 'Piers' }]);
+});
+
+test('what two windows write in one description at the same time is all there', async () => {
+  const { domain, sent } = await openProjectPage();
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await description.click();
+  await userEvent.keyboard('{End} and piers');
+  domain().applyProjectUpdated(
+    VProjectSchema.parse(wireProject(10, { description: '# Harbour\n\nBoats', updated_at: timeOf(11) })),
+  );
+  await userEvent.keyboard(', all');
+  await expect.element(description).toHaveTextContent('HarbourBoats and piers, all');
+  expect(sent().map(({ body }) => body)).toEqual([{ description: '# Harbour\n\nBoats and piers, all' }]);
 });
 
 test('searches titles and first messages, and counts all threads all the same', async () => {

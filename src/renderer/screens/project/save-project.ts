@@ -1,8 +1,9 @@
-import type { ProjectUpdates } from '@vorn/gateway-api/projects';
+import type { ProjectUpdates, VProject } from '@vorn/gateway-api/projects';
 import { vornStore } from '../../store/session/running-session';
 
-/** Null: the project is gone, and there is nothing left to save. */
-export function saveProject(projectId: string, updates: ProjectUpdates): Promise<boolean> | null {
+/** `updatesOf` gets the project as it is by now. Null: it is gone, and there is nothing left to save. */
+export function saveProject(projectId: string, updatesOf: (project: VProject) => ProjectUpdates) {
   const { projects, updateProject } = vornStore().getState();
-  return projects.some(({ id }) => id === projectId) ? updateProject(projectId, updates) : null;
+  const project = projects.find(({ id }) => id === projectId);
+  return project ? updateProject(projectId, updatesOf(project)) : null;
 }

@@ -1,8 +1,7 @@
 import { saveProject } from '../../screens/project/save-project';
 import { useStore } from '../../store/app-store';
-import { applyChanges, mergeChanges } from '../../store/files/editing/changes';
-import { diffTexts, wordsApart } from '../../store/files/editing/diff-texts';
 import { vornStore } from '../../store/session/running-session';
+import { joinTexts } from '../../store/unsaved-texts/join-texts';
 import type { UnsavedText } from '../../store/unsaved-texts/unsaved-texts-slice';
 
 /** The instructions of the whole account; any other scope is a project's id. */
@@ -32,19 +31,9 @@ export function saveInstructions(scope: string, text: string, unsaved: UnsavedTe
     const joined = joinTexts(text, stored ?? '', unsaved);
     return joined.trim() ? joined : null;
   };
-  const { projects, setGlobalInstructions } = vornStore().getState();
-  if (scope === USER_SCOPE) return setGlobalInstructions(text.trim() ? text : null, join);
-  return saveProject(scope, { instructions: join(projects.find(({ id }) => id === scope)?.instructions) });
+  if (scope === USER_SCOPE)
+    return vornStore()
+      .getState()
+      .setGlobalInstructions(text.trim() ? text : null, join);
+  return saveProject(scope, ({ instructions }) => ({ instructions: join(instructions) }));
 }
-
-/** Another window or device may have written there since the text was begun. Both then stay, on lines of their own. */
-function joinTexts(text: string, stored: string, { stored: begun, sent }: UnsavedText): string {
-  const isSentCloser = sent !== null && wordsApart(sent, stored) < wordsApart(begun, stored);
-  const base = inWholeLines(isSentCloser ? sent : begun);
-  const theirs = inWholeLines(stored);
-  const { winner } = mergeChanges(diffTexts(base, inWholeLines(text)), diffTexts(base, theirs), () => base);
-  const joined = applyChanges(theirs, winner);
-  return text.endsWith('\n') ? joined : joined.replace(/\n$/, '');
-}
-
-const inWholeLines = (text: string) => (text === '' || text.endsWith('\n') ? text : `${text}\n`);
