@@ -35,7 +35,7 @@ interface PluginHeaderProps {
   isTesting: boolean;
   /** The user is signing in, in their browser. */
   isConnecting: boolean;
-  /** Something that was begun here is under way. */
+  /** The connection is about to be renewed or to end. */
   isBusy: boolean;
   onConnect(): void;
   /** The user has given up signing in. */
@@ -90,10 +90,7 @@ function Actions({ entry, test, isTesting, isConnecting, isBusy, ...actions }: P
       )}
       <button
         type="button"
-        {...whileEnabled(
-          isBusy || (isConnecting && !isConnected),
-          isConnected ? actions.onDisconnect : actions.onConnect,
-        )}
+        {...(isConnected ? whileEnabled(isBusy, actions.onDisconnect) : whileEnabled(isConnecting, actions.onConnect))}
         className={isConnected ? SECONDARY_BUTTON : PRIMARY_BUTTON}
       >
         {isConnected ? removalLabel(entry) : <ConnectLabel entry={entry} isConnecting={isConnecting} />}

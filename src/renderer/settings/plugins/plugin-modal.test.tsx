@@ -128,10 +128,14 @@ test('a sign-in can be given up after a while, and what comes and goes moves nei
   await expect.element(button('Disconnect')).toHaveFocus();
 });
 
-test('a test that runs leaves the buttons as they are, and the one that goes passes the focus on', async () => {
-  const { service } = await open({ entry: { connected: true } });
+test('a button that goes passes the focus on, and none goes while a failed connection is tested again', async () => {
+  const { service, domain } = await open({ entry: { connected: true } });
   service.tests.tides = FAILS;
   await button('Test connection').click();
+  await expect.element(button('Reconnect')).toHaveFocus();
+  service.tests.tides = new Promise(() => {});
+  void domain().testIntegration({ slug: 'tides', storage: 'mcp' });
+  await expect.element(dialog.getByRole('status')).toHaveTextContent('Checking…');
   await expect.element(button('Reconnect')).toHaveFocus();
 });
 
@@ -184,16 +188,23 @@ test('an account signs in again by itself, until that ends, fails to start or ta
 
 test('a long list of tools shows its beginning, all that is known of it, and whether there is more', async () => {
   const names = Array.from({ length: 400 }, (_, index) => `tool_${index}_${'x'.repeat(290)}`);
-  await open({ entry: { tool_names: names, tool_count: 410 } });
-  const pills = dialog.getByText(/^tool_/);
-  expect(pills.elements()).toHaveLength(8);
+  const url = 'https://tides.example/mcp';
+  await open({ entry: { source: 'custom', url, tool_names: names, tool_count: 410 } });
+  await expect.element(dialog.getByText(url)).toBeVisible();
+  const isInPicture = (element: Element) => element.closest('[role=img]') !== null;
+  const pills = () =>
+    dialog
+      .getByText(/^tool_/)
+      .elements()
+      .filter((element) => !isInPicture(element));
+  expect(pills()).toHaveLength(8);
   await button('+402 more').click();
-  await expect.poll(() => pills.elements().length).toBe(400);
+  await expect.poll(pills).toHaveLength(400);
   await expect.element(dialog.getByText('…', { exact: true })).toBeVisible();
   const { right } = dialog.element().getBoundingClientRect();
-  expect(Math.max(...pills.elements().map((pill) => pill.getBoundingClientRect().right))).toBeLessThan(right);
+  expect(Math.max(...pills().map((pill) => pill.getBoundingClientRect().right))).toBeLessThan(right);
   await button('Show less').click();
-  await expect.poll(() => pills.elements().length).toBe(8);
+  await expect.poll(pills).toHaveLength(8);
 });
 
 test('a description is cut after three lines only if it has more', async () => {

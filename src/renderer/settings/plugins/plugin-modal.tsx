@@ -41,7 +41,9 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
 
   const signIn = async (start: () => Promise<ConnectResult>) => {
     setIsBusy(true);
-    await openConnectFlow(await start(), slug);
+    const result = await start();
+    // The user may have given up already.
+    if (session.getState().connectingSlugs.has(slug)) await openConnectFlow(result, slug);
     setIsBusy(false);
   };
   const disconnect = async () => {
@@ -67,7 +69,7 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
         <div
           ref={content}
           data-hide-scrollbar=""
-          className={`scroll-mask-y flex flex-col gap-5 overflow-x-hidden overflow-y-auto p-6 ${isCustom ? 'max-h-160' : 'h-160'}`}
+          className={`scroll-mask-y flex flex-col gap-5 overflow-x-hidden overflow-y-auto p-6 *:shrink-0 ${isCustom ? 'max-h-160' : 'h-160'}`}
         >
           <PluginHeader
             titleId={titleId}

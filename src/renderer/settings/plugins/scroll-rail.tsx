@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
+import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
 
 /** Cards in one row, which runs out to the right edge of the dialog. The wheel, the arrow keys and two buttons move it. */
 export function ScrollRail({ children }: { children: ReactNode }) {
@@ -29,7 +30,8 @@ export function ScrollRail({ children }: { children: ReactNode }) {
 
   const scroll = (direction: 1 | -1) => {
     const { clientWidth = 0 } = rail.current ?? {};
-    rail.current?.scrollBy({ left: direction * clientWidth * 0.8, behavior: 'smooth' });
+    const behavior = prefersReducedMotion() ? 'instant' : 'smooth';
+    rail.current?.scrollBy({ left: direction * clientWidth * 0.8, behavior });
   };
   return (
     <div className="group/rail scroll-frame rounded-card relative -mr-6">
