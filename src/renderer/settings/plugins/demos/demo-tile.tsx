@@ -12,7 +12,7 @@ export const DemoTile = ({ label, bg, children }: DemoTileProps) => (
   <div
     role="img"
     aria-label={label}
-    className="rounded-card text-normal text-primary bg-surface-active pointer-events-none relative flex h-72 w-96 shrink-0 flex-col justify-center overflow-hidden p-5 select-none"
+    className="border-line-faint rounded-card text-normal text-primary bg-surface-active pointer-events-none relative flex h-72 w-96 shrink-0 flex-col justify-center overflow-hidden border bg-clip-padding p-5 select-none"
   >
     <img src={bg} alt="" className="absolute inset-0 size-full object-cover" />
     {children}
