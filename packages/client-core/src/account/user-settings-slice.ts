@@ -156,7 +156,8 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
       async fetchModels() {
         try {
-          set({ availableModels: await models.list(ports.http) });
+          const fetched = await models.list(ports.http);
+          set(({ availableModels }) => (isSameData(fetched, availableModels) ? {} : { availableModels: fetched }));
           return true;
         } catch (error) {
           ports.onHttpError('fetchModels', error);

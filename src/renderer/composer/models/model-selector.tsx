@@ -1,7 +1,7 @@
 import { planLocksAuto } from '@vorn/client-core/account/user-settings-slice';
 import type { ModelOption } from '@vorn/gateway-api/models';
 import { SlidersHorizontal, Sparkles } from 'lucide-react';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { ModelBrandIcon } from '../../brands/model-brand-icon';
 import { brandForModelId } from '../../brands/model-brands';
 import { useMenuClose } from '../../components/ui/menus/menu-close';
@@ -15,6 +15,8 @@ import { reasoningTag } from './model-texts';
 import { ReasoningEditButton } from './reasoning-edit-button';
 
 const DETAIL_WIDTH = 240;
+/** Drawn at once; a menu of hundreds of models would otherwise hold the page when it opens. */
+const FIRST_ROWS = 30;
 
 /** How models are to reason. A null model is the service's choice. */
 export interface ReasoningAccessors {
@@ -125,6 +127,7 @@ export function ModelSelector({
 
   const premium = rows.filter(({ tier }) => tier === 'premium');
   const standard = rows.filter(({ tier }) => tier === 'standard');
+  const drawn = useDeferredValue(rows.length, FIRST_ROWS);
   return (
     <>
       {showAuto && (
@@ -137,10 +140,10 @@ export function ModelSelector({
       )}
       {showAuto && rows.length > 0 && <MenuDivider />}
       {premium.length > 0 && <MenuHeader>Premium</MenuHeader>}
-      {premium.map(drawRow)}
+      {premium.slice(0, drawn).map(drawRow)}
       {premium.length > 0 && standard.length > 0 && <MenuDivider />}
       {standard.length > 0 && <MenuHeader>Standard</MenuHeader>}
-      {standard.map(drawRow)}
+      {standard.slice(0, Math.max(drawn - premium.length, 0)).map(drawRow)}
       {onCustomize && (
         <>
           <MenuDivider />

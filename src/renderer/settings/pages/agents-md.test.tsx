@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
@@ -9,6 +9,7 @@ import '../../styles/app.css';
 
 const field = page.getByRole('textbox', { name: 'Instructions' });
 let stored: string | null;
+let isAnswerLost = false;
 
 beforeEach(() => {
   stored = 'Be polite.';
@@ -22,15 +23,26 @@ const FERRY = {
   updated_at: '2026-03-01T08:00:00Z',
 };
 
+const SETTINGS = {
+  has_completed_onboarding: true,
+  timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+  integrations: [],
+};
+
 async function open() {
   const window = openTestWindow({
     store: useStore,
-    answer(call) {
-      if (/^.api.projects(\?|$)/.test(call.path)) return { projects: [FERRY] };
-      if (call.path !== '/api/settings') return { project: { ...FERRY, ...(call.body as object) } };
-      const { global_instructions = stored } = (call.body ?? {}) as { global_instructions?: string | null };
-      stored = global_instructions;
-      return { has_completed_onboarding: true, global_instructions };
+    answer({ method, path, body }) {
+      if (method === 'PATCH' && path === '/api/settings') {
+        stored = (body as { global_instructions: string | null }).global_instructions;
+        if (isAnswerLost) throw new Error('lost');
+      }
+      return {
+        ...SETTINGS,
+        global_instructions: stored,
+        projects: [FERRY],
+        project: { ...FERRY, ...(body as object) },
+      };
     },
   });
   const { unmount } = await render(<AgentsMdContent />);
@@ -54,6 +66,21 @@ test('what another window has written meanwhile stays, and so does the caret', a
   await userEvent.fill(field, ' \n');
   await userEvent.tab();
   await expect.poll(() => stored).toBeNull();
+});
+
+test('what arrived although its save failed is not there twice', async () => {
+  const { app } = await open();
+  vi.spyOn(console, 'error').mockReturnValue();
+  await field.click();
+  isAnswerLost = true;
+  await userEvent.keyboard('{Control>}{End}{/Control} Be brief');
+  await userEvent.tab();
+  await expect.poll(() => app().toasts).toHaveLength(1);
+  isAnswerLost = false;
+  await field.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}, too.');
+  await userEvent.tab();
+  await expect.poll(() => stored).toBe('Be polite. Be brief, too.');
 });
 
 const ROOF = 'The most that fits is ten thousand characters.'.padEnd(9999, '.');

@@ -1,6 +1,6 @@
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
 import type { ModelOption } from '@vorn/gateway-api/models';
-import { useEffect, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { ModelBrandIcon } from '../../brands/model-brand-icon';
 import { brandForModelId } from '../../brands/model-brands';
 import { Blank } from '../../components/ui/blank';
@@ -14,17 +14,23 @@ import { useVornStore } from '../../store/session/session-scope';
 import { SectionHeader, SettingsBlock, SettingsRow } from '../rows';
 import { buildSubagentSelection, type StagedReasoning, savedReasoning } from './subagent-selection';
 
+/** Drawn at once; hundreds of models would otherwise hold the page. */
+const FIRST_ROWS = 20;
+
 const fetchModels = () => vornStore().getState().fetchModels();
 
 export function ModelsContent() {
   const models = useVornStore((state) => state.availableModels);
   const hasFailed = useVornStore((state) => state.failedLists.has('models'));
   const [isLoading, setIsLoading] = useState(true);
+  const drawn = useDeferredValue(models.length, FIRST_ROWS);
   useEffect(() => void fetchModels().then(() => setIsLoading(false)), []);
   if (models.length === 0 && isLoading) return <LoadingBlank />;
   // The session tries again by itself.
   if (models.length === 0)
     return <Blank>{hasFailed ? 'The models could not be loaded.' : 'No models available'}</Blank>;
+  const premium = models.filter(({ tier }) => tier === 'premium');
+  const standard = models.filter(({ tier }) => tier === 'standard');
   return (
     <>
       <SectionHeader title="General" isFirst />
@@ -36,8 +42,8 @@ export function ModelsContent() {
           <SubagentModelMenu models={models} />
         </SettingsRow>
       </SettingsBlock>
-      <Tier title="Premium" models={models.filter(({ tier }) => tier === 'premium')} />
-      <Tier title="Standard" models={models.filter(({ tier }) => tier === 'standard')} />
+      <Tier title="Premium" models={premium.slice(0, drawn)} />
+      <Tier title="Standard" models={standard.slice(0, Math.max(drawn - premium.length, 0))} />
     </>
   );
 }
@@ -114,33 +120,39 @@ function SubagentModelMenu({ models }: Models) {
 }
 
 /** Which models of a tier the composer offers. */
-function Tier({ title, models }: Models & { title: string }) {
-  const hidden = useVornStore((state) => state.hiddenModelIds);
-  if (models.length === 0) return null;
-  return (
+const Tier = ({ title, models }: Models & { title: string }) =>
+  models.length > 0 && (
     <>
       <SectionHeader title={title} />
       <SettingsBlock>
-        {models.map(({ modelId, name }) => (
-          <SettingsRow
-            key={modelId}
-            label={
-              <span className="flex items-center gap-2">
-                <span className="text-muted shrink-0">
-                  <ModelBrandIcon brand={brandForModelId(modelId)} size={15} />
-                </span>
-                <span className="min-w-0">{name}</span>
-              </span>
-            }
-          >
-            <Toggle
-              aria-label={name}
-              value={!hidden.includes(modelId)}
-              onChange={(isShown) => void vornStore().getState().setModelHidden(modelId, !isShown)}
-            />
-          </SettingsRow>
+        {models.map((model) => (
+          <ModelRow key={model.modelId} {...model} />
         ))}
       </SettingsBlock>
     </>
+  );
+
+const ModelRow = ({ modelId, name }: ModelOption) => (
+  <SettingsRow
+    label={
+      <span className="flex items-center gap-2">
+        <ModelBrandIcon brand={brandForModelId(modelId)} size={15} className="text-muted shrink-0" />
+        <span className="min-w-0">{name}</span>
+      </span>
+    }
+  >
+    <OfferedSwitch modelId={modelId} name={name} />
+  </SettingsRow>
+);
+
+/** Asks for itself: there may be hundreds, of which one has changed. */
+function OfferedSwitch({ modelId, name }: Pick<ModelOption, 'modelId' | 'name'>) {
+  const isOffered = useVornStore(({ hiddenModelIds }) => !hiddenModelIds.includes(modelId));
+  return (
+    <Toggle
+      aria-label={name}
+      value={isOffered}
+      onChange={(offered) => void vornStore().getState().setModelHidden(modelId, !offered)}
+    />
   );
 }

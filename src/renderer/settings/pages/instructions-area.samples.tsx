@@ -1,0 +1,15 @@
+import { useState } from 'react';
+import { InstructionsArea } from './instructions-area';
+
+export const title = 'Instructions';
+
+export default function InstructionsSamples() {
+  const [empty, setEmpty] = useState('');
+  const [long, setLong] = useState('Answer in metric units, and in knots where boats are concerned.');
+  return (
+    <>
+      <InstructionsArea value={empty} onChange={setEmpty} refusal={null} />
+      <InstructionsArea value={long} onChange={setLong} refusal="They're too long. Trim the text to save." />
+    </>
+  );
+}

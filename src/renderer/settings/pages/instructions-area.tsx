@@ -1,0 +1,63 @@
+import { useId, useLayoutEffect, useRef } from 'react';
+import { Card } from '../../components/ui/page/card';
+import { movedOffset } from '../../store/files/editing/changes';
+import { diffTexts } from '../../store/files/editing/diff-texts';
+
+const PLACEHOLDER = `Standing instructions Vorn follows in every matching chat. A direct request in the chat always takes precedence.
+
+e.g.
+- Always answer in metric units
+- Deploy with fly deploy, never docker push
+- My GitHub org is acme-co`;
+
+interface InstructionsAreaProps {
+  value: string;
+  onChange(text: string): void;
+  onFocus?(): void;
+  onBlur?(): void;
+  /** Why the text can't be saved. */
+  refusal: string | null;
+}
+
+export function InstructionsArea({ value, onChange, onFocus, onBlur, refusal }: InstructionsAreaProps) {
+  const refusalId = useId();
+  return (
+    <>
+      <Card className={`shadow-raised flex w-full ${refusal ? 'border-error!' : ''}`}>
+        <textarea
+          ref={useFollowingArea(value)}
+          aria-label="Instructions"
+          aria-invalid={refusal !== null}
+          aria-describedby={refusalId}
+          spellCheck={false}
+          placeholder={PLACEHOLDER}
+          onChange={({ target }) => onChange(target.value)}
+          onFocus={onFocus}
+          onBlur={onBlur}
+          className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px]"
+        />
+      </Card>
+      {/* In view wherever a long text is scrolled to. */}
+      <p
+        id={refusalId}
+        className={refusal ? 'below-toasts bg-surface-page text-error-ink text-small sticky bottom-0 py-1.5' : 'hidden'}
+      >
+        {refusal}
+      </p>
+    </>
+  );
+}
+
+/** Shows what others write as well. Whoever is writing here goes on where they were. */
+function useFollowingArea(text: string) {
+  const ref = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    const area = ref.current;
+    if (!area || area.value === text) return;
+    const { selectionStart, selectionEnd } = area;
+    const changes = diffTexts(area.value, text);
+    area.value = text;
+    area.setSelectionRange(movedOffset(changes, selectionStart), movedOffset(changes, selectionEnd));
+  }, [text]);
+  return ref;
+}
