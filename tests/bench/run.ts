@@ -1,3 +1,4 @@
+import archivedThreads from './archived-threads';
 import type { BenchRow } from './bench-row';
 import bridge from './bridge';
 import closedTooltips from './closed-tooltips';
@@ -48,6 +49,7 @@ for (const measure of [
   threadList,
   projectPage,
   pluginsPage,
+  archivedThreads,
   typedLetters,
   openedFiles,
   editedDiff,

@@ -61,12 +61,12 @@ test('a workspace is one row by its own name, and comes back whole, whatever the
     { title: 'Sails', ...boats },
     { title: 'Rota' },
     { title: 'Boats', ...boats },
-    { title: '', prompt: 'Paint the keel', ...boats },
+    { title: '', prompt: 'Paint (the) keel', ...boats },
   ]);
   await expect.poll(rows).toEqual(['Boats', 'Rota']);
   await userEvent.fill(search, '  ');
   await expect.poll(rows).toEqual(['Boats', 'Rota']);
-  await userEvent.fill(search, 'KEEL');
+  await userEvent.fill(search, '(THE) k');
   await expect.poll(rows).toEqual(['Untitled']);
   await page.getByRole('row').hover();
   await button('Restore thread').click();

@@ -87,7 +87,8 @@ interface FoundThreadsProps {
 const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreadsProps) {
   const workspaces = useVornStore((state) => state.workspacesById);
   const today = useMinute().toDateString();
-  const rows = useMemo(() => workspaceRows(threadsWith(query, threads), workspaces), [threads, workspaces, query]);
+  const latest = useMemo(() => sortByRecency(threads), [threads]);
+  const rows = useMemo(() => workspaceRows(threadsWith(query, latest), workspaces), [latest, workspaces, query]);
   const shown = useDeferredValue(rows, rows.slice(0, FIRST_ROWS));
   const groups = useMemo(() => groupThreadsByTime(shown, new Date(today)), [shown, today]);
 
@@ -105,11 +106,23 @@ const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreads
   );
 });
 
-/** The latest thread of each workspace, by the name of the whole. */
+/** The first thread of each workspace, by the name of the whole. */
 function workspaceRows(threads: readonly VThread[], workspaces: VornState['workspacesById']): VThread[] {
-  return groupThreadsIntoWorkspaces(sortByRecency(threads), workspaces).map(({ isMaterialized, primary, title }) =>
-    isMaterialized && title !== primary.title ? { ...primary, title } : primary,
+  return groupThreadsIntoWorkspaces(threads, workspaces).map(({ isMaterialized, primary, title }) =>
+    isMaterialized ? named(primary, title) : primary,
   );
+}
+
+const namedRows = new WeakMap<VThread, VThread>();
+
+/** The same row for the same name: only rows that change are drawn again. */
+function named(thread: VThread, title: string | null): VThread {
+  if (thread.title === title) return thread;
+  const known = namedRows.get(thread);
+  if (known?.title === title) return known;
+  const row = { ...thread, title };
+  namedRows.set(thread, row);
+  return row;
 }
 
 interface LoadMoreProps {
