@@ -74,7 +74,7 @@ function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | n
     <CitationContext value={registry}>
       <div
         ref={columnsRef}
-        className={`max-w-page mx-auto flex h-full flex-col gap-8 overflow-y-auto px-6 md:@xl:flex-row md:@xl:gap-10 md:@xl:overflow-visible ${FADING}`}
+        className="max-w-page max-md:scroll-cover-y @max-xl:scroll-cover-y mx-auto h-full space-y-8 overflow-y-auto px-6 md:@xl:flex md:@xl:gap-10 md:@xl:space-y-0 md:@xl:overflow-visible"
       >
         <BriefingColumn>
           <Note />
@@ -85,13 +85,10 @@ function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | n
   );
 }
 
-/** Fades further up at its end, where the composer begins. */
-const FADING = 'scroll-mask-y scroll-mask-auto [--b:calc(var(--scroll-mask-ramp-b)*1.87)]!';
-
 /** One above the other, they scroll together. */
 const BriefingColumn = ({ children }: { children: ReactNode }) => (
   // The margin leaves room for the outline of what has the focus.
-  <div className={`-mx-1 min-w-0 px-1 pb-4 md:@xl:flex-1 md:@xl:overflow-y-auto ${FADING}`}>{children}</div>
+  <div className="md:@xl:scroll-cover-y -mx-1 min-w-0 px-1 md:@xl:flex-1 md:@xl:overflow-y-auto">{children}</div>
 );
 
 function Note() {
