@@ -38,6 +38,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
   const readAccount = () => {
     void domain().fetchUserSettings();
     void domain().fetchCatalog();
+    void domain().fetchBriefing(); // with the tasks
   };
   addEventListener('focus', readThreadInView);
   addEventListener('focus', readAccount);
