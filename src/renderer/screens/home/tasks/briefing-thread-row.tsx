@@ -13,7 +13,7 @@ import { useAutoSave } from '../../../store/unsaved-texts/use-auto-save';
 import { renderInline } from '../inline/render-inline';
 import { InlineSourceGlyph, sourceName } from '../inline/source-mark';
 import { stripTitleLinks } from '../inline/strip-title-links';
-import { notePlace } from './new-task';
+import { notePlace, saveNote } from './new-task';
 import { passFocusOn } from './row-focus';
 import { startTodoThread } from './start-todo-thread';
 
@@ -149,10 +149,12 @@ const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) 
 function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'onSave'>) {
   const { id, pinned, detail = '' } = item;
   const [isStarting, setIsStarting] = useState(false);
-  const save = (text: string) => onSave(id, { detail: text.trim() });
-  const { value, onChange, onBlur, onFocus, discard } = useAutoSave(notePlace(id), detail, save, {
-    onlyOnLeave: true,
-  });
+  const { value, onChange, onBlur, onFocus, discard } = useAutoSave(
+    notePlace(id),
+    detail,
+    (text, unsaved) => saveNote(id, text, unsaved),
+    { onlyOnLeave: true },
+  );
   const cancelByKey = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
     event.preventDefault();

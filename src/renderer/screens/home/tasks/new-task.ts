@@ -1,12 +1,21 @@
 import { useStore } from '../../../store/app-store';
 import { vornStore } from '../../../store/session/running-session';
 import { draftText, setDraftText } from '../../../store/unsaved-texts/draft-text';
+import { joinTexts } from '../../../store/unsaved-texts/join-texts';
+import type { UnsavedText } from '../../../store/unsaved-texts/unsaved-texts-slice';
 
 /** Where the line for new tasks keeps what is written in it: each line is a task. */
 export const NEW_TASKS = 'todo:new';
 export const notePlace = (taskId: string) => `todo:${taskId}:note`;
 /** Goes along with the first of them. */
 export const NEW_NOTE = notePlace('new');
+
+/** With what another window or device has written there since the note was begun. */
+export function saveNote(taskId: string, text: string, unsaved: UnsavedText): Promise<boolean> {
+  const { briefing, patchTodo } = vornStore().getState();
+  const stored = briefing?.todos.find(({ id }) => id === taskId)?.detail ?? '';
+  return patchTodo(taskId, { detail: joinTexts(text, stored, unsaved).trim() });
+}
 
 /** The task that came back last. */
 let lastRefused = '';

@@ -60,6 +60,9 @@ async function openHome(...todos: Wire[]) {
     line: screen.getByRole('textbox', { name: 'Add task' }),
     newNote: screen.getByRole('textbox', { name: 'Note of the new task' }),
     note: tasks.getByRole('textbox', { name: 'Note' }),
+    storeElsewhere(...todos: Wire[]) {
+      stored = todos;
+    },
     async settleNext(isTaken?: boolean) {
       const write = await vi.waitUntil(() => writes.shift());
       write.settle(isTaken);
@@ -131,6 +134,18 @@ test('a note is saved when its row closes or the page goes, and waits where it c
   await screen.rerender(<Home />);
   await row('Two').click();
   await expect.element(note).toHaveValue('Kept');
+});
+
+test('a note keeps what another window writes in it meanwhile', async () => {
+  const { row, note, domain, settleNext, storeElsewhere } = await openHome(todo('One', { detail: 'Old' }));
+  await row('One').click();
+  await note.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}, and new');
+  storeElsewhere(todo('One', { detail: 'From there\nOld' }));
+  await domain().fetchBriefing();
+  await userEvent.keyboard(' here');
+  await row('One').click();
+  expect((await settleNext()).body).toEqual({ detail: 'From there\nOld, and new here' });
 });
 
 test('tasks go where they belong, and a double click takes one of them only', async () => {
