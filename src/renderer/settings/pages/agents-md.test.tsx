@@ -102,6 +102,7 @@ test.each([
   await userEvent.tab();
   await expect.poll(() => stored).toBe(`${ROOF}.`);
   await expect.element(field).toHaveAccessibleDescription('');
+  expect(toast('instructions:over-cap')).toBeUndefined();
 });
 
 test('a project has instructions of its own', async () => {

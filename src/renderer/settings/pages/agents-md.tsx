@@ -41,8 +41,7 @@ function ScopeMenu({ scope, onChoose }: ScopeMenuProps) {
       aria-label="Scope"
       triggerLabel={isGlobal ? 'Global' : project ? projectDisplayTitle(project) : 'Untitled project'}
       leadingIcon={isGlobal ? <Globe size={14} /> : <ProjectIcon icon={project?.icon ?? null} size={14} />}
-      minWidth={220}
-      maxWidth={220}
+      triggerClassName="w-[220px]"
       menuWidth={220}
     >
       <ProjectSelector

@@ -40,7 +40,11 @@ export function InstructionsArea({ value, onChange, onFocus, onBlur, refusal }: 
       {/* In view wherever a long text is scrolled to. */}
       <p
         id={refusalId}
-        className={refusal ? 'below-toasts bg-surface-page text-error-ink text-small sticky bottom-0 py-1.5' : 'hidden'}
+        className={
+          refusal
+            ? 'below-toasts bg-surface-page text-error-ink text-small sticky bottom-0 -mx-1 px-1 py-1.5'
+            : 'hidden'
+        }
       >
         {refusal}
       </p>

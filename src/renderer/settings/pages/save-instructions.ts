@@ -8,6 +8,8 @@ import type { UnsavedText } from '../../store/unsaved-texts/unsaved-texts-slice'
 export const USER_SCOPE = 'user';
 
 const INSTRUCTIONS_MAX_CHARS = 10_000;
+/** The toast that says so. */
+const OVER_CAP = 'instructions:over-cap';
 
 /** Null for a text that is short enough. An emoji counts as one character. */
 export function instructionsOverCapMessage(text: string): string | null {
@@ -21,12 +23,13 @@ export function instructionsOverCapMessage(text: string): string | null {
 
 /** Answers whether the service has them. Null: their project is gone. */
 export function saveInstructions(scope: string, text: string, unsaved: UnsavedText): Promise<boolean> | null {
+  const { upsertToast, removeToast } = useStore.getState();
   const description = instructionsOverCapMessage(text);
   if (description !== null) {
-    const id = 'instructions:over-cap';
-    useStore.getState().upsertToast({ id, type: 'error', title: 'Instructions not saved', description });
+    upsertToast({ id: OVER_CAP, type: 'error', title: 'Instructions not saved', description });
     return Promise.resolve(false);
   }
+  removeToast(OVER_CAP);
   const join = (stored: string | null | undefined) => {
     const joined = joinTexts(text, stored ?? '', unsaved);
     return joined.trim() ? joined : null;
