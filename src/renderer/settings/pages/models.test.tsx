@@ -40,7 +40,7 @@ beforeEach(async () => {
 async function open() {
   const answer = ({ method, path, body }: GatewayCall) => {
     if (path === '/api/models') return { models };
-    if (path !== '/api/settings') return {};
+    if (path !== '/api/settings') return { integrations: [] };
     if (method === 'PATCH' && isRefused) throw new Error('refused');
     if (method === 'PATCH') settings = { ...settings, ...(body as object) };
     return settings;
