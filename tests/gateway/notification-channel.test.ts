@@ -64,14 +64,15 @@ test('what no push tells of is as on the other device from the next connection o
   const [desk, laptop] = [await openLiveClient(url), await openLiveClient(url)];
   const account = ({ state }: typeof desk) => {
     const { user, featureFlags, defaultModelId, globalInstructions, briefing } = state();
-    return { user, featureFlags, defaultModelId, globalInstructions, briefing };
+    const tasks = briefing?.todos.map(({ text }) => text); // whoever wrote one goes on with an id of their own for it
+    return { user, featureFlags, defaultModelId, globalInstructions, tasks };
   };
   const reconnect = async ({ state }: typeof desk) => {
     state().suspendTransport();
     state().resumeTransport();
     await vi.waitFor(() => expect(account(laptop)).toEqual(account(desk))); // the other may change as well
   };
-  await expect.poll(() => account(laptop)).toMatchObject({ user: {}, briefing: {}, globalInstructions: /./ });
+  await expect.poll(() => account(laptop)).toMatchObject({ user: {}, tasks: {}, globalInstructions: /./ });
   const { availableModels, setDefaultModel, setGlobalInstructions, setFeatureFlagOverride, addTodo } = desk.state();
   await setDefaultModel(availableModels.at(-1)?.modelId ?? null);
   await setGlobalInstructions('Be brief.');
