@@ -95,8 +95,22 @@ test('refused edits leave the list as it was, and say why', async () => {
   expect(await Promise.all([...edits, givenId])).toEqual([false, false, false, false, null]);
   expect(store.getState().briefingError).toBe('The briefing is not available right now.');
   // What was changed of a task that is not saved is told with it.
-  expect(events.map((event) => event.name === 'opFailed' && event.op)).toEqual(['addTodo', 'patchTodo', 'patchTodo']);
+  expect(events.map((event) => event.name === 'opFailed' && event.op)).toEqual(['patchTodo', 'addTodo', 'patchTodo']);
   expect(calls.filter(({ method }) => method === 'PATCH')).toHaveLength(2);
+});
+
+test('a new to-do whose answer is lost on the way is not there twice', async () => {
+  const { store, answers, clock } = createWaitingStore();
+  const first = todo('a', 'First');
+  void store.getState().fetchBriefing();
+  await clock.advanceAsync(0);
+  await answers[0]?.(latest('completed', first));
+  const isAdded = store.getState().addTodo('Second');
+  await clock.advanceAsync(0);
+  await answers[1]?.(new Error('connection lost'));
+  await answers[2]?.(latest('completed', first, todo('b', 'Second')));
+  expect(await isAdded).toBe(true);
+  expect(store.getState().briefing?.todos.map(({ text }) => text)).toEqual(['First', 'Second']);
 });
 
 test('a briefing that is finished while a to-do is edited shows its own to-dos too', async () => {

@@ -46,6 +46,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       clock,
       mintId: () => `optimistic-${uuid()}`,
       onChange: (todos) => set(({ briefing }) => (briefing ? { briefing: { ...briefing, todos } } : {})),
+      read: async () => (await dashboard.getLatest(ports.http)).briefing?.todos ?? [],
       readAgain: () => void get().fetchBriefing(),
     });
 

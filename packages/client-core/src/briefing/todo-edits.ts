@@ -1,5 +1,6 @@
 import type { Clock } from '@vorn/gateway-api/clock';
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
+import { mayHaveArrived } from '../sending/delivery';
 import { isSameData } from '../store/same-data';
 import { takeTurns } from '../store/turns';
 
@@ -9,7 +10,9 @@ interface Options {
   mintId: () => string;
   /** The list as it is to be shown, after each change. */
   onChange: (todos: TodoItem[]) => void;
-  /** Asks for the list once more. */
+  /** Asks the service for the list. */
+  read: () => Promise<TodoItem[]>;
+  /** Asks for the list once more, and shows it. */
   readAgain: () => void;
 }
 
@@ -66,10 +69,13 @@ export class TodoEdits {
     };
     // One at a time: the new to-do is told from the others by being new.
     const sending = this.addInTurn(async () => {
-      const todos = await send();
-      const fresh = this.asShown(todos).filter(
-        (other) => other.source === 'user' && !this.known.some(({ id }) => id === other.id),
-      );
+      const todos = await send().catch(async (error) => {
+        // With its answer lost, the user would write it once more.
+        const todos = mayHaveArrived(error) ? await this.options.read().catch(() => []) : [];
+        if (this.newOf(todos).some((other) => other.text === text)) return todos;
+        throw error;
+      });
+      const fresh = this.newOf(todos);
       const own = fresh.find((other) => other.text === text) ?? fresh.at(-1);
       if (own) this.shownIds.set(own.id, id);
       return { todos, givenId: own?.id ?? null };
@@ -85,6 +91,13 @@ export class TodoEdits {
       id,
       (todos) => [...todos, todo],
       async () => (await sending).todos,
+    );
+  }
+
+  /** Those that the user has written since the service last told of them. */
+  private newOf(todos: TodoItem[]): TodoItem[] {
+    return this.asShown(todos).filter(
+      (other) => other.source === 'user' && !this.known.some(({ id }) => id === other.id),
     );
   }
 

@@ -103,7 +103,7 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
 }
 
 /** Not if the gateway has refused it, nor if it never left. */
-function mayHaveArrived(error: unknown): boolean {
+export function mayHaveArrived(error: unknown): boolean {
   const isRefusal = error instanceof HttpError && error.status < 500;
   return !isRefusal && !isAbortError(error);
 }
