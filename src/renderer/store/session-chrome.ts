@@ -37,6 +37,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
   // No push tells of a change that the user made elsewhere.
   const readAccount = () => {
     void domain().fetchUserSettings();
+    void domain().fetchSession();
     void domain().fetchCatalog();
     void domain().fetchBriefing(); // with the tasks
   };

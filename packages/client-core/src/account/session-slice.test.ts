@@ -110,6 +110,17 @@ test('a flag that the user has just switched stays so while the session is read 
   expect(inbox()).toBe(true);
 });
 
+test('a session that is read meanwhile takes back no switch, however late it is', async () => {
+  const { store, answers, calls, clock } = createWaitingStore();
+  void store.getState().fetchSession();
+  void store.getState().setFeatureFlagOverride('inbox', true);
+  await clock.advanceAsync(0);
+  expect(calls).toHaveLength(1);
+  await answers[0]?.({ user: { id: 'u1' }, client: {}, flags: { inbox: false } });
+  await answers[1]?.({ inbox: true });
+  expect(store.getState().featureFlags.inbox).toBe(true);
+});
+
 test('of two quick switches, the service hears of the last one last, however often the first is repeated', async () => {
   const { store, answers, calls, clock } = createWaitingStore();
   const { setFeatureFlagOverride } = store.getState();

@@ -25,6 +25,7 @@ const PAID_PLANS = ['pro', 'max'];
 
 export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
   const overrides = new ConfirmedValues<boolean>();
+  /** Also the session is read in turn, or a late answer would undo what the service has agreed to since. */
   const inTurn = takeTurns(clock);
 
   return (set, get) => ({
@@ -42,7 +43,7 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
     fetchSession: shareNextRun(clock, async () => {
       const { user: before } = get();
       try {
-        const session = await sessionInfo.get(ports.http);
+        const session = await inTurn(() => sessionInfo.get(ports.http));
         const { user } = get();
         // Whoever has signed in at another window gets a session of their own.
         if (user && user.id !== session.user.id) return false;

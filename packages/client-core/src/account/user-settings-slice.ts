@@ -87,14 +87,18 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
   const save = (patch: UserSettingsPatch) => inTurn(() => models.updateSettings(ports.http, patch));
 
+  const inOneWindow: typeof ports.inOneWindow = ports.inOneWindow ?? ((_, task) => task());
+
   /** For what other windows and devices change as well: makes the patch of what the service holds by now. */
   const saveOnto = <Patch extends UserSettingsPatch>(patchFor: (stored: UserSettings) => Patch): Promise<Patch> =>
-    inTurn(async () => {
-      const patch = patchFor(await models.getSettings(ports.http));
-      if (isOver) throw abortError();
-      await models.updateSettings(ports.http, patch);
-      return patch;
-    });
+    inOneWindow('settings', () =>
+      inTurn(async () => {
+        const patch = patchFor(await models.getSettings(ports.http));
+        if (isOver) throw abortError();
+        await models.updateSettings(ports.http, patch);
+        return patch;
+      }),
+    );
 
   return (set, get) => {
     /** Returns whether the service has it. */
@@ -174,16 +178,14 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
           return false;
         }
         const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
-        const { hiddenModelIds, subagentSelection } = get();
-        const stored = {
-          ...settings,
-          defaultModelId: settings.modelId,
-          subagentSelection: settings.subagentSelection ?? subagentSelection,
-        };
+        const { hiddenModelIds } = get();
+        const stored = { ...settings, defaultModelId: settings.modelId };
+        // A service that keeps no model for subagents leaves the one that was chosen here.
+        const told = CHOICES.filter((key) => key !== 'subagentSelection' || stored[key]);
         const known = new Set([...settings.hiddenModels, ...hiddenModelIds]);
         const hidden = [...known].filter((id) => hiding.receive(id, settings.hiddenModels.includes(id)));
         set({
-          ...Object.fromEntries(CHOICES.map((key) => [key, choices.receive(key, stored[key])])),
+          ...Object.fromEntries(told.map((key) => [key, choices.receive(key, stored[key])])),
           hiddenModelIds: isSameData(hidden, hiddenModelIds) ? hiddenModelIds : hidden,
           bypassQuota: settings.bypassQuota,
           timezone: localTimezone || settings.timezone,

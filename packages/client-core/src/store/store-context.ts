@@ -28,6 +28,8 @@ export interface StorePorts {
   clock?: Clock;
   /** Calls the task once, before the window is next drawn. Without it, whatever could wait for that is done at once. */
   onNextFrame?(task: () => void): void;
+  /** Runs the task while no other window runs one of the same name. Without it, there are no other windows. */
+  inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
   /** Waits until the output of one more job may be read. Without it, all are read at once. */
   takeOutputPlace?(signal?: AbortSignal): Promise<OutputPlace>;
 }

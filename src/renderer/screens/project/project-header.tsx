@@ -27,7 +27,7 @@ export function ProjectHeader({ project, threads }: ProjectHeaderProps) {
     <header className="flex shrink-0 items-center gap-4">
       <IconPicker
         value={project.icon}
-        onChange={(icon) => void saveProject(project.id, () => ({ icon }))}
+        onChange={(icon) => void vornStore().getState().updateProject(project.id, { icon })}
         trigger={({ open, toggle }) => (
           <button
             type="button"

@@ -1,3 +1,4 @@
+import type { GatewayCall } from '@vorn/client-core/store/test-store';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -105,15 +106,40 @@ test.each([
   expect(toast('instructions:over-cap')).toBeUndefined();
 });
 
-test('a project has instructions of its own', async () => {
-  const { calls } = await open();
-  await userEvent.fill(field, 'For all.');
+async function chooseFerry() {
   await page.getByRole('button', { name: 'Scope Global' }).click();
   await page.getByRole('button', { name: 'Ferry' }).click();
   await expect.element(field).toHaveValue('Knots, please.');
+}
+
+const sentFor = (calls: readonly GatewayCall[]) =>
+  calls.filter(({ path }) => path === `/api/projects/${FERRY.id}`).map(({ body }) => body);
+
+test('what another window is just saving for a project stays', async () => {
+  const { calls, domain } = await open();
+  await chooseFerry();
+  const saved = Promise.withResolvers<void>();
+  const saving = navigator.locks.request(`project ${FERRY.id}`, () => saved.promise);
+  await userEvent.fill(field, 'Knots, please.\nBe brief.');
+  await userEvent.tab();
+  const [ferry] = domain().projects;
+  if (!ferry) throw new Error('There is no project.');
+  domain().applyProjectUpdated({
+    ...ferry,
+    instructions: 'Be polite.\nKnots, please.',
+    updatedAt: '2026-03-01T09:00:00Z',
+  });
+  saved.resolve();
+  await saving;
+  await expect.poll(() => sentFor(calls)).toEqual([{ instructions: 'Be polite.\nKnots, please.\nBe brief.' }]);
+});
+
+test('a project has instructions of its own', async () => {
+  const { calls } = await open();
+  await userEvent.fill(field, 'For all.');
+  await chooseFerry();
   await userEvent.fill(field, 'Miles.');
   await userEvent.tab();
-  const sent = () => calls.filter(({ path }) => path === `/api/projects/${FERRY.id}`).map(({ body }) => body);
-  await expect.poll(sent).toEqual([{ instructions: 'Miles.' }]);
+  await expect.poll(() => sentFor(calls)).toEqual([{ instructions: 'Miles.' }]);
   expect(stored).toBe('For all.');
 });

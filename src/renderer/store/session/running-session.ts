@@ -5,6 +5,7 @@ import { createStore } from 'zustand/vanilla';
 import { logHttpError } from '../gateway/log-http-error';
 import { createSessionHttp } from '../gateway/rest';
 import { credential } from '../gateway/session-credential';
+import { inOneWindow } from '../in-one-window';
 import { onNextFrame } from './next-frame';
 import { takeOutputPlace } from './output-places';
 import { policyBricks } from './policy-bricks';
@@ -36,6 +37,7 @@ export function startSession(): SessionRuntime {
       notifications: createDesktopNotificationPort(),
       onNextFrame,
       takeOutputPlace,
+      inOneWindow,
       git: { workingTree: git.workingTree, logPage: git.logPage, classifyFailure: classifyDeviceFsError },
     },
   });
