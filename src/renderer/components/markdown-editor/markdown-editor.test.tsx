@@ -83,6 +83,25 @@ test.each([
   await expect.poll(written).toBe(markdown);
 });
 
+test('what stands below a short text stays where it was first drawn', async () => {
+  const { unmount } = await open('The editor is loaded from here on.');
+  await unmount();
+  const shifts: PerformanceEntry[] = [];
+  const observer = new PerformanceObserver((list) => shifts.push(...list.getEntries()));
+  observer.observe({ type: 'layout-shift' });
+  await render(
+    <>
+      <div className="overflow-y-auto">
+        <Field stored="One line." onWrite={vi.fn()} />
+      </div>
+      <p>Below.</p>
+    </>,
+  );
+  for (let frame = 0; frame < 4; frame++) await new Promise(requestAnimationFrame);
+  expect([...shifts, ...observer.takeRecords()]).toEqual([]);
+  observer.disconnect();
+});
+
 test('ticks a task, and nothing else changes', async () => {
   const { written } = await open('* [ ] **one** of *.ts\n    + [ ] two\n* three\n');
   await page.getByRole('checkbox', { name: 'two' }).click();

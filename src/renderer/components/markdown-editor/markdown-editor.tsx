@@ -12,7 +12,9 @@ type MarkdownEditorProps = Omit<DescriptionEditorProps, 'placeholder' | 'classNa
 /** Markdown that people write as formatted text. What they don't touch stays as it was, to the letter. */
 export function MarkdownEditor({ placeholder = 'Add context...', className = '', ...rest }: MarkdownEditorProps) {
   // The first time the editor must be loaded: its text keeps about the room that it will take.
-  const room = <p className="invisible whitespace-pre-wrap">{rest.value.slice(0, MAX_ROOM_CHARS) || placeholder}</p>;
+  const room = (
+    <p className="invisible mt-0 whitespace-pre-wrap">{rest.value.slice(0, MAX_ROOM_CHARS) || placeholder}</p>
+  );
   return (
     <Suspense fallback={<div className={`markdown-editor ${className}`}>{room}</div>}>
       <RichEditor {...rest} placeholder={placeholder} className={className} />

@@ -18,6 +18,9 @@ const COMPOSITION_END_MS = 60;
 const LONG_BLOCK = 3000;
 const PAUSE_MS = 400;
 
+/** Of a text with more blocks, only those in view are drawn. */
+const MANY_BLOCKS = 50;
+
 interface EditorOptions {
   markdown: string;
   placeholder: string;
@@ -69,6 +72,7 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
       editor.setOptions({ content: kept.read(options.markdown) as unknown as Content });
     },
     onUpdate() {
+      markLong();
       if (editor.view.composing) return;
       clearTimeout(pause);
       if (lengthAround(editor.state.selection) > LONG_BLOCK) pause = setTimeout(write, PAUSE_MS);
@@ -80,6 +84,11 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
       options.onBlur();
     },
   });
+
+  function markLong() {
+    element.toggleAttribute('data-long', editor.state.doc.childCount > MANY_BLOCKS);
+  }
+  markLong();
 
   function write() {
     clearTimeout(pause);

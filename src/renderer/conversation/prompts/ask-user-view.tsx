@@ -193,7 +193,7 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
             onFocus={unmark}
             onBlur={() => document.hasFocus() && !written && mark(cursor.option)}
             onKeyDown={onFieldKey}
-            className="text-medium text-highlight field-sizing-content max-h-30 min-w-0 grow resize-none outline-none"
+            className="text-medium text-highlight field-sizing-content max-h-30 min-w-0 grow resize-none py-0.5 outline-none"
           />
           <SendButton variant={isLast ? 'send' : 'next'} disabled={!written.trim()} onClick={submit} />
         </div>

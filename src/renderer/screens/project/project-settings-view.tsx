@@ -29,7 +29,7 @@ function ProjectSettingsPage({ project }: { project: VProject }) {
   return (
     // In a low window the page scrolls, or nothing would be left for the threads.
     <section aria-label={projectDisplayTitle(project)} className="absolute inset-0 overflow-y-auto">
-      <div className="max-w-page relative mx-auto flex h-full flex-col gap-4 px-[clamp(20px,5%,48px)] pt-10">
+      <div className="max-w-page px-page-edge relative mx-auto flex h-full flex-col gap-4 pt-10">
         <ProjectHeader project={project} threads={threads} />
         <div
           data-hide-scrollbar=""

@@ -44,7 +44,7 @@ export function PluginsView() {
   const open = catalog.find(({ slug }) => slug === openSlug);
   return (
     <section aria-label="Plugins" className="absolute inset-0 overflow-y-auto">
-      <div className="max-w-page mx-auto flex min-h-full flex-col px-12 pt-10 pb-16">
+      <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-16">
         <PageHeader
           title="Plugins"
           subtitle="Wire vorn into your essential tools — one command center for them all."

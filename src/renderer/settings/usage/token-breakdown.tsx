@@ -37,13 +37,13 @@ export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownPr
     .sort((one, other) => other.totalPct - one.totalPct);
 
   // The table gets no lower while one looks around, or the page's end would move the chart from under the pointer.
-  const [mostRows, setMostRows] = useState(0);
+  const [mostRows, setMostRows] = useState(1);
   if (rows.length > mostRows) setMostRows(rows.length);
 
   const hasFailed = shown !== null && shown.answer === null;
   const reason = answer.length > 0 ? 'No models above 1% in this period' : 'No usage in this period';
   return (
-    <div style={{ minHeight: mostRows ? HEAD_PX + ROW_PX * mostRows : 64 }} className="flex flex-col pb-2">
+    <div style={{ minHeight: HEAD_PX + ROW_PX * mostRows }} className="flex flex-col pb-2">
       {rows.length === 0 ? (
         <div className="flex grow items-center justify-center">
           {(shown || isLate) && (
