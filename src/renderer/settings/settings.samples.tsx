@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Dropdown } from '../components/ui/menus/dropdown';
+import { FolderPicker } from './devices/folder-picker';
 import { ChangelogEntryArticle } from './pages/changelog-entry-article';
 import { FormField, SectionHeader, SettingsBlock, SettingsRow, SwitchRow } from './rows';
 
@@ -14,6 +15,10 @@ export default function SettingsSamples() {
         <SettingsBlock>
           <SwitchRow label="Ring the bell" description="At noon, and in fog" value={isOn} onChange={setIsOn} />
           <SwitchRow label="Light the pier" description="Not known yet" value={false} disabled onChange={() => {}} />
+          <SettingsRow label="Boat shed" description="Where it is kept, and where it could be">
+            <FolderPicker aria-label="Boat shed" value="/home/noor/skerry/harbour/north/boats" onChange={() => {}} />
+            <FolderPicker aria-label="Next boat shed" value={null} onChange={() => {}} disabled />
+          </SettingsRow>
           <SettingsRow label="Harbour master" description="Has the keys">
             Noor
           </SettingsRow>

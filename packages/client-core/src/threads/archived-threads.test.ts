@@ -117,21 +117,19 @@ test('a total that was counted before a thread was archived is asked for again',
   expect(calls).toHaveLength(2);
 });
 
-test('an archive that cannot be read shows as empty, unless a later answer has come', async () => {
+test('an archive that cannot be read stays as it was known', async () => {
   const { store, answers, events } = createWaitingStore();
-  const { upsertThread, fetchArchivedThreads } = store.getState();
-  upsertThread(testThread(1, 10));
-  void fetchArchivedThreads();
-  void fetchArchivedThreads();
-  await answers[1]?.({ tasks: [wireThread(2, 10, { archived: true })], total_count: 1 });
+  const { fetchArchivedThreads } = store.getState();
+  const first = fetchArchivedThreads();
+  await answers[0]?.({ tasks: [wireThread(1, 10, { archived: true })], total_count: 2 });
+  expect(await first).toBe(true);
+  const second = fetchArchivedThreads();
   const error = new Error('offline');
-  await answers[0]?.(error);
-  expect(store.getState()).toMatchObject({ archivedTotalCount: 1, threads: [{ id: idOf(1) }, { id: idOf(2) }] });
-  void fetchArchivedThreads();
-  await answers[2]?.(error);
-  expect(store.getState()).toMatchObject({ archivedTotalCount: 0, threads: [{ id: idOf(1) }] });
-  const failed = { name: 'opFailed', op: 'fetchArchivedThreads', message: 'Failed to load archived threads', error };
-  expect(events).toEqual([failed, failed]);
+  await answers[1]?.(error);
+  expect(await second).toBe(false);
+  expect(store.getState()).toMatchObject({ archivedTotalCount: 2, archivedHasMore: true, threads: [{ id: idOf(1) }] });
+  const message = 'Failed to load archived threads';
+  expect(events).toEqual([{ name: 'opFailed', op: 'fetchArchivedThreads', message, error }]);
 });
 
 test('a page that fails can be asked for again, and one with unreadable threads says so', async () => {

@@ -82,10 +82,6 @@ export const createArchivedThreads: ThreadsPart<ArchivedThreads> = (context, run
         const isHeld = await fetchPage(claim, 0);
         return isHeld || !claim.isNewest() || (await get().fetchArchivedThreads());
       } catch (error) {
-        if (claim.isHeld()) {
-          const threads = get().threads.filter(({ archived }) => !archived);
-          set({ threads, archivedTotalCount: 0, archivedHasMore: false });
-        }
         events.emit('opFailed', { op: 'fetchArchivedThreads', message: 'Failed to load archived threads', error });
         return false;
       }

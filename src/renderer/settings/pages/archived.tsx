@@ -58,7 +58,7 @@ export function ArchivedContent() {
         <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Archived threads could not be loaded.</Blank>
       )}
       {!isEmpty && <FoundThreads threads={threads} query={shownQuery} />}
-      {!isEmpty && (hasMore || !isOpened) && <LoadMore state={state} onClick={loadAgain} />}
+      {!isEmpty && (hasMore || state === 'failed') && <LoadMore state={state} onClick={loadAgain} />}
       <Selection threads={threads} />
     </>
   );
