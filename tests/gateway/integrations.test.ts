@@ -124,6 +124,22 @@ test('a server that is away is added all the same, with the reason', async () =>
   await expect(add('file:///etc/passwd')).rejects.toMatchObject({ status: 400 });
 });
 
+test('a server that refuses a key says so without the key, and not at any length', async () => {
+  const { http } = await signIn(await openGateway());
+  const { url } = await openMcpServer(
+    [],
+    ({ authorization = '' }) => `Wrong key: ${authorization.slice(7)} ${'w'.repeat(1_000_000)}`,
+  );
+  const headers = { Authorization: 'Bearer green-thumb' };
+  const { test: result } = await integrations.createMcp(http, {
+    name: 'shed',
+    url,
+    headers,
+    secret_headers: ['Authorization'],
+  });
+  expect(result.error).toMatch(/^Wrong key: \[REDACTED\] w{1,1000}…$/);
+});
+
 test('what the agent refers to outside is known once its service is connected', async () => {
   const { http } = await signIn(await openGateway());
   const tokens = ['github_pr:example/trail-map#42', 'linear:MAP-17', 'linear:MAP-99'];
@@ -141,8 +157,8 @@ test('what the agent refers to outside is known once its service is connected', 
   });
 });
 
-/** Speaks as much MCP as it takes to tell its tools, as a stream and in two pages. */
-async function openMcpServer(tools: string[]) {
+/** Speaks as much MCP as it takes to tell its tools, as a stream and in two pages, or why it doesn't. */
+async function openMcpServer(tools: string[], refuse?: (headers: IncomingHttpHeaders) => string) {
   const seen: IncomingHttpHeaders[] = [];
   const server = createServer(async (request, response) => {
     seen.push(request.headers);
@@ -155,7 +171,8 @@ async function openMcpServer(tools: string[]) {
     const page = params?.cursor ? { tools: tools.slice(1) } : { tools: tools.slice(0, 1), nextCursor: 'more' };
     const result =
       method === 'tools/list' ? { tools: page.tools.map((name) => ({ name })), nextCursor: page.nextCursor } : {};
-    const message = JSON.stringify({ jsonrpc: '2.0', id, result });
+    const answer = refuse ? { error: { message: refuse(request.headers) } } : { result };
+    const message = JSON.stringify({ jsonrpc: '2.0', id, ...answer });
     response.writeHead(200, { 'content-type': 'text/event-stream', 'mcp-session-id': 'one' });
     response.end(`event: message\ndata: ${message}\n\n`);
   }).listen(0, '127.0.0.1');

@@ -1,3 +1,4 @@
+import { cutShort } from './cut-short';
 import { notifyAccountDisabled, notifyClientRetired } from './lockout-signals';
 import { z } from './z';
 
@@ -127,7 +128,7 @@ export function isTransientHttpError(error: unknown): boolean {
 
 /** The text to show for a failure: the gateway's own words, never a bare status. */
 export function errorMessage(error: unknown, fallback: string): string {
-  return error instanceof HttpError && error.code !== null ? error.message : fallback;
+  return error instanceof HttpError && error.code !== null ? cutShort(error.message) : fallback;
 }
 
 export function statusOf(error: unknown): number | null {

@@ -1,22 +1,26 @@
 import { apiPath } from './api-path';
+import { cutShort } from './cut-short';
 import type { HttpPort } from './http-port';
-import { nullableString, parseEnvelope, uuid } from './wire';
+import { nullable, nullableString, parseEnvelope, uuid } from './wire';
 import { z } from './z';
 
+/** What a service or a server says of itself. */
+const outsideText = z.string().transform(cutShort);
+
 /** One of several accounts that are connected to the same service. */
-export const ConnectedInstanceSchema = z.object({ slug: z.string(), label: nullableString });
+export const ConnectedInstanceSchema = z.object({ slug: z.string(), label: nullable(outsideText) });
 
 const IntegrationStorageSchema = z.enum(['mcp', 'builtin']);
 type IntegrationStorage = z.infer<typeof IntegrationStorageSchema>;
 
 const toolCount = z.int().min(0).default(0);
-const toolNames = z.array(z.string()).default([]);
+const toolNames = z.array(outsideText).default([]);
 
 /** A service that the agent can work with once the user has connected it. */
 export const CatalogEntrySchema = z
   .object({
     slug: z.string(),
-    display_name: z.string(),
+    display_name: outsideText,
     description: z.string(),
     category: z.string(),
     storage: IntegrationStorageSchema,
@@ -55,7 +59,7 @@ export type CatalogEntry = z.infer<typeof CatalogEntrySchema>;
 
 /** Whether an integration answers, and with which tools. */
 export const TestResultSchema = z
-  .object({ connected: z.boolean(), tool_count: toolCount, tool_names: toolNames, error: nullableString })
+  .object({ connected: z.boolean(), tool_count: toolCount, tool_names: toolNames, error: nullable(outsideText) })
   .transform((wire) => ({
     connected: wire.connected,
     toolCount: wire.tool_count,

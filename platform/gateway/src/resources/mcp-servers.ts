@@ -54,14 +54,29 @@ export class McpServers {
   async test(userId: string, { slug, url, headers }: McpServer): Promise<readonly string[]> {
     const { secrets, closing } = this.gateway;
     const sent = new Headers();
+    const hidden: string[] = [];
     for (const [name, value] of Object.entries(headers)) {
-      sent.set(name, typeof value === 'string' ? value : secrets.open(value.sealed));
+      if (typeof value === 'string') {
+        sent.set(name, value);
+        continue;
+      }
+      const secret = secrets.open(value.sealed);
+      sent.set(name, secret);
+      hidden.push(secret);
     }
-    const tool_names = await listTools(url, sent);
+    const tool_names = await listTools(url, sent).catch((error: Error) => {
+      throw new Error(withoutKeys(error.message, hidden));
+    });
     closing.throwIfAborted();
     if (this.records.find(userId, slug)) this.records.change(userId, slug, { tool_names });
     return tool_names;
   }
+}
+
+/** Some servers repeat the key that they refuse. What stands before it, like "Bearer", is no secret. */
+function withoutKeys(text: string, secrets: readonly string[]): string {
+  const keys = secrets.flatMap((secret) => secret.trim().split(/\s+/).at(-1) || []);
+  return keys.reduce((rest, key) => rest.replaceAll(key, '[REDACTED]'), text);
 }
 
 /** As clients may see it: they learn that there is a secret header, and no more. */

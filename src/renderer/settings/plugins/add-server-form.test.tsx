@@ -45,6 +45,9 @@ test('a key goes along as a secret, trimmed, and only where keys are asked for',
   await submit();
   answer(refused);
   await expect.element(page.getByRole('alert')).toBeVisible();
+  await userEvent.fill(field('API key'), 'green…');
+  await submit();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This is not a whole API key.');
   await userEvent.fill(field('API key'), ' green-thumb ');
   await button('Save').click();
   answer(refused);

@@ -25,21 +25,22 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
   const [apiKey, setApiKey] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isSubmitting, setIsSubmitting] = useState(false);
-  const isOpen = useIsOpen();
   const nameField = useRef<HTMLInputElement>(null);
   useEffect(() => nameField.current?.focus(), []);
 
   const submit = async () => {
     if (isSubmitting) return;
-    const problem = problemOf(name, url);
+    const key = authMode === 'oauth' ? '' : apiKey.trim();
+    const problem = problemOf(name, url, key);
     if (problem) return setError(problem);
     const runtime = currentRuntime();
     setIsSubmitting(true);
-    const result = await onConnectCustom(serverInput(name, url, authMode === 'oauth' ? '' : apiKey), authMode);
+    const result = await onConnectCustom(serverInput(name, url, key), authMode);
     setIsSubmitting(false);
+    const isOpen = nameField.current !== null; // the user may have closed the dialog meanwhile
     if (result.ok) {
-      if (isOpen.current) onClose();
-    } else if (isOpen.current) {
+      if (isOpen) onClose();
+    } else if (isOpen) {
       setError(result.error);
     } else if (currentRuntime() === runtime) {
       const title = `${name.trim()} was not added`;
@@ -162,32 +163,21 @@ const AuthModeChip = ({ label, selected, onClick }: AuthModeChipProps) => (
   </button>
 );
 
-function problemOf(name: string, url: string): string | null {
+function problemOf(name: string, url: string, key: string): string | null {
   if (!name.trim()) return 'Name is required.';
   const isWebAddress = /^https?:\/\//.test(url.trim()) && URL.canParse(url.trim());
-  return isWebAddress ? null : 'URL must start with http:// or https://.';
+  if (!isWebAddress) return 'URL must start with http:// or https://.';
+  // Pages that list keys cut them short, with a character that no request can carry.
+  return /^[\x20-\x7E]*$/.test(key) ? null : 'This is not a whole API key.';
 }
 
-function serverInput(name: string, url: string, apiKey: string): CustomServerInput {
+function serverInput(name: string, url: string, key: string): CustomServerInput {
   const displayName = name.trim();
   const server = {
     name: displayName.toLowerCase().replace(/[^a-z0-9_-]+/g, '-'),
     url: url.trim(),
     description: displayName,
   };
-  const key = apiKey.trim();
   if (!key) return server;
   return { ...server, headers: { Authorization: `Bearer ${key}` }, secret_headers: ['Authorization'] };
-}
-
-/** The dialog may be closed while its server is being added. */
-function useIsOpen() {
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
-  return isOpen;
 }

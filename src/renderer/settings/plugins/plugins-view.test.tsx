@@ -1,6 +1,6 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useStore } from '../../store/app-store';
 import { openTestWindow } from '../../store/test-window';
@@ -34,12 +34,17 @@ const tiles = () =>
 
 beforeEach(() => page.viewport(1000, 800));
 
-async function openPlugins({ integrations = CATALOG as object[], refuses = () => false as boolean } = {}) {
+async function openPlugins({
+  integrations = CATALOG as object[],
+  refuses = () => false as boolean,
+  disconnect = async () => {},
+} = {}) {
   vi.stubGlobal('desktopBridge', { platform: 'linux' });
   const window = openTestWindow({
     store: useStore,
-    async answer({ path }) {
+    async answer({ method, path }) {
       if (refuses()) throw new HttpError(500, null, null);
+      if (method === 'DELETE') return disconnect();
       return path.endsWith('/catalog') ? { integrations } : { connected: !path.includes('weather'), tool_count: 1 };
     },
   });
@@ -90,4 +95,19 @@ test('a catalog that could not be loaded is asked for again', async () => {
   await retry.click();
   await page.getByRole('button', { name: 'Add server' }).click();
   await expect.element(page.getByRole('dialog')).toBeVisible();
+});
+
+test('a plug-in that is looked at again while it is being disconnected stays open', async () => {
+  const integrations = [entry('weather', 'Weather', { connected: true })];
+  const deletion = Promise.withResolvers<void>();
+  await openPlugins({ integrations, disconnect: () => deletion.promise });
+  const button = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true });
+  await tile(/^Weather/).click();
+  await button('Disconnect').click();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await tile(/^Weather/).click();
+  integrations[0] = entry('weather', 'Weather');
+  deletion.resolve();
+  await expect.element(button('Connect')).toBeVisible();
 });

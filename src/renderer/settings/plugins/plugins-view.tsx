@@ -27,12 +27,13 @@ export function PluginsView() {
   const session = useSessionStore();
   const catalog = useVornStore((state) => state.catalog);
   const [query, setQuery] = useState('');
-  const [openSlug, setOpenSlug] = useState<string | null>(null);
+  const [opened, setOpened] = useState<{ slug: string } | null>(null);
   const [isAdding, setIsAdding] = useState(false);
   const { isLoaded, ...missing } = useCatalogState();
   useTests(catalog);
-  // Another one may be open by the time that a disconnected one closes.
-  const close = (closed: string) => setOpenSlug((slug) => (slug === closed ? null : slug));
+  const openPlugin = useCallback((slug: string) => setOpened({ slug }), []);
+  // By the time that a disconnected one closes, another may be open, or the same one again.
+  const closePlugin = () => setOpened((now) => (now === opened ? null : now));
   const openForm = useCallback(() => setIsAdding(true), []);
 
   const connectCustom = async (input: CustomServerInput, authMode: CatalogEntry['authMode']) => {
@@ -41,7 +42,7 @@ export function PluginsView() {
     return result;
   };
   const searched = useDeferredValue(query);
-  const open = catalog.find(({ slug }) => slug === openSlug);
+  const open = catalog.find(({ slug }) => slug === opened?.slug);
   return (
     <section aria-label="Plugins" className="absolute inset-0 overflow-y-auto">
       <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-16">
@@ -52,12 +53,12 @@ export function PluginsView() {
         />
         <SearchInput type="search" value={query} onChange={setQuery} placeholder="Search plugins..." />
         {isLoaded ? (
-          <Catalog catalog={catalog} query={searched} onOpen={setOpenSlug} onAdd={openForm} />
+          <Catalog catalog={catalog} query={searched} onOpen={openPlugin} onAdd={openForm} />
         ) : (
           <MissingCatalog {...missing} />
         )}
       </div>
-      {open && <OpenPlugin key={open.slug} entry={open} onClose={() => close(open.slug)} />}
+      {open && <OpenPlugin key={open.slug} entry={open} onClose={closePlugin} />}
       {isAdding && <AddServerForm onConnectCustom={connectCustom} onClose={() => setIsAdding(false)} />}
     </section>
   );

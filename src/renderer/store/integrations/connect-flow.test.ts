@@ -1,12 +1,12 @@
 import { testThread } from '@vorn/client-core/threads/test-threads';
 import type { McpOAuthComplete } from '@vorn/shared/bridge';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
 import { openConnectFlow } from './connect-flow';
 
 /** A window in which two threads wait for "chat", a third for "mail", and one for "chat" in the archive. */
-function openWaitingWindow({ isConnected }: { isConnected: boolean }) {
+function openWaitingWindow({ isConnected, isAway = () => false }: { isConnected: boolean; isAway?(): boolean }) {
   let follow = (_link: McpOAuthComplete): unknown => undefined;
   vi.stubGlobal('desktopBridge', {
     onMcpOAuthComplete(listener: typeof follow) {
@@ -21,6 +21,7 @@ function openWaitingWindow({ isConnected }: { isConnected: boolean }) {
     threads,
     answer({ path }) {
       if (path.endsWith('/test')) return { connected: true, tool_count: 5 };
+      if (isAway()) throw new Error('away');
       if (path.endsWith('/catalog')) return { integrations: [{ ...entry, connected: isConnected }] };
       return { authorize_url: 'https://chat.example/' };
     },
@@ -90,6 +91,23 @@ test('the end of a sign-in shows in a window that has not begun it, and one that
   await refused.openLink('chat', 'cancelled');
   expect(refused.domain().connectingSlugs.size).toBe(0);
   expect(refused.domain().catalogTest.size).toBe(0);
+});
+
+test('a sign-in that ends while the gateway is away shows, and is told of, once the gateway is back', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  let isAway = false;
+  const { domain, openLink } = openWaitingWindow({ isConnected: true, isAway: () => isAway });
+  await domain().connectCatalog('chat');
+  isAway = true;
+  const answers = openLink('chat', 'ok');
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([...domain().connectingSlugs]).toEqual(['chat']);
+  isAway = false;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await answers).toHaveLength(2);
+  expect(domain().connectingSlugs.size).toBe(0);
+  expect(domain().catalogTest.get('chat')).toMatchObject({ connected: true });
 });
 
 test('when the browser does not open, the sign-in ends, and its address is there to go on by hand', async () => {

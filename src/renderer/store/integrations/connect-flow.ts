@@ -1,9 +1,12 @@
 import type { ConnectResult } from '@vorn/client-core/integrations/integrations-slice';
 import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
+import { sleep } from '@vorn/gateway-api/clock';
 import { useStore } from '../app-store';
 import { vornStore } from '../session/running-session';
 import { probeEntry } from './probe-entry';
+
+const RETRY_MS = 5000;
 
 /**
  * Sends the user on to the service's sign-in page in their browser, when the gateway has named one. `slug` is what the
@@ -50,16 +53,23 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
     }
   }
 
+  let hasStopped = false;
+  /** The gateway may be out of reach just when the browser leads back. */
+  async function readCatalog() {
+    while (!(await domain().fetchCatalog()) && !hasStopped) await sleep(RETRY_MS);
+  }
+
   const otherWindows = new BroadcastChannel('vorn:connected');
   otherWindows.addEventListener('message', async ({ data: service }) => {
-    await domain().fetchCatalog();
+    await readCatalog();
     tellThreads(service);
   });
   const stopListening = desktopBridge.onMcpOAuthComplete(async ({ connector, serverId, status }) => {
     const service = serviceOf(connector);
     const isAwaited = begun.delete(service) || promptsFor(service).some(({ connecting }) => connecting);
     if (isAwaited && status === 'ok') otherWindows.postMessage(service);
-    await domain().fetchCatalog();
+    if (status === 'ok') await readCatalog();
+    else void domain().fetchCatalog();
     for (const slug of domain().connectingSlugs) if (serviceOf(slug) === service) domain().clearConnecting(slug);
     if (status !== 'ok') return;
     const isMeant = (entry: { slug: string; serverId: string | null }) =>
@@ -69,6 +79,7 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
     if (isAwaited) tellThreads(service);
   });
   return () => {
+    hasStopped = true;
     stopWatching();
     stopListening();
     otherWindows.close();
