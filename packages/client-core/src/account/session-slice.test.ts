@@ -113,6 +113,7 @@ test('a flag that the user has just switched stays so while the session is read 
 test('a session that is read meanwhile takes back no switch, however late it is', async () => {
   const { store, answers, calls, clock } = createWaitingStore();
   void store.getState().fetchSession();
+  await clock.advanceAsync(0);
   void store.getState().setFeatureFlagOverride('inbox', true);
   await clock.advanceAsync(0);
   expect(calls).toHaveLength(1);
