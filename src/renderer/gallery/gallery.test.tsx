@@ -44,6 +44,8 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
   test('is reached by Tab, and shows where the focus is', async () => {
     await show('light', title);
     await page.viewport(1440, 4000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
+    document.body.tabIndex = -1;
+    document.body.focus(); // else Tab goes on from where the sample before had it
     const reached = new Set<Element>();
     const unseen: Element[] = [];
     for (;;) {
