@@ -1,5 +1,5 @@
 import type { TodoItem } from '@vorn/gateway-api/dashboard';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { BriefingThreadRow, type BriefingThreadRowProps } from './briefing-thread-row';
 import { moveToRow } from './row-focus';
 import { useFlipReorder } from './use-flip-reorder';
@@ -9,10 +9,15 @@ interface ActiveTasksProps extends Pick<BriefingThreadRowProps, 'onToggleExpand'
   expandedId: string | null;
 }
 
+/** More than a window has room for. They come at once, and hundreds of others without holding the page. */
+const FIRST_ROWS = 40;
+
 /** What there is to do. The Tab key reaches one row, and arrow keys the others. */
 export function ActiveTasks({ items, expandedId, ...actions }: ActiveTasksProps) {
   const [focusedId, setFocusedId] = useState<string | null>(null);
-  const ids = items.map(({ id }) => id);
+  const isWhole = useDeferredValue(true, false);
+  const rows = isWhole ? items : items.slice(0, FIRST_ROWS);
+  const ids = rows.map(({ id }) => id);
   const tabStop = ids.find((id) => id === focusedId) ?? ids[0];
   const list = useFlipReorder(ids);
   return (
@@ -22,7 +27,7 @@ export function ActiveTasks({ items, expandedId, ...actions }: ActiveTasksProps)
       onKeyDown={moveToRow}
       onFocus={({ target }) => target.dataset.task && setFocusedId(target.dataset.task)}
     >
-      {items.map((item) => (
+      {rows.map((item) => (
         <BriefingThreadRow
           key={item.id}
           item={item}
