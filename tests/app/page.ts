@@ -726,6 +726,122 @@ export class Person {
     await this.button(name).click();
   }
 
+  // Plug-ins: services, and servers of the person's own.
+
+  async openPlugins() {
+    await this.button('Plugins').click();
+    await this.plugin('Linear').waitFor();
+  }
+
+  plugin(name: string): Locator {
+    return this.page
+      .getByRole('region', { name: 'Plugins' })
+      .getByRole('button')
+      .filter({ has: this.page.getByText(name, { exact: true }) });
+  }
+
+  async openPlugin(name: string) {
+    await this.plugin(name).click();
+    await this.openedPlugin().waitFor();
+  }
+
+  openedPlugin(): Locator {
+    return this.page.getByRole('dialog').filter({ has: this.page.getByRole('heading', { level: 2 }) });
+  }
+
+  /** In words, as "Connected — 5 tools". */
+  connection(): Promise<string> {
+    return this.openedPlugin().getByRole('status').innerText();
+  }
+
+  /** "Connect", "Reconnect", "Cancel" or what else there is to do, as long as it can be done. */
+  pluginAction(name: string): Locator {
+    return this.openedPlugin()
+      .getByRole('button', { name, exact: true })
+      .and(this.page.locator(':not([aria-disabled])'));
+  }
+
+  async closePlugin() {
+    await this.page.keyboard.press('Escape');
+    await this.openedPlugin().waitFor({ state: 'detached' });
+  }
+
+  /** With an API key. */
+  async addServer(name: string, url: string, key: string) {
+    await this.button('Add server').or(this.plugin('New server')).click();
+    await this.field('Name').fill(name);
+    await this.field('URL').fill(url);
+    await this.button('API key').click();
+    await this.page.getByLabel('API key', { exact: true }).and(this.page.locator('input')).fill(key);
+    await this.page.keyboard.press('Control+Enter');
+  }
+
+  // Settings.
+
+  async openSettings(page: string) {
+    const pages = this.page.getByRole('navigation', { name: 'Settings' });
+    if (!(await pages.isVisible())) await this.button('Settings').first().click();
+    await pages.getByRole('button', { name: page }).click();
+    await this.settings(page).waitFor();
+  }
+
+  private settings(page: string): Locator {
+    return this.page.getByRole('region', { name: page, exact: true });
+  }
+
+  /** What each switch and menu of a page of the settings is set to. */
+  async choices(page: string): Promise<Record<string, string>> {
+    await this.openSettings(page);
+    const controls = this.settings(page).locator('[role=switch], [aria-expanded][aria-labelledby]');
+    await controls.first().waitFor();
+    return controls.evaluateAll((all) =>
+      Object.fromEntries(all.map((control) => [control.ariaLabel, control.ariaChecked ?? control.textContent])),
+    );
+  }
+
+  /** Turns each switch of the page. */
+  async flipSwitches(page: string) {
+    await this.openSettings(page);
+    const switches = this.settings(page).getByRole('switch');
+    await switches.first().waitFor();
+    for (const one of await switches.all()) await one.click();
+  }
+
+  async chooseSetting(menu: string, option: string) {
+    await this.page.getByRole('button', { name: menu }).click();
+    await this.page.getByRole('region', { name: 'Menu' }).getByRole('button', { name: option }).first().click();
+  }
+
+  /** How much was used in each hour, or whatever the bars of the chart stand for, in percent. */
+  usage(): Promise<string[]> {
+    return this.page
+      .getByRole('toolbar', { name: 'Usage' })
+      .getByRole('button')
+      .evaluateAll((bars) => bars.map((bar) => String(bar.ariaLabel?.match(/[\d.]+(?=%$)/))));
+  }
+
+  async goBackInUsage() {
+    await this.button('Previous period').click();
+  }
+
+  /** What the agent is told in every chat. */
+  instructions(): Locator {
+    return this.field('Instructions');
+  }
+
+  /** Of a thread, which may be far back in the archive. */
+  async restoreThread(title: string) {
+    await this.openSettings('Archived');
+    await this.page.getByPlaceholder('Search threads...').fill(title);
+    const row = this.page.getByRole('row', { name: title, exact: true });
+    const more = this.button('Load more').and(this.page.locator('[aria-disabled=false]'));
+    const next = row.or(more).first();
+    for (await next.waitFor(); !(await row.isVisible()); await next.waitFor()) await more.click();
+    await row.hover();
+    await row.getByRole('button', { name: 'Restore thread' }).click();
+    await row.waitFor({ state: 'detached' });
+  }
+
   // What the application tells, and is told.
 
   errors(): Locator {
@@ -744,8 +860,12 @@ export class Person {
   }
 
   async visitSettings(act = async () => {}) {
-    await this.button('Settings').click();
+    await this.button('Settings').first().click();
     await act();
+    await this.leaveSettings();
+  }
+
+  async leaveSettings() {
     await this.button('Back to app').first().click();
   }
 
@@ -996,6 +1116,13 @@ export class Person {
     }
     await session.send('Input.insertText', { text: String(steps.at(-1)) });
     await session.detach();
+  }
+
+  /** Comes back to the window in another time zone. */
+  async moveTo(timezoneId: string) {
+    const session = await this.page.context().newCDPSession(this.page);
+    await session.send('Emulation.setTimezoneOverride', { timezoneId }); // holds as long as the session
+    await this.comeBack();
   }
 
   /** Back from another program, as from a shell. */

@@ -1,10 +1,6 @@
-import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { createServer, type IncomingHttpHeaders } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { json } from 'node:stream/consumers';
 import { startGateway } from '@vorn/gateway/start-gateway';
 import { openGateway, send } from '@vorn/gateway/test-client';
 import type { HttpPort } from '@vorn/gateway-api/http-port';
@@ -12,6 +8,7 @@ import { integrations } from '@vorn/gateway-api/integrations';
 import { references } from '@vorn/gateway-api/references';
 import { expect, onTestFinished, test } from 'vitest';
 import { chooseInBrowser } from './browser';
+import { openMcpServer } from './mcp-server';
 import { signIn } from './sign-in';
 
 const entryOf = async (http: HttpPort, slug: string) =>
@@ -156,27 +153,3 @@ test('what the agent refers to outside is known once its service is connected', 
     comments: { data: { comments: [expect.anything()] }, fetchedAt: expect.any(String) },
   });
 });
-
-/** Speaks as much MCP as it takes to tell its tools, as a stream and in two pages, or why it doesn't. */
-async function openMcpServer(tools: string[], refuse?: (headers: IncomingHttpHeaders) => string) {
-  const seen: IncomingHttpHeaders[] = [];
-  const server = createServer(async (request, response) => {
-    seen.push(request.headers);
-    const { id, method, params } = (await json(request)) as {
-      id?: number;
-      method: string;
-      params?: { cursor?: string };
-    };
-    if (id === undefined) return response.writeHead(202).end();
-    const page = params?.cursor ? { tools: tools.slice(1) } : { tools: tools.slice(0, 1), nextCursor: 'more' };
-    const result =
-      method === 'tools/list' ? { tools: page.tools.map((name) => ({ name })), nextCursor: page.nextCursor } : {};
-    const answer = refuse ? { error: { message: refuse(request.headers) } } : { result };
-    const message = JSON.stringify({ jsonrpc: '2.0', id, ...answer });
-    response.writeHead(200, { 'content-type': 'text/event-stream', 'mcp-session-id': 'one' });
-    response.end(`event: message\ndata: ${message}\n\n`);
-  }).listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  onTestFinished(() => void server.close());
-  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/mcp`, seen };
-}

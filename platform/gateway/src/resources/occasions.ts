@@ -34,13 +34,14 @@ export function serveOccasions(
     const deviceId = newId(); // of a machine that has been removed since
     for (let number = 1; number <= count; number += 2) {
       const then = new Date(clock.now() - number * HOUR_MS).toISOString();
-      const about = { status: 'completed', created_at: then, completed_at: then, last_interaction_at: then } as const;
+      const times = { created_at: then, completed_at: then, last_interaction_at: then };
+      const about = { status: 'completed', archived: true, ...times } as const;
       const begin = (title: string, more: Partial<Thread> = {}) =>
         workspaces.beginThread(userId, deviceId, { id: newId(), title, prompt: title, ...about, ...more });
       const { id } = begin(`Old thread ${number}`);
       if (number < count) begin(`Old thread ${number + 1}`, { workspace_id: id });
       begin(`Helper ${number}`, { workspace_id: id, kind: 'subagent', parent_task_id: id });
-      workspaces.setArchived(userId, id, true);
+      workspaces.records.change(userId, id, { status: 'archived' });
     }
   }
 
