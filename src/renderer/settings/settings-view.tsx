@@ -31,7 +31,7 @@ export function SettingsView({ tab }: { tab: string }) {
     <section key={page.tab} aria-label={page.label} className="absolute inset-0">
       {/* Not positioned itself, so that a bar above the page's end stays there while the page scrolls. */}
       <div className="h-full overflow-y-auto">
-        <div className="max-w-page px-page-edge mx-auto pt-10 pb-16">
+        <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-16">
           <PageHeader title={page.label} subtitle={page.subtitle} />
           <Content />
         </div>

@@ -90,7 +90,7 @@ test('each press on "Load more" brings a row to see, until the oldest thread is 
   );
   await expect.poll(rows).toEqual(['Boats']);
   await button('Load more').click();
-  await expect.element(page.getByText('More threads could not be loaded.')).toBeVisible();
+  await expect.element(page.getByText("More threads couldn't be loaded.")).toBeVisible();
   isRefused = false;
   await button('Load more').click();
   await expect.poll(rows).toEqual(['Boats', 'Rota']);
@@ -117,7 +117,7 @@ test('when all that were loaded have been restored, the next ones come by themse
 test('an archive that could not be loaded can be asked for again, and an empty one says so', async () => {
   let isRefused = true;
   await openArchive([], () => isRefused);
-  await expect.element(page.getByText('Archived threads could not be loaded.')).toBeVisible();
+  await expect.element(page.getByText("Archived threads couldn't be loaded.")).toBeVisible();
   isRefused = false;
   await button('Try again').click();
   await expect.element(page.getByText('No archived threads')).toBeVisible();

@@ -55,7 +55,7 @@ export function ArchivedContent() {
       <SearchInput type="search" value={query} onChange={setQuery} placeholder="Search threads..." />
       {isEmpty && state === 'loading' && <LoadingBlank />}
       {isEmpty && state === 'failed' && (
-        <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Archived threads could not be loaded.</Blank>
+        <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Archived threads couldn't be loaded.</Blank>
       )}
       {!isEmpty && <FoundThreads threads={threads} query={shownQuery} />}
       {!isEmpty && (hasMore || state === 'failed') && <LoadMore state={state} onClick={loadAgain} />}
@@ -145,7 +145,7 @@ function LoadMore({ state, onClick }: LoadMoreProps) {
       </button>
       {state === 'failed' && (
         <span role="status" className="text-error-ink">
-          More threads could not be loaded.
+          More threads couldn't be loaded.
         </span>
       )}
     </p>

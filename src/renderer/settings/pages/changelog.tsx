@@ -30,7 +30,7 @@ export function ChangelogContent() {
   if (outcome === 'loaded') return <Blank>Nothing here yet.</Blank>;
   return (
     <Blank action={<Button onClick={() => setOutcome(null)}>Try again</Button>}>
-      The changelog could not be loaded.
+      The changelog couldn't be loaded.
     </Blank>
   );
 }

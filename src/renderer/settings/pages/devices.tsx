@@ -27,7 +27,7 @@ export function DevicesContent() {
     if (isLoading) return <LoadingBlank />;
     if (outcome === 'loaded') return <Blank>No devices found</Blank>;
     return (
-      <Blank action={<Button onClick={() => setOutcome(null)}>Try again</Button>}>Devices could not be loaded.</Blank>
+      <Blank action={<Button onClick={() => setOutcome(null)}>Try again</Button>}>Devices couldn't be loaded.</Blank>
     );
   }
 

@@ -27,8 +27,7 @@ export function ModelsContent() {
   useEffect(() => void fetchModels().then(() => setIsLoading(false)), []);
   if (models.length === 0 && isLoading) return <LoadingBlank />;
   // The session tries again by itself.
-  if (models.length === 0)
-    return <Blank>{hasFailed ? 'The models could not be loaded.' : 'No models available'}</Blank>;
+  if (models.length === 0) return <Blank>{hasFailed ? "The models couldn't be loaded." : 'No models available'}</Blank>;
   const premium = models.filter(({ tier }) => tier === 'premium');
   const standard = models.filter(({ tier }) => tier === 'standard');
   return (

@@ -89,7 +89,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
               <span
                 ref={marquee.trackRef}
                 id={titleId}
-                className="inline-block pr-3 align-top whitespace-nowrap *:pointer-events-auto"
+                className="inline-block pr-3 align-top whitespace-nowrap *:pointer-events-auto **:focus-visible:-outline-offset-1"
               >
                 {renderInline(item.text)}
               </span>

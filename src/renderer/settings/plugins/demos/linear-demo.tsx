@@ -80,7 +80,7 @@ const IssueRow = ({ issue }: { issue: SampleIssue }) => (
   <div className="px-3 py-1.5">
     <div className="flex items-center gap-2">
       <Priority value={issue.priority} />
-      <span className="text-dim w-13 shrink-0">{issue.id}</span>
+      <span className="text-dim w-14 shrink-0 whitespace-nowrap">{issue.id}</span>
       <StatusIcon statusType={issue.status} statusName={null} />
       <span className="text-highlight truncate">{issue.title}</span>
     </div>
