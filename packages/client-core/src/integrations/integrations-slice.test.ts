@@ -34,6 +34,7 @@ test('a sign-in is under way until the catalog shows the account, or it fails', 
 
   const { reconnectIntegration, clearConnecting } = store.getState();
   await reconnectIntegration({ slug: 'chat-2', storage: 'mcp' });
+  catalog = catalog.map((entry) => ({ ...entry, description: 'Changed' }));
   await fetchCatalog();
   expect([...store.getState().connectingSlugs]).toEqual(['mail', 'chat-2']);
   clearConnecting('chat-2');

@@ -87,10 +87,10 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             return before && isSameData(entry, before) ? before : entry;
           });
           const instances = catalog.flatMap((entry) => entry.instances.map(({ slug }) => [slug, entry.slug] as const));
-          // An entry that is as it was tells of no sign-in that has ended: its account may be signing in again.
-          const changed = catalog.filter((entry) => entry !== known.get(entry.slug));
-          const connected = new Set(changed.flatMap((entry) => entry.instances.map(({ slug }) => slug)));
-          for (const entry of changed) if (entry.connected) connected.add(entry.slug);
+          // Only a new connection tells of a sign-in that has ended: what was connected before may be signing in again.
+          const before = new Set(get().catalog.flatMap(connectionsOf));
+          const changed = catalog.filter((entry) => connectionsOf(entry).some((slug) => !before.has(slug)));
+          const connected = new Set(changed.flatMap(connectionsOf));
           set(({ connectingSlugs }) => ({
             catalog,
             catalogLoaded: true,
@@ -173,6 +173,12 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
       },
     };
   };
+
+/** The entry itself, if it is connected, and its accounts. */
+const connectionsOf = ({ slug, connected, instances }: CatalogEntry) => [
+  ...(connected ? [slug] : []),
+  ...instances.map((account) => account.slug),
+];
 
 function without(slugs: ReadonlySet<string>, slug: string) {
   const rest = new Set(slugs);
