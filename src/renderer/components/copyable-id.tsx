@@ -1,6 +1,7 @@
-import { type MouseEvent, useEffect, useState } from 'react';
+import type { MouseEvent } from 'react';
+import { useCopy } from './ui/use-copy';
 
-const COPIED_MS = 2000;
+const OUTCOMES = { ready: null, copied: 'copied', refused: 'copy failed' };
 
 interface CopyableIdProps {
   value: string;
@@ -15,28 +16,20 @@ interface CopyableIdProps {
 
 /** An id that a click copies. */
 export function CopyableId({ value, label, truncate, stopPropagation, className = '' }: CopyableIdProps) {
-  const [copied, setCopied] = useState<{ at: number } | null>(null);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(null), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
-  const copy = (event: MouseEvent<HTMLButtonElement>) => {
+  const { copy, outcome } = useCopy();
+  const copyId = (event: MouseEvent<HTMLButtonElement>) => {
     if (stopPropagation) event.stopPropagation();
     if (event.detail > 0) event.currentTarget.blur(); // pressed with the pointer, not with a key
-    navigator.clipboard.writeText(value).then(
-      () => setCopied({ at: Date.now() }),
-      (error) => console.warn('[CopyableId] could not copy:', error),
-    );
+    copy(value);
   };
   return (
     <button
       type="button"
       aria-label={label}
-      onClick={copy}
+      onClick={copyId}
       className={`hover:text-highlight duration-hover font-mono transition-colors ${className}`}
     >
-      {copied ? 'copied' : truncate ? value.slice(0, 8) : value}
+      {OUTCOMES[outcome] ?? (truncate ? value.slice(0, 8) : value)}
     </button>
   );
 }

@@ -1,13 +1,10 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
-import { Copy } from 'lucide-react';
 import { useCallback } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
-import { IconButton } from '../../components/ui/controls/icon-button';
-import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
 import { useHeldLoading } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import { logHttpError } from '../../store/gateway/log-http-error';
 import { BodyNote } from '../body-note';
 import { ChangedFiles } from '../changes/changed-files';
 import { CommitHeader } from './commit-header';
@@ -32,15 +29,12 @@ interface CommitPageProps extends GitCommitViewProps {
 
 export function CommitPage({ target, oid, commit, onTryAgain }: CommitPageProps) {
   const isLoading = useHeldLoading(commit.kind === 'loading');
-  const copy = () => navigator.clipboard.writeText(oid).catch((error) => logHttpError('commit', error));
   return (
     <>
       <div className="border-line-faint h-band text-normal text-muted flex shrink-0 items-center border-b pr-2 pl-3">
         {commit.kind === 'ready' && <CommitStats entries={commit.data.entries} />}
         <span className="ml-auto">
-          <Tooltip message="Copy full hash" placement="below">
-            <IconButton icon={Copy} aria-label="Copy full hash" onClick={copy} />
-          </Tooltip>
+          <CopyIconButton label="Copy full hash" text={oid} placement="below" />
         </span>
       </div>
       <div className="flex min-h-0 grow flex-col overflow-y-auto">

@@ -1,8 +1,8 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react';
 import { parseISO8601 } from '@vorn/client-core/text/dates';
-import { Copy, GitCommitHorizontal, User } from 'lucide-react';
+import { GitCommitHorizontal, User } from 'lucide-react';
 import { type ReactNode, type Ref, useId, useLayoutEffect } from 'react';
-import { IconButton } from '../../components/ui/controls/icon-button';
+import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
 import { FloatingLayer } from '../../components/ui/floating-layer';
 import { hasLongWord } from '../../components/ui/long-word';
 import type { GraphViewModel } from './commit-graph';
@@ -52,8 +52,6 @@ export function HoverCard({ ref, row, viewModel }: HoverCardProps) {
 export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
   const { oid, subject, authorName, authoredAt } = viewModel.commit;
   const refs = hoverRefs(viewModel);
-  const copy = () =>
-    navigator.clipboard.writeText(oid).catch((error) => console.warn('[HoverCard] could not copy:', error));
   return (
     <>
       <Section>
@@ -85,7 +83,9 @@ export function HoverCardBody({ viewModel }: { viewModel: GraphViewModel }) {
       <Section>
         <GitCommitHorizontal size={14} aria-hidden="true" className="text-dim mt-0.5 shrink-0" />
         <span className="text-small mt-px font-mono">{oid.slice(0, 7)}</span>
-        <IconButton icon={Copy} size="small" aria-label="Copy full hash" onClick={copy} className="-my-1 ml-auto" />
+        <span className="-my-1 ml-auto">
+          <CopyIconButton size="small" label="Copy full hash" text={oid} />
+        </span>
       </Section>
     </>
   );

@@ -1,14 +1,14 @@
 import type { TodoItem, TodoPatch } from '@vorn/gateway-api/dashboard';
-import { Check, Copy, Pin } from 'lucide-react';
-import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useEffect, useId, useState } from 'react';
+import { Pin } from 'lucide-react';
+import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useState } from 'react';
 import { Checkbox } from '../../../components/ui/controls/checkbox';
+import { CopyIconButton } from '../../../components/ui/controls/copy-icon-button';
 import { IconButton } from '../../../components/ui/controls/icon-button';
 import { SendButton } from '../../../components/ui/controls/send-button';
 import { Tooltip } from '../../../components/ui/hover-details/tooltip';
 import { hasLongWord } from '../../../components/ui/long-word';
 import { AnimatedCollapse } from '../../../components/ui/motion/animated-collapse';
 import { MARQUEE_MASK_REST, useMarquee } from '../../../components/ui/scrolling/use-marquee';
-import { useStore } from '../../../store/app-store';
 import { useAutoSave } from '../../../store/unsaved-texts/use-auto-save';
 import { renderInline } from '../inline/render-inline';
 import { InlineSourceGlyph, sourceName } from '../inline/source-mark';
@@ -17,7 +17,6 @@ import { notePlace, saveNote } from './new-task';
 import { passFocusOn } from './row-focus';
 import { startTodoThread } from './start-todo-thread';
 
-const COPIED_MS = 2000;
 /** The note folds before the title is on one line again. */
 const TITLE_CLOSE_DELAY_MS = 55;
 
@@ -191,7 +190,7 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
             iconClassName={pinned ? 'fill-current' : ''}
           />
         </Tooltip>
-        <CopyTodoButton text={[stripTitleLinks(item.text), value.trim()].filter(Boolean).join('\n\n')} />
+        <CopyIconButton size="small" text={[stripTitleLinks(item.text), value.trim()].filter(Boolean).join('\n\n')} />
         <span className="pl-1.5">
           <SendButton
             variant="next"
@@ -203,25 +202,5 @@ function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'on
         </span>
       </div>
     </div>
-  );
-}
-
-function CopyTodoButton({ text }: { text: string }): ReactNode {
-  const [copied, setCopied] = useState<{ at: number } | null>(null);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(null), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
-  const copy = () =>
-    navigator.clipboard.writeText(text).then(
-      () => setCopied({ at: Date.now() }),
-      (error) => useStore.getState().notifyError('copyTask', error, 'Failed to copy task'),
-    );
-  const label = copied ? 'Copied' : 'Copy';
-  return (
-    <Tooltip message={label}>
-      <IconButton icon={copied ? Check : Copy} size="small" aria-label={label} onClick={copy} />
-    </Tooltip>
   );
 }
