@@ -32,6 +32,7 @@ export function ReferenceChip({ kind, refKey, url, title, icon, label, card, car
         {...inlineLinkProps(target)}
         onPointerEnter={() => setHovered(true)}
         onPointerLeave={() => setHovered(false)}
+        onPointerDown={() => setHovered(false)} // it may open a menu, which the card would cover
         className={`whitespace-nowrap ${target ? 'duration-hover hover:text-highlight cursor-pointer transition-colors' : ''}`}
       >
         <span className="relative bottom-px inline-flex align-middle">{icon}</span>

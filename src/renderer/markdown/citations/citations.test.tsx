@@ -102,6 +102,14 @@ test('a chip opens the side panel, or its page with Control held and where there
   expect(openReference).toHaveBeenCalledTimes(1);
 });
 
+test('the card of a citation goes when a menu may open', async () => {
+  await show(<CitationGroup citeIds={['acme/api#12']} />);
+  await chip.hover();
+  await expect.element(card).toBeVisible();
+  await chip.click({ button: 'right' });
+  await expect.element(card).not.toBeInTheDocument();
+});
+
 test('a paragraph of citations becomes cards: issues, pull requests, sources, and then what nobody knows', async () => {
   const { container } = await show(<EmbeddedReferenceCards citeKeys={['a', 'zzz', 'acme/api#12', 'MAP-7']} />);
   expect(container.textContent.match(/MAP-7|#12|Page a|zzz/g)).toEqual(['MAP-7', 'MAP-7', '#12', 'Page a', 'zzz']);
