@@ -1,7 +1,6 @@
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { deviceIsToolless } from '@vorn/toolbox-protocol/device-display';
-import { LoaderCircle } from 'lucide-react';
 import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { IconPicker } from '../components/icon-picker';
 import { ProjectIcon } from '../components/project-icon';
@@ -104,30 +103,13 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
         <Button hotkey="esc" disabled={isCreating} onClick={onClose}>
           Cancel
         </Button>
-        {/* with an icon, the text stays in view while the button is busy */}
-        <Button
-          variant="primary"
-          hotkey={modHotkey('Enter')}
-          busy={isCreating}
-          icon={isCreating ? LoaderCircle : undefined}
-          onClick={create}
-        >
-          {isCreating ? <Creating /> : 'Create project'}
+        <Button variant="primary" hotkey={modHotkey('Enter')} busy={isCreating} busyLabel="Creating…" onClick={create}>
+          Create project
         </Button>
       </div>
     </Modal>
   );
 }
-
-/** With the spinner before it, as wide as the text that it replaces. */
-const Creating = () => (
-  <span className="block">
-    Creating…
-    <span aria-hidden="true" className="invisible -ml-4.5 block h-0">
-      Create project
-    </span>
-  </span>
-);
 
 function seedWorkdirs(devices: readonly VDevice[], currentDeviceId: string | null, ownWorkdir: string | null) {
   const seeds = new Map<string, string>();

@@ -1,5 +1,5 @@
 import { errorMessage, HttpError } from '@vorn/gateway-api/http-error';
-import { Bug, LoaderCircle } from 'lucide-react';
+import { Bug } from 'lucide-react';
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../components/ui/controls/button';
 import { Checkbox } from '../components/ui/controls/checkbox';
@@ -139,24 +139,18 @@ function ReportIssue({ onClose }: { onClose(): void }) {
         <Button hotkey="esc" disabled={isBusy} onClick={onClose}>
           Cancel
         </Button>
-        {/* with an icon, the text stays in view while the button is busy */}
-        <Button
-          busy={pending === 'saving'}
-          disabled={pending === 'sending'}
-          icon={pending === 'saving' ? LoaderCircle : undefined}
-          onClick={save}
-        >
-          {pending === 'saving' ? 'Saving…' : 'Save report'}
+        <Button busy={pending === 'saving'} disabled={pending === 'sending'} busyLabel="Saving…" onClick={save}>
+          Save report
         </Button>
         <Button
           variant="primary"
           hotkey={modHotkey('Enter')}
           busy={pending === 'sending'}
           disabled={!canSend && pending !== 'sending'}
-          icon={pending === 'sending' ? LoaderCircle : undefined}
+          busyLabel="Sending…"
           onClick={send}
         >
-          {pending === 'sending' ? 'Sending…' : 'Send report'}
+          Send report
         </Button>
       </div>
     </Modal>

@@ -1,6 +1,5 @@
 import type { ConnectResult } from '@vorn/client-core/integrations/integrations-slice';
 import type { CatalogEntry, CustomServerInput } from '@vorn/gateway-api/integrations';
-import { LoaderCircle } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
 import { TextField } from '../../components/ui/controls/text-field';
@@ -116,31 +115,20 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
           <Button hotkey="esc" disabled={isSubmitting} onClick={onClose}>
             Cancel
           </Button>
-          {/* with an icon, the text stays in view while the button is busy */}
           <Button
             variant="primary"
             hotkey={modHotkey('Enter')}
             busy={isSubmitting}
-            icon={isSubmitting ? LoaderCircle : undefined}
+            busyLabel="Working…"
             onClick={submit}
           >
-            {isSubmitting ? 'Working…' : <AsWideAsWorking>{authMode === 'oauth' ? 'Connect' : 'Save'}</AsWideAsWorking>}
+            {authMode === 'oauth' ? 'Connect' : 'Save'}
           </Button>
         </div>
       </div>
     </Modal>
   );
 }
-
-/** With the spinner before it. */
-const AsWideAsWorking = ({ children }: { children: string }) => (
-  <span className="block">
-    {children}
-    <span aria-hidden="true" className="invisible block h-0 pl-4.5">
-      Working…
-    </span>
-  </span>
-);
 
 interface AuthModeChipProps {
   label: string;

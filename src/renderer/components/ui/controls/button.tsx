@@ -20,6 +20,8 @@ interface ButtonProps extends ComponentProps<'button'> {
   hotkey?: string;
   /** Its work is under way: it keeps its width and the focus, and ignores clicks. */
   busy?: boolean;
+  /** What it says then, instead of covering its label with the spinner. */
+  busyLabel?: string;
 }
 
 export function Button({
@@ -27,13 +29,14 @@ export function Button({
   variant = 'default',
   hotkey,
   busy = false,
+  busyLabel,
   onClick,
   className = '',
   children,
   ...rest
 }: ButtonProps) {
   const { look, key } = VARIANTS[variant];
-  const isCovered = busy && !Icon; // the spinner has no place of its own
+  const isCovered = busy && !Icon && !busyLabel; // the spinner has no place of its own
   return (
     <button
       type="button"
@@ -45,7 +48,20 @@ export function Button({
       className={`h-button rounded-large text-normal duration-hover relative inline-flex shrink-0 items-center justify-center gap-1.5 border px-2.5 font-medium whitespace-nowrap transition disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 ${look} ${className}`}
     >
       {Icon && (busy ? <Spinner size={10} tone="current" className="m-px" /> : <Icon size={12} strokeWidth={2} />)}
-      <span className={`min-w-0 ${isCovered ? 'opacity-0' : ''}`}>{children}</span>
+      {busyLabel ? (
+        // Both labels have their room, so that the button keeps its width.
+        <span className={`grid min-w-0 *:col-start-1 *:row-start-1 *:min-w-0 ${Icon ? '' : 'justify-items-center'}`}>
+          <span aria-hidden={busy} className={busy ? 'invisible' : ''}>
+            {children}
+          </span>
+          <span aria-hidden={!busy} className={`flex items-center gap-1.5 ${busy ? '' : 'invisible'}`}>
+            {!Icon && <span className="size-3 p-px">{busy && <Spinner size={10} tone="current" />}</span>}
+            <span className="truncate">{busyLabel}</span>
+          </span>
+        </span>
+      ) : (
+        <span className={`min-w-0 ${isCovered ? 'opacity-0' : ''}`}>{children}</span>
+      )}
       {hotkey && (
         <span aria-hidden="true" className={`-mr-1 ml-0.5 inline-flex ${isCovered ? 'opacity-0' : ''}`}>
           <KeyChip tone={key}>{hotkey}</KeyChip>

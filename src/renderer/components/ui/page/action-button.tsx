@@ -32,25 +32,18 @@ export function ActionButton({
   truncate = true,
   ...rest
 }: ActionButtonProps) {
-  const slot = icon ?? (loading ? LoaderCircle : undefined); // the button shows its own spinner there
-  const cut = truncate ? 'truncate' : '';
-  const isReplaced = loading && loadingLabel !== undefined;
+  const slot = icon ?? (loading && !loadingLabel ? LoaderCircle : undefined); // the button shows its own spinner there
   return (
     <Button
       {...rest}
       variant={variant === 'accent' ? 'primary' : variant}
       icon={slot}
       busy={loading}
+      busyLabel={loadingLabel}
       style={{ minWidth, maxWidth }}
       className={slot && iconPosition === 'end' ? 'flex-row-reverse justify-between!' : ''}
     >
-      {/* Both labels have their room, so that the button keeps its width. */}
-      <span className={`grid *:col-start-1 *:row-start-1 *:min-w-0 ${icon ? 'text-left' : ''}`}>
-        <span className={`${cut} ${isReplaced ? 'invisible' : ''}`}>{label}</span>
-        {loadingLabel !== undefined && (
-          <span className={`${cut} ${isReplaced ? '' : 'invisible'}`}>{loadingLabel}</span>
-        )}
-      </span>
+      <span className={truncate ? 'block truncate' : ''}>{label}</span>
     </Button>
   );
 }
