@@ -1,8 +1,9 @@
 import { Extension, textInputRule } from '@tiptap/core';
 import { Code } from '@tiptap/extension-code';
-import { Table, TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
+import { Table, TableRow } from '@tiptap/extension-table';
 import { StarterKit } from '@tiptap/starter-kit';
 import { Item } from './list-item';
+import { Cell, HeaderCell } from './table-cells';
 
 const Breaks = Extension.create({
   name: 'breaks',
@@ -45,7 +46,6 @@ export const documentExtensions = [
   Item,
   Table,
   TableRow,
-  // What a cell holds stands on one line of markdown.
-  TableCell.extend({ content: 'paragraph' }),
-  TableHeader.extend({ content: 'paragraph' }),
+  Cell,
+  HeaderCell,
 ];

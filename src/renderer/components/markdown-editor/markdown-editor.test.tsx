@@ -119,6 +119,14 @@ test('takes pasted markdown for what it says, and no underline', async () => {
   await expect.poll(written).toBe('a line and **more**');
 });
 
+test('a pasted table stays whole, whatever its cells hold', async () => {
+  const { written } = await open('');
+  await box().click();
+  const cells = '<td><p>one <b>two</b></p>\n<p>three</p></td><td>four<ul><li>five</li><li>six</li></ul></td>';
+  paste({ 'text/html': `<table><tr><th><p>A</p></th><th>B</th></tr><tr>${cells}</tr></table>` });
+  await expect.poll(written).toBe('| A | B |\n| - | - |\n| one **two**<br>three | four<br>five<br>six |');
+});
+
 test('a change from elsewhere keeps the caret, and undo takes back only what was typed here', async () => {
   const { store, written } = await open('# One\n\ntwo three\n\nfour');
   await clickBehind('two');
