@@ -119,6 +119,13 @@ test('takes pasted markdown for what it says, and no underline', async () => {
   await expect.poll(written).toBe('a line and **more**');
 });
 
+test('Enter begins another line in a cell', async () => {
+  const { written } = await open('| a |\n| - |\n| b |');
+  await clickBehind('b');
+  await userEvent.keyboard('{Enter}c');
+  await expect.poll(written).toBe('| a |\n| - |\n| b<br>c |');
+});
+
 test('a pasted table stays whole, whatever its cells hold', async () => {
   const { written } = await open('');
   await box().click();

@@ -29,6 +29,10 @@ function inOneParagraph(cell: Node): HTMLElement {
 export const Cell = TableCell.extend({
   content: 'paragraph',
   parseHTML: () => [{ tag: 'td', contentElement: inOneParagraph }],
+  addKeyboardShortcuts() {
+    const isInCell = () => this.editor.isActive('tableCell') || this.editor.isActive('tableHeader');
+    return { Enter: () => isInCell() && this.editor.commands.setHardBreak() };
+  },
 });
 export const HeaderCell = TableHeader.extend({
   content: 'paragraph',
