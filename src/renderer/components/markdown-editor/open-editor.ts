@@ -8,6 +8,7 @@ import { BareLinks } from './bare-links';
 import { KeptMarkdown } from './document/kept-markdown';
 import { documentOf, readMarkdown } from './document/read-markdown';
 import { documentExtensions, TypographyArrows } from './extensions';
+import { FirstLetter } from './first-letter';
 import { Picture } from './picture';
 import { replaceChanged } from './replace-changed';
 
@@ -52,6 +53,7 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
       ...documentExtensions,
       TypographyArrows,
       BareLinks,
+      FirstLetter,
       NoUnderline,
       Picture.configure({ getImage: options.getImage }),
       Placeholder.configure({ placeholder: options.placeholder }),
