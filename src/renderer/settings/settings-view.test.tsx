@@ -70,13 +70,17 @@ test('every switch of the window changes its own setting, and the theme is chose
   expect(app().colorSchemeOverride).toBe('dark');
 });
 
-test('what was changed at another device shows once the window has the focus', async () => {
-  let share_usage_data = true;
-  await open('settings', { answer: ({ path }) => (path === '/api/settings' ? { share_usage_data } : {}) });
-  await expect.element(control('Share usage data')).toBeChecked();
-  share_usage_data = false;
+test('what was changed elsewhere shows once the window has the focus', async () => {
+  let isOn = true;
+  await open('settings', {
+    answer: ({ path }) => (path === '/api/settings' ? { share_usage_data: isOn } : {}),
+    bridge: { getKeepRunningInBackground: async () => isOn },
+  });
+  const settings = [control('Share usage data'), control('Keep running in background')];
+  for (const setting of settings) await expect.element(setting).toBeChecked();
+  isOn = false;
   dispatchEvent(new Event('focus'));
-  await expect.element(control('Share usage data')).not.toBeChecked();
+  for (const setting of settings) await expect.element(setting).not.toBeChecked();
 });
 
 test('a switch of this machine goes back, and says why, when the machine refuses', async () => {

@@ -95,16 +95,18 @@ function MachineSwitch({ label, description, read, write }: MachineSwitchProps) 
   const [isOn, setIsOn] = useState<boolean | null>(null);
   const [edits] = useState(() => new ConfirmedValues<boolean>());
   useEffect(() => {
-    let isLeft = false;
-    const show = (value: boolean) => isLeft || setIsOn(value);
-    read().then(show, (error) => {
-      console.warn(`[settings] could not read "${label}":`, error);
-      show(false);
-    });
-    return () => {
-      isLeft = true;
+    const load = async () => {
+      try {
+        setIsOn(edits.receive(label, await read()));
+      } catch (error) {
+        console.warn(`[settings] could not read "${label}":`, error);
+        setIsOn((known) => known ?? false);
+      }
     };
-  }, [read, label]);
+    void load();
+    addEventListener('focus', load); // another window may have changed it
+    return () => removeEventListener('focus', load);
+  }, [read, label, edits]);
 
   async function flip(to: boolean) {
     const send = async () => {
