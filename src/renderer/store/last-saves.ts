@@ -1,14 +1,15 @@
+import { awaitedSaves, onAwaitedSaves } from './awaited-saves';
 import { finishSaving, isSaveExpected, onSaveExpected } from './files/editing/editor-sessions';
 import { finishTexts, isTextSaveExpected, onTextSaveExpected } from './unsaved-texts/text-saves';
 
-// Edited files, and fields that save themselves: what was typed there is stored within a moment.
+// Edited files, fields that save themselves, and settings: what was done there is stored within a moment.
 
-/** Whether something that was typed is on its way. */
-export const isAnySaveExpected = () => isSaveExpected() || isTextSaveExpected();
+/** Whether some of it is on its way. */
+export const isAnySaveExpected = () => isSaveExpected() || isTextSaveExpected() || awaitedSaves().length > 0;
 
 /** The listener hears when that may have changed. Returns what removes it. */
 export function onAnySaveExpected(listener: () => void): () => void {
-  const stops = [onSaveExpected(listener), onTextSaveExpected(listener)];
+  const stops = [onSaveExpected(listener), onTextSaveExpected(listener), onAwaitedSaves(listener)];
   return () => {
     for (const stop of stops) stop();
   };
@@ -16,6 +17,6 @@ export function onAnySaveExpected(listener: () => void): () => void {
 
 /** Ends all pending saves. Null: there are none. */
 export function finishAllSaves(): Promise<unknown> | null {
-  const saves = [finishSaving(), finishTexts()].filter((saving) => saving !== null);
+  const saves = [finishSaving(), finishTexts(), ...awaitedSaves()].filter((saving) => saving !== null);
   return saves.length > 0 ? Promise.all(saves) : null;
 }

@@ -9,10 +9,11 @@ import { modelIsPinnable, planLocksAuto } from './user-settings-slice';
 const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** A service that keeps settings, and answers when the test says so. */
-function createSettingsStore(stored: Record<string, unknown> = {}) {
+function createSettingsStore(stored: Record<string, unknown> = {}, ports?: Partial<StorePorts>) {
   const settings: Record<string, unknown> = { has_completed_onboarding: true, timezone: localTimezone, ...stored };
   const waiting: { call: GatewayCall; settle: (failure?: Error) => void }[] = [];
   const test = createTestStore({
+    ports,
     answer: (call) =>
       new Promise((resolve, reject) => {
         const settle = (failure?: Error) => {
@@ -66,6 +67,24 @@ test('two windows wait for each other before they change the same list', async (
   await Promise.all(windows.map(({ store, model }) => store.getState().setModelHidden(model, true)));
   expect(settings.hidden_models).toEqual(['a', 'b']);
 });
+
+test.each([undefined, refused])(
+  'a window stays until the service has what was chosen there, or refuses it: %s',
+  async (failure) => {
+    let isHeld = false;
+    const holdWindowFor = async (save: Promise<unknown>) => {
+      isHeld = true;
+      await save;
+      isHeld = false;
+    };
+    const { state, answerNext } = createSettingsStore({}, { holdWindowFor });
+    void state().setModelHidden('a', true);
+    expect(await answerNext()).toBe('GET');
+    expect(isHeld).toBe(true);
+    await answerNext(failure);
+    expect(isHeld).toBe(false);
+  },
+);
 
 test('a default model that was refused gives way to the last one that was not', async () => {
   const { state, answerNext, events } = createSettingsStore();

@@ -102,14 +102,16 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
   return (set, get) => {
     /** Returns whether the service has it. */
-    async function isTaken(op: string, edit: Promise<void>, message = SAVE_FAILED): Promise<boolean> {
-      try {
-        await edit;
-        return true;
-      } catch (error) {
-        events.emit('opFailed', { op, message, error });
-        return false;
-      }
+    function isTaken(op: string, edit: Promise<void>, message = SAVE_FAILED): Promise<boolean> {
+      const taken = edit.then(
+        () => true,
+        (error) => {
+          events.emit('opFailed', { op, message, error });
+          return false;
+        },
+      );
+      ports.holdWindowFor?.(taken);
+      return taken;
     }
 
     /** `send` resolves to what the service then has. */

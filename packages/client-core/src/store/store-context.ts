@@ -30,6 +30,8 @@ export interface StorePorts {
   onNextFrame?(task: () => void): void;
   /** Runs the task while no other window runs one of the same name. Without it, there are no other windows. */
   inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
+  /** Keeps the window open until this has ended, which doesn't fail. Without it, the window may close at any time. */
+  holdWindowFor?(save: Promise<unknown>): void;
   /** Waits until the output of one more job may be read. Without it, all are read at once. */
   takeOutputPlace?(signal?: AbortSignal): Promise<OutputPlace>;
 }

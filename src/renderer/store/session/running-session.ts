@@ -2,6 +2,7 @@ import { callListener } from '@vorn/client-core/store/call-listener';
 import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
 import { git } from '@vorn/toolbox-protocol/git';
 import { createStore } from 'zustand/vanilla';
+import { holdWindowFor } from '../awaited-saves';
 import { logHttpError } from '../gateway/log-http-error';
 import { createSessionHttp } from '../gateway/rest';
 import { credential } from '../gateway/session-credential';
@@ -38,6 +39,7 @@ export function startSession(): SessionRuntime {
       onNextFrame,
       takeOutputPlace,
       inOneWindow,
+      holdWindowFor,
       git: { workingTree: git.workingTree, logPage: git.logPage, classifyFailure: classifyDeviceFsError },
     },
   });
