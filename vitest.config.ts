@@ -26,7 +26,7 @@ export default mergeConfig(
           extends: true,
           test: {
             name: 'page',
-            setupFiles: ['tests/patience.ts', 'tests/pointer-away.ts', 'src/renderer/gallery/publish-bridge.ts'],
+            setupFiles: ['tests/patience.ts', 'tests/pointer-and-focus.ts', 'src/renderer/gallery/publish-bridge.ts'],
             testTimeout: 60_000,
             expect: { poll: { timeout: 20_000 } },
             include: ['src/renderer/**/*.test.tsx'],
