@@ -61,6 +61,8 @@ test('characters are trimmed at both ends alone', () => {
 
 test.each([
   ['/Users/ada', '~'],
+  ['/Users/ada/src/app', '~/src/app'],
+  ['/home/ada', '~'],
   ['/home/ada/code', '~/code'],
   ['/home', '/home'],
   ['/srv/home/ada', '/srv/home/ada'],

@@ -3,13 +3,7 @@ import { workspaces } from '@vorn/gateway-api/workspaces';
 import { expect, test } from 'vitest';
 import { storeView } from '../store/store-view';
 import { openTestWindow } from '../store/test-window';
-import { shortenHome, specificTargets, threadDeviceTargets } from './directory-targets';
-
-test.each([
-  ['/Users/ann/src/app', '~/src/app'],
-  ['/home/bob', '~'],
-  ['/srv/home/bob', '/srv/home/bob'],
-])('%s is written %s', (path, written) => expect(shortenHome(path)).toBe(written));
+import { specificTargets, threadDeviceTargets } from './directory-targets';
 
 test('tells the folders that were chosen for the work, each once, and not where a device always begins', () => {
   const [laptop, server] = [idOf(91), idOf(92)];

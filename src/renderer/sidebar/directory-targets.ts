@@ -1,5 +1,6 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { findThreadById, selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
+import { homeTilde } from '@vorn/gateway-api/paths';
 import { deviceHomeTarget } from '../files/file-targets';
 import type { StoreView } from '../store/store-view';
 
@@ -15,7 +16,7 @@ export function threadDeviceTargets(view: StoreView, threadId: string): GitTarge
 export function specificTargets({ domain }: StoreView, threadId: string, workspaceId: string): GitTarget[] {
   const targets = new Map<string, GitTarget>();
   const add = (deviceId: string, workdir: string) => {
-    const key = gitTargetKey({ deviceId, workdir: shortenHome(workdir) });
+    const key = gitTargetKey({ deviceId, workdir: homeTilde(workdir) });
     if (workdir && !targets.has(key)) targets.set(key, { deviceId, workdir });
   };
   const { deviceWorkdirs = {} } = domain.workspacesById.get(workspaceId) ?? {};
@@ -28,11 +29,8 @@ export function specificTargets({ domain }: StoreView, threadId: string, workspa
         project?.devices.find((device) => device.deviceId === deviceId)?.workdir,
         domain.devices.find((device) => device.deviceId === deviceId)?.defaultWorkdir,
       ];
-      if (!inherited.some((other) => other && shortenHome(other) === shortenHome(workdir))) add(deviceId, workdir);
+      if (!inherited.some((other) => other && homeTilde(other) === homeTilde(workdir))) add(deviceId, workdir);
     }
   }
   return [...targets.values()];
 }
-
-/** As people write the folders of their home, on macOS and Linux. */
-export const shortenHome = (path: string) => path.replace(/^\/(?:Users|home)\/[^/]+/, '~');

@@ -2,6 +2,7 @@ import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
 import { selectWorkspaceLinks } from '@vorn/client-core/workspaces/workspace-contents-slice';
+import { homeTilde } from '@vorn/gateway-api/paths';
 import type { WorkspaceLink } from '@vorn/gateway-api/workspaces';
 import { Clock } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
@@ -17,7 +18,7 @@ import { useHydratedLinks } from '../side-panel/use-hydrated-links';
 import { useVornStore } from '../store/session/session-scope';
 import { useStableSelector } from '../store/stable-selector';
 import { type StoreView, useStoreView } from '../store/store-view';
-import { shortenHome, specificTargets, threadDeviceTargets } from './directory-targets';
+import { specificTargets, threadDeviceTargets } from './directory-targets';
 
 const MAX_LINK_ROWS = 3;
 const MAX_DIRECTORY_ROWS = 3;
@@ -187,7 +188,7 @@ function DirectoryRow({ target: { deviceId, workdir } }: { target: GitTarget }) 
   const Icon = deviceIconFor(device);
   return (
     <Line icon={<Icon size={GLYPH_PX} aria-hidden="true" className="text-dim" />}>
-      <span className="min-w-0 truncate font-mono">{shortenHome(workdir)}</span>
+      <span className="min-w-0 truncate font-mono">{homeTilde(workdir)}</span>
     </Line>
   );
 }

@@ -71,10 +71,7 @@ function ProjectName({ project: { id, name } }: { project: VProject }) {
 
 function Activity({ threads }: Pick<ProjectHeaderProps, 'threads'>) {
   const now = useMinute();
-  const last = threads
-    .map(({ lastInteractionAt }) => lastInteractionAt)
-    .sort()
-    .at(-1);
+  const last = threads[0]?.lastInteractionAt;
   return (
     <p className="text-normal text-faint flex items-center gap-4 pt-1 whitespace-nowrap tabular-nums">
       {last && (
@@ -130,7 +127,7 @@ interface DeleteProjectConfirmModalProps {
   onCancel(): void;
 }
 
-export const DeleteProjectConfirmModal = ({ projectName, ...rest }: DeleteProjectConfirmModalProps) => (
+const DeleteProjectConfirmModal = ({ projectName, ...rest }: DeleteProjectConfirmModalProps) => (
   <ConfirmModal
     title="Delete project?"
     body={

@@ -16,7 +16,6 @@ const CHIP_CLASS =
 export function ProjectWorkdirPills({ project }: { project: VProject }) {
   const { getState } = useSessionStore();
   const devices = useVornStore((state) => state.devices);
-  const ownId = useVornStore((state) => state.currentDeviceId);
   if (project.devices.length === 0) return null;
 
   const changeWorkdir = (deviceId: string, workdir: string) => {
@@ -35,7 +34,7 @@ export function ProjectWorkdirPills({ project }: { project: VProject }) {
             workdir={workdir}
             onChange={(path) => changeWorkdir(deviceId, path)}
           />
-          {deviceId === ownId && <BranchChip deviceId={deviceId} workdir={workdir} />}
+          <BranchChip deviceId={deviceId} workdir={workdir} />
         </div>
       ))}
     </div>
