@@ -63,11 +63,3 @@ export const SwitchRow = ({ label, description, ...toggle }: SwitchRowProps) => 
     <Toggle aria-label={label} {...toggle} />
   </SettingsRow>
 );
-
-export const FormField = ({ label, children }: { label: string; children: ReactNode }) => (
-  // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
-  <label className="flex flex-col gap-1.5">
-    <span className="text-medium text-primary">{label}</span>
-    {children}
-  </label>
-);

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Dropdown } from '../components/ui/menus/dropdown';
 import { FolderPicker } from './devices/folder-picker';
 import { ChangelogEntryArticle } from './pages/changelog-entry-article';
-import { FormField, SectionHeader, SettingsBlock, SettingsRow, SwitchRow } from './rows';
+import { SectionHeader, SettingsBlock, SettingsRow, SwitchRow } from './rows';
 
 export const title = 'Settings';
 
@@ -22,12 +22,6 @@ export default function SettingsSamples() {
           <SettingsRow label="Harbour master" description="Has the keys">
             Noor
           </SettingsRow>
-        </SettingsBlock>
-        <SectionHeader title="Ferry" />
-        <SettingsBlock className="py-3.5">
-          <FormField label="Name">
-            <input defaultValue="Skerry" className="border-line rounded-large text-normal h-9 border px-2.5" />
-          </FormField>
         </SettingsBlock>
       </div>
       <ChangelogEntryArticle entry={NEWS} unseen />

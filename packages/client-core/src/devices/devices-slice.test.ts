@@ -84,6 +84,7 @@ test('a device that signs in again is there, whatever is still on its way from b
 
   upsertDevice(device(1, { time: 30 }));
   void updateDeviceName(idOf(1), 'Lab');
+  await Promise.resolve(); // it is sent in turn
   dropDevice(idOf(1));
   await answers.at(-1)?.({ device: wireDevice(1, { time: 40 }) });
   expect(slugs(store.getState().devices)).toBe('');
@@ -148,3 +149,22 @@ test('a new worker is in the list when it is there; that it could not be had is 
   };
   await expect(store.getState().createWorkerDevice()).rejects.toThrow('no more workers');
 });
+
+test.each([{ device: wireDevice(1) }, new Error('refused')])(
+  'a window stays until the gateway has the new name of a device, or refuses it: %s',
+  async (answer) => {
+    let isHeld = false;
+    const holdWindowFor = async (save: Promise<unknown>) => {
+      isHeld = true;
+      await save;
+      isHeld = false;
+    };
+    const { store, answers } = createWaitingStore({ holdWindowFor });
+    const renamed = store.getState().updateDeviceName(idOf(1), 'Lab');
+    await Promise.resolve(); // it is sent in turn
+    expect(isHeld).toBe(true);
+    await answers[0]?.(answer);
+    await renamed;
+    expect(isHeld).toBe(false);
+  },
+);

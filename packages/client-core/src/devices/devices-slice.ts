@@ -41,7 +41,13 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
       if (workdir ?? workdirIn(before)) events.emit('currentDeviceWorkdirChanged', { workdir });
     }
 
-    async function save(op: string, message: string, deviceId: string, updates: DeviceUpdates) {
+    function save(...change: Parameters<typeof patch>): Promise<boolean> {
+      const saved = patch(...change);
+      ports.holdWindowFor?.(saved);
+      return saved;
+    }
+
+    async function patch(op: string, message: string, deviceId: string, updates: DeviceUpdates) {
       const removalsBefore = removals.length;
       try {
         const device = await inTurn(() => devices.patch(ports.http, deviceId, updates));
