@@ -52,9 +52,14 @@ test('a server that was added but does not answer is in the catalog, and the use
     answer: ({ method }) =>
       method === 'POST' ? { server, test: { connected: false } } : { integrations: [entry('mine', { server_id: id })] },
   });
+  const untested: string[] = [];
+  store.subscribe(({ catalog, catalogTest }) => {
+    for (const { slug } of catalog) if (!catalogTest.has(slug)) untested.push(slug);
+  });
   const input = { name: 'mine', url: 'https://mine.test/' };
   expect(await store.getState().connectCustom(input, 'static_headers')).toMatchObject({ ok: true });
   expect(store.getState().catalogTest.get('mine')).toMatchObject({ connected: false });
+  expect(untested).toEqual([]);
   expect(events).toMatchObject([{ name: 'opFailed', message: 'Server added, but it is not reachable.' }]);
 });
 

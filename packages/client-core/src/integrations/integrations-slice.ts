@@ -48,6 +48,8 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
   (set, get) => {
     /** The last test of each slug: what an earlier one finds may be outdated by the time it answers. */
     const latestTests = new Map<string, symbol>();
+    /** How new servers did when they were added, by their id: under which slug to show it, the catalog tells. */
+    const firstTests = new Map<string, TestResult>();
 
     async function startSignIn(
       op: string,
@@ -91,6 +93,13 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
           const before = new Set(get().catalog.flatMap(connectionsOf));
           const changed = catalog.filter((entry) => connectionsOf(entry).some((slug) => !before.has(slug)));
           const connected = new Set(changed.flatMap(connectionsOf));
+          // Ahead of the catalog: whoever sees a server there without a test begins one.
+          for (const { slug, serverId } of catalog) {
+            const test = serverId && firstTests.get(serverId);
+            if (!test) continue;
+            showTest(slug, test);
+            firstTests.delete(serverId);
+          }
           set(({ connectingSlugs }) => ({
             catalog,
             catalogLoaded: true,
@@ -122,9 +131,8 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             return { ok: true, authorizeUrl, error: null };
           }
           const { server, test } = await integrations.createMcp(ports.http, input);
+          firstTests.set(server.id, test);
           await get().fetchCatalog();
-          const entry = get().catalog.find(({ serverId }) => serverId === server.id);
-          if (entry) showTest(entry.slug, test);
           if (!test.connected) {
             const message = test.error || 'Server added, but it is not reachable.';
             events.emit('opFailed', { op: 'connectCustom', message, error: null });
