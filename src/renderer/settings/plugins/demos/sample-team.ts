@@ -1,6 +1,6 @@
 /** The people of all demonstrations, who work on the same things in each. */
-const NAMES = ['Ida Strand', 'Olu Reed', 'Kai Moss'] as const;
-
-export const [IDA, OLU, KAI] = NAMES;
+export const IDA = 'Ida Strand';
+export const OLU = 'Olu Reed';
+export const KAI = 'Kai Moss';
 
 export const handleOf = (name: string): string => name.toLowerCase().replaceAll(' ', '-');
