@@ -745,7 +745,7 @@ export class Person {
     await this.openedPlugin().waitFor();
   }
 
-  openedPlugin(): Locator {
+  private openedPlugin(): Locator {
     return this.page.getByRole('dialog').filter({ has: this.page.getByRole('heading', { level: 2 }) });
   }
 

@@ -140,7 +140,7 @@ test('the menu acts on all that are ticked from one of them, else on its own thr
   await row(5).click({ button: 'right' });
   await page.getByRole('button', { name: 'Archive', exact: true }).click();
   await expect.element(row(5)).not.toBeInTheDocument();
-  expect(calls.at(-1)?.body).toEqual({ workspace_ids: [idOf(5)] });
+  expect(calls.findLast(({ method }) => method !== 'GET')?.body).toEqual({ workspace_ids: [idOf(5)] });
 });
 
 test('before threads are deleted, people read of all that go with them', async () => {

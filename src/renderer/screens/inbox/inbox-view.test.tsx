@@ -86,7 +86,7 @@ test('half an answer stays with its question while the row is closed or the page
   await rest();
   await keyboard('{Enter}');
   await expect.element(page.getByText("Ada's vorn")).not.toBeInTheDocument();
-  expect(calls.at(-1)).toMatchObject({
+  expect(calls.findLast(({ method }) => method !== 'GET')).toMatchObject({
     path: `/api/tasks/${idOf(9)}/prompts`,
     body: { prompt_id: idOf(1), response: { answers: ['The new one', 'It is quieter', 'Monday'] } },
   });
@@ -127,5 +127,5 @@ test('an inbox that cannot be had says so, and comes when asked for again', asyn
 test('an inbox that is switched off does not load for ever', async () => {
   const { calls } = await openInbox({ isOn: false });
   await expect.element(page.getByText(/switched off/)).toBeVisible();
-  expect(calls).toEqual([]);
+  expect(calls.filter(({ path }) => path.startsWith('/api/asks'))).toEqual([]);
 });

@@ -42,7 +42,9 @@ async function openArchive(threads: object[], refuse: (call: GatewayCall) => boo
     </div>,
   );
   onTestFinished(unmount); // before the session ends
-  return window;
+  /** What the window has last changed at the gateway. */
+  const lastWrite = () => window.calls.findLast(({ method }) => method !== 'GET');
+  return { ...window, lastWrite };
 }
 
 type WireMember = { workspace_id?: string };
@@ -57,7 +59,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const boats = { workspace_id: idOf(3) };
 
 test('a workspace is one row by its own name, and comes back whole, whatever the search shows of it', async () => {
-  const { app, calls } = await openArchive([
+  const { app, lastWrite } = await openArchive([
     { title: 'Sails', ...boats },
     { title: 'Rota' },
     { title: 'Boats', ...boats },
@@ -73,7 +75,7 @@ test('a workspace is one row by its own name, and comes back whole, whatever the
   await expect.element(page.getByText('No threads found')).toBeVisible();
   await userEvent.fill(search, '');
   await expect.poll(rows).toEqual(['Rota']);
-  expect(calls.at(-1)).toMatchObject({ path: '/api/workspaces/batch-restore', body: { workspace_ids: [idOf(3)] } });
+  expect(lastWrite()).toMatchObject({ path: '/api/workspaces/batch-restore', body: { workspace_ids: [idOf(3)] } });
   expect(app().toasts.map(({ title }) => title)).toEqual(['Restored 3 threads']);
 });
 
@@ -124,7 +126,7 @@ test('an archive that could not be loaded can be asked for again, and an empty o
 });
 
 test('what is ticked is restored from a bar that stays at the end of the window', async () => {
-  const { calls } = await openArchive(Array.from({ length: 40 }, (_, index) => ({ title: `Thread ${index}` })));
+  const { lastWrite } = await openArchive(Array.from({ length: 40 }, (_, index) => ({ title: `Thread ${index}` })));
   await page.getByRole('row', { name: 'Thread 1', exact: true }).click();
   await page.getByRole('row', { name: 'Thread 2', exact: true }).click();
   const bar = page.getByRole('toolbar', { name: 'Selection actions' });
@@ -133,5 +135,5 @@ test('what is ticked is restored from a bar that stays at the end of the window'
   await button('Actions').click();
   await button('Restore 2 threads').click();
   await expect.element(bar).not.toBeInTheDocument();
-  await expect.poll(() => calls.at(-1)?.body).toEqual({ workspace_ids: [idOf(2), idOf(3)] });
+  await expect.poll(() => lastWrite()?.body).toEqual({ workspace_ids: [idOf(2), idOf(3)] });
 });

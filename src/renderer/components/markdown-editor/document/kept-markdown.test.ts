@@ -221,7 +221,6 @@ test('whatever is edited, all other blocks stay as they were, and what is writte
     const elsewhere = new KeptMarkdown(schema);
     elsewhere.read(DESCRIPTION);
     for (let step = 0; step < 12; step++) {
-      const _before = editor.write();
       editor.change((tr) => changeAnything(tr, roll));
       const markdown = editor.write();
       const blocks = blocksOf(editor.doc);
