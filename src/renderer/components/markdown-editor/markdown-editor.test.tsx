@@ -161,6 +161,17 @@ test('an input method is not disturbed, and only its result is written', async (
   expect(onWrite).toHaveBeenCalledOnce();
 });
 
+test('what was taken back elsewhere while an input method was at work does not return', async () => {
+  const { store, written } = await open('one\n\ntwo');
+  await clickBehind('one');
+  await cdp().send('Input.imeSetComposition', { text: 'せ', selectionStart: 1, selectionEnd: 1 });
+  await expect.element(box()).toHaveTextContent(/oneせ/);
+  await store('one\n\ntwo, from elsewhere');
+  await store('one\n\ntwo');
+  await cdp().send('Input.insertText', { text: '世界' });
+  await expect.poll(written).toBe('one世界\n\ntwo');
+});
+
 test('opens links by a click with the modifier only', async () => {
   const openExternal = vi.spyOn(desktopBridge, 'openExternal').mockResolvedValue(undefined as never);
   await open('the [handbook](https://a.example/rules) and https://b.example/x, or [this](javascript:alert(1))');

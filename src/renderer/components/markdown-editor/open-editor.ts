@@ -104,13 +104,12 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
 
   function settle() {
     if (editor.isDestroyed || editor.view.composing) return;
-    if (waiting === null) return write();
-    const outside = waiting;
-    waiting = null;
-    show(outside);
+    if (waiting === null) write();
+    else show(waiting);
   }
 
   function show(markdown: string) {
+    waiting = null;
     const place = written.indexOf(markdown);
     written = written.slice(place + 1);
     if (place >= 0 || markdown.trim() === known.trim()) return;
