@@ -50,23 +50,28 @@ export function TodoStrip({ label, variant, items, onRestore }: TodoStripProps) 
   if (items.length === 0) return null;
   return (
     <Fold label={label} count={items.length} isOpen={isOpen} onToggle={() => setIsOpen(!isOpen)}>
-      <ul>
-        {items.map(({ id, text }) => (
-          <li key={id}>
-            <button
-              type="button"
-              onClick={() => onRestore(id)}
-              className="text-medium text-faint rounded-large hover:bg-surface-hover h-row flex w-full items-center gap-2.5 px-2.5 text-left -outline-offset-2"
-            >
-              <TodoHandledStatus variant={variant} />
-              <span className={`truncate ${variant === 'deleted' ? 'line-through' : ''}`}>{stripTitleLinks(text)}</span>
-            </button>
-          </li>
-        ))}
-      </ul>
+      <HandledTodos variant={variant} items={items} onRestore={onRestore} />
     </Fold>
   );
 }
+
+/** Not drawn while the strip is closed, as there may be hundreds. */
+const HandledTodos = ({ variant, items, onRestore }: Omit<TodoStripProps, 'label'>) => (
+  <ul>
+    {items.map(({ id, text }) => (
+      <li key={id}>
+        <button
+          type="button"
+          onClick={() => onRestore(id)}
+          className="text-medium text-faint rounded-large hover:bg-surface-hover h-row flex w-full items-center gap-2.5 px-2.5 text-left -outline-offset-2"
+        >
+          <TodoHandledStatus variant={variant} />
+          <span className={`truncate ${variant === 'deleted' ? 'line-through' : ''}`}>{stripTitleLinks(text)}</span>
+        </button>
+      </li>
+    ))}
+  </ul>
+);
 
 const STATUS = {
   completed: { Icon: Check, tooltip: 'Mark incomplete', look: 'bg-surface-pressed text-highlight' },
