@@ -46,7 +46,7 @@ export function BriefingShell({ status, error, refreshing, onRefresh }: Briefing
             onClick={refreshing ? undefined : onRefresh}
             className="border-line text-normal text-primary duration-hover h-row not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight mt-1 flex items-center gap-2 self-start rounded-full border px-3.5 font-medium transition aria-disabled:cursor-default aria-disabled:opacity-50"
           >
-            <RefreshCw size={13} className={refreshing ? SPINNING : ''} />
+            <RefreshCw size={13} className={refreshing ? 'animate-spin' : ''} />
             {refreshing ? 'Starting…' : action}
           </button>
         )}
@@ -54,8 +54,6 @@ export function BriefingShell({ status, error, refreshing, onRefresh }: Briefing
     </div>
   );
 }
-
-export const SPINNING = 'animate-[spin_800ms_linear_infinite]';
 
 function DateStack({ value }: { value: string }) {
   const [first, rest] = splitDate(value);

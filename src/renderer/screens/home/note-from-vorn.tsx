@@ -11,7 +11,7 @@ import { CitationContext } from '../../markdown/citations/citation-context';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
-import { BriefingShell, describeStatus, SPINNING } from './briefing-shell';
+import { BriefingShell, describeStatus } from './briefing-shell';
 import { ConnectedPluginsRow } from './connected-plugins';
 import { casualGreeting } from './dates';
 import { Lede } from './lede';
@@ -144,7 +144,7 @@ function RegenerateButton() {
         aria-disabled={isBusy} // and not disabled: it keeps the focus
         onClick={isBusy ? undefined : vornStore().getState().refreshBriefing}
         className="aria-disabled:text-faint aria-disabled:pointer-events-none"
-        iconClassName={isBusy ? SPINNING : ''}
+        iconClassName={isBusy ? 'animate-spin' : ''}
       />
     </Tooltip>
   );

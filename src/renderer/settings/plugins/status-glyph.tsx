@@ -9,7 +9,7 @@ export function StatusGlyph({ tone }: { tone: ConnectionTone }) {
   return (
     <span role="img" aria-label={LABELS[tone]} className="flex size-3.5 shrink-0 items-center justify-center">
       {tone === 'checking' ? (
-        <LoaderCircle size={14} className="text-faint animate-[spin_800ms_linear_infinite]" />
+        <LoaderCircle size={14} className="text-faint animate-spin" />
       ) : (
         <Dot className={tone === 'ok' ? STATUS_DOT_CLASS.success : 'bg-error'} />
       )}

@@ -33,7 +33,9 @@ export function SendButton({
         className="bg-button text-on-button disabled:bg-surface-active disabled:text-dim duration-hover flex size-6 shrink-0 items-center justify-center rounded-full transition enabled:hover:opacity-85"
       >
         {busy ? (
-          <Spinner size={12} tone="current" className="loading-appear" />
+          <span className="loading-appear flex">
+            <Spinner size={12} tone="current" />
+          </span>
         ) : (
           <Icon size={18} strokeWidth={2.5} className="scale-80" />
         )}

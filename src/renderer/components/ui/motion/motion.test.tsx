@@ -1,8 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
+import { SendButton } from '../controls/send-button';
 import { AnimatedCollapse } from './animated-collapse';
 import { useDeferredLoading, useHeldLoading, useShimmerSettle } from './loading';
+import { LoadingBlank } from './loading-blank';
 import { StaggerIn } from './stagger-in';
 import '../../../styles/app.css';
 
@@ -73,6 +75,17 @@ test('cards that come together rise in one after another, or stand there at once
       .map(({ effect }) => effect?.getTiming().delay),
   );
   expect(entrances).toEqual([[0], [80], []]);
+});
+
+test('a spinner that comes late turns all the same', async () => {
+  const { container } = await render(
+    <>
+      <LoadingBlank />
+      <SendButton busy onClick={() => {}} />
+    </>,
+  );
+  const names = container.getAnimations({ subtree: true }).map((one) => (one as CSSAnimation).animationName);
+  expect(names.toSorted()).toEqual(['appear', 'appear', 'spin', 'spin']);
 });
 
 describe('while loading', () => {
