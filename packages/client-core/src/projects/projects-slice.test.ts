@@ -177,3 +177,15 @@ test('a project that the gateway no longer has is deleted, as wished', async () 
   expect(store.getState().projects).toEqual([]);
   expect(events).toEqual([]);
 });
+
+test('a window stays until the gateway has what was changed in a project', async () => {
+  const held: Promise<unknown>[] = [];
+  const { store, answers } = createWaitingStore({ holdWindowFor: (save) => held.push(save) });
+  store.getState().applyProjectUpdated(project(1, 10));
+  void store.getState().updateProject(idOf(1), { icon: 'map' });
+  await nextTask();
+  const isOver = () => Promise.race([Promise.all(held).then(() => true), nextTask().then(() => false)]);
+  expect(await isOver()).toBe(false);
+  await answers[0]?.(new Error('refused'));
+  expect(await isOver()).toBe(true);
+});

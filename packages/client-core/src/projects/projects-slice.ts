@@ -118,6 +118,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
           get().applyProjectUpdated(answer);
           return undefined;
         });
+        ports.holdWindowFor?.(Promise.allSettled([saved]));
         try {
           await Promise.all(
             staged.map(({ field, to }) =>
