@@ -799,12 +799,12 @@ export class Person {
     );
   }
 
-  /** Turns each switch of the page. */
+  /** Turns each switch of the page, by keys: a notice may lie over it. */
   async flipSwitches(page: string) {
     await this.openSettings(page);
     const switches = this.settings(page).getByRole('switch');
     await switches.first().waitFor();
-    for (const one of await switches.all()) await one.click();
+    for (const one of await switches.all()) await one.press('Space');
   }
 
   async chooseSetting(menu: string, option: string) {

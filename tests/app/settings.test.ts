@@ -165,7 +165,7 @@ test('every setting is after a restart as it was left, and none as the gateway r
   await restart();
   expect(await read()).toEqual(left);
 
-  await application.fault({ match: '^PATCH ', status: 500, times: 1000 });
+  await application.fault({ match: '^PATCH ', status: 403, code: 'REFUSED', times: 1000 });
   await flipAll();
   await expect.poll(async () => (await read()).slice(1)).toEqual(left.slice(1));
   const [preferences] = await read();
