@@ -62,7 +62,7 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
   const otherWindows = new BroadcastChannel('vorn:connected');
   otherWindows.addEventListener('message', async ({ data: service }) => {
     await readCatalog();
-    tellThreads(service);
+    if (!hasStopped) tellThreads(service);
   });
   const stopListening = desktopBridge.onMcpOAuthComplete(async ({ connector, serverId, status }) => {
     const service = serviceOf(connector);
@@ -70,6 +70,7 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
     if (isAwaited && status === 'ok') otherWindows.postMessage(service);
     if (status === 'ok') await readCatalog();
     else void domain().fetchCatalog();
+    if (hasStopped) return;
     for (const slug of domain().connectingSlugs) if (serviceOf(slug) === service) domain().clearConnecting(slug);
     if (status !== 'ok') return;
     const isMeant = (entry: { slug: string; serverId: string | null }) =>
