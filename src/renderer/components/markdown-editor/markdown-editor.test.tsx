@@ -134,6 +134,21 @@ test('a pasted table stays whole, whatever its cells hold', async () => {
   await expect.poll(written).toBe('| A | B |\n| - | - |\n| one **two**<br>three | four<br>five<br>six |');
 });
 
+test('the cells beside one that covers several keep their columns', async () => {
+  const { written } = await open('');
+  await box().click();
+  const rows = [
+    '<th>A</th><th>B</th><th>C</th>',
+    '<td rowspan="2">one</td><td>two</td><td>three</td>',
+    '<td>four</td><td>five</td>',
+    '<td colspan="2">six</td><td>seven</td>',
+  ];
+  paste({ 'text/html': `<table>${rows.map((row) => `<tr>${row}</tr>`).join('')}</table>` });
+  await expect
+    .poll(() => written().replace(/ +/g, ' '))
+    .toBe('| A | B | C |\n| - | - | - |\n| one | two | three |\n| | four | five |\n| six | | seven |');
+});
+
 test('a change from elsewhere keeps the caret, and undo takes back only what was typed here', async () => {
   const { store, written } = await open('# One\n\ntwo three\n\nfour');
   await clickBehind('two');

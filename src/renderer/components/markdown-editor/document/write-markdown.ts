@@ -1,4 +1,5 @@
 import type { Node as PmNode } from '@tiptap/pm/model';
+import { TableMap } from '@tiptap/pm/tables';
 import type { BlockContent, ListItem, PhrasingContent, RootContent, Table, TableCell } from 'mdast';
 import { type Bullet, processorFor } from './markdown-grammar';
 import { isBlank } from './read-markdown';
@@ -61,18 +62,18 @@ function writeItem(node: PmNode): ListItem {
 }
 
 function writeTable(node: PmNode): Table {
-  const rows = node.children.map((row) =>
-    // Markdown has no cells across columns: the columns that one covers stay empty.
-    row.children.flatMap((cell) => [cell, ...Array.from({ length: cell.attrs.colspan - 1 }, () => null)]),
-  );
-  const width = Math.max(...rows.map((row) => row.length));
+  const { width, map } = TableMap.get(node);
+  // Markdown has no cells across columns or rows: all but the first place of one stays empty. 0 stands for no cell.
+  const written = new Set([0]);
   return {
     type: 'table',
-    align: Array.from({ length: width }, (_, column) => rows[0]?.[column]?.attrs.align ?? null),
-    children: rows.map((row) => ({
+    align: Array.from({ length: width }, (_, column) => node.nodeAt(map[column] as number)?.attrs.align ?? null),
+    children: node.children.map((_, row) => ({
       type: 'tableRow',
       children: Array.from({ length: width }, (_, column): TableCell => {
-        const cell = row[column];
+        const place = map[row * width + column] as number;
+        const cell = written.has(place) ? null : node.nodeAt(place);
+        written.add(place);
         return { type: 'tableCell', children: cell ? writeLine(cell, '<br>') : [] };
       }),
     })),
