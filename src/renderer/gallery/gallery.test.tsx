@@ -44,6 +44,12 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
   test('is reached by Tab, and shows where the focus is', async () => {
     await show('light', title);
     await page.viewport(1440, 4000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
+    // What comes later, like a picture, may stand where Tab has been.
+    const wanted = [
+      ...document.querySelectorAll(
+        'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"]):not([tabindex="-1"])',
+      ),
+    ];
     document.body.tabIndex = -1;
     document.body.focus(); // else Tab goes on from where the sample before had it
     const reached = new Set<Element>();
@@ -55,10 +61,7 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
       reached.add(focused);
       if (!hasRing(focused)) unseen.push(focused);
     }
-    const wanted = document.querySelectorAll(
-      'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"]):not([tabindex="-1"])',
-    );
-    expect([...wanted].filter((element) => element.checkVisibility() && !reached.has(element))).toEqual([]);
+    expect(wanted.filter((element) => element.checkVisibility() && !reached.has(element))).toEqual([]);
     expect(unseen).toEqual([]);
   });
 });

@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react';
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { TitleField } from '../../components/ui/controls/title-field';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
@@ -11,13 +11,18 @@ export function DeviceName({ deviceId, name: stored }: { deviceId: string; name:
   const isEditing = useStore((state) => state.editingDevice === deviceId);
   const { setEditingDevice } = useStore.getState();
   const button = useRef<HTMLButtonElement>(null);
+  const isLeftByKey = useRef(false);
+  useLayoutEffect(() => {
+    if (!isEditing && isLeftByKey.current) button.current?.focus(); // at once, for the next key
+    isLeftByKey.current = false;
+  }, [isEditing]);
   const [name, rename] = useChosen(stored, (text) => vornStore().getState().updateDeviceName(deviceId, text));
   const place = `device:${deviceId}:name`;
 
   const endRename = async (text: string | null, isByKey: boolean) => {
+    isLeftByKey.current = isByKey;
     setEditingDevice(null);
     setDraftText(place, '');
-    if (isByKey) requestAnimationFrame(() => button.current?.focus()); // it comes back in place of the field
     const typed = text?.trim();
     if (typed && typed !== name && !(await rename(typed)) && !draftText(place)) setDraftText(place, typed);
   };
