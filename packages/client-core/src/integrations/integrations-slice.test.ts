@@ -45,6 +45,20 @@ test('a sign-in is under way until the catalog shows the account, or it fails', 
   expect(events).toMatchObject([{ name: 'opFailed', op: 'connectCatalog' }]);
 });
 
+test('the services of accounts stay the same map until an account comes or goes', async () => {
+  let instances = [{ slug: 'chat-2', label: 'Ida' }];
+  const { store } = createTestStore({ answer: () => ({ integrations: [entry('chat', { instances })] }) });
+  const { fetchCatalog } = store.getState();
+  await fetchCatalog();
+  const { connectorTypeBySlug } = store.getState();
+  instances = [{ slug: 'chat-2', label: 'Olu' }];
+  await fetchCatalog();
+  expect(store.getState().connectorTypeBySlug).toBe(connectorTypeBySlug);
+  instances = [{ slug: 'chat-3', label: 'Olu' }];
+  await fetchCatalog();
+  expect([...store.getState().connectorTypeBySlug.keys()]).toEqual(['chat', 'chat-3']);
+});
+
 test('a server that was added but does not answer is in the catalog, and the user hears of it', async () => {
   const id = '00000000-0000-4000-8000-000000000001';
   const server = { id, name: 'mine', transport: 'http', url: 'https://mine.test/', headers: {} };

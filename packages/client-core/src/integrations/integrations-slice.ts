@@ -100,10 +100,12 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             showTest(slug, test);
             firstTests.delete(serverId);
           }
-          set(({ connectingSlugs }) => ({
+          const types = new Map([...catalog.map(({ slug }) => [slug, slug] as const), ...instances]);
+          set(({ connectingSlugs, connectorTypeBySlug }) => ({
             catalog,
             catalogLoaded: true,
-            connectorTypeBySlug: new Map([...catalog.map(({ slug }) => [slug, slug] as const), ...instances]),
+            // A new map makes a transcript draw all its tool rows again.
+            connectorTypeBySlug: isSameData(types, connectorTypeBySlug) ? connectorTypeBySlug : types,
             connectingSlugs: new Set([...connectingSlugs].filter((slug) => !connected.has(slug))),
           }));
           return true;
