@@ -2,7 +2,7 @@ import { awaitedSaves, onAwaitedSaves } from './awaited-saves';
 import { finishSaving, isSaveExpected, onSaveExpected } from './files/editing/editor-sessions';
 import { finishTexts, isTextSaveExpected, onTextSaveExpected } from './unsaved-texts/text-saves';
 
-// Edited files, fields that save themselves, and settings: what was done there is stored within a moment.
+// Edited files, fields that save themselves, tasks and settings: what was done there is stored within a moment.
 
 /** Whether some of it is on its way. */
 export const isAnySaveExpected = () => isSaveExpected() || isTextSaveExpected() || awaitedSaves().length > 0;

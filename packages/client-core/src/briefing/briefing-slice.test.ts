@@ -99,6 +99,33 @@ test('refused edits leave the list as it was, and say why', async () => {
   expect(calls.filter(({ method }) => method === 'PATCH')).toHaveLength(2);
 });
 
+test('a window stays until the gateway has every new to-do and every change, or refuses it', async () => {
+  const held: Promise<unknown>[] = [];
+  const { store, answers, clock } = createWaitingStore({ holdWindowFor: (save) => held.push(save) });
+  void store.getState().fetchBriefing();
+  await clock.advanceAsync(0);
+  await answers[0]?.(latest('completed', todo('a', 'First')));
+  void store.getState().addTodo('Second');
+  void store.getState().patchTodo('a', { pinned: true });
+  let hasEnded = false;
+  void Promise.all(held).then(() => (hasEnded = true));
+  await clock.advanceAsync(0);
+  await answers[1]?.({ todos: [todo('a', 'First'), todo('b', 'Second')] });
+  expect(hasEnded).toBe(false);
+  await answers[2]?.(new Error('refused'));
+  await clock.advanceAsync(0);
+  expect(hasEnded).toBe(true);
+  expect(await Promise.all(held)).toEqual([true, false]);
+});
+
+test('a briefing that is read again without news stays the same record', async () => {
+  const { store, clock } = await open();
+  const { briefing, fetchBriefing } = store.getState();
+  void fetchBriefing();
+  await clock.advanceAsync(2000);
+  expect(store.getState().briefing).toBe(briefing);
+});
+
 test('a new to-do whose answer is lost on the way is not there twice', async () => {
   const { store, answers, clock } = createWaitingStore();
   const first = todo('a', 'First');

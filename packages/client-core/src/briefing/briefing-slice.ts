@@ -1,5 +1,6 @@
 import { type Briefing, type BriefingStatus, dashboard, type TodoPatch } from '@vorn/gateway-api/dashboard';
 import { errorMessage } from '@vorn/gateway-api/http-error';
+import { isSameData } from '../store/same-data';
 import { shareNextRun } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 import { TodoEdits } from './todo-edits';
@@ -56,10 +57,15 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       ports.onHttpError(op, error);
       showError(error);
     };
-    const failEdit = (op: string, message: string, error: unknown) => {
-      events.emit('opFailed', { op, message, error });
-      showError(error);
-      return false;
+    /** Returns whether it is saved. */
+    const isSaved = (op: string, message: string, edit: Promise<boolean>): Promise<boolean> => {
+      const saved = edit.catch((error) => {
+        events.emit('opFailed', { op, message, error });
+        showError(error);
+        return false;
+      });
+      ports.holdWindowFor?.(saved);
+      return saved;
     };
 
     function poll() {
@@ -86,11 +92,10 @@ export const createBriefingSlice: Slice<BriefingSlice> =
         const wasAwaited = isAwaited; // an answer to an earlier question may tell of the run before
         try {
           const { briefing, createdAt, status } = await dashboard.getLatest(ports.http);
+          const read = briefing && { ...briefing, todos: adoptTodos(briefing.todos) };
+          const { briefing: shown } = get();
           set({
-            ...(briefing && {
-              briefing: { ...briefing, todos: adoptTodos(briefing.todos) },
-              briefingCreatedAt: createdAt,
-            }),
+            ...(read && { briefing: isSameData(read, shown) ? shown : read, briefingCreatedAt: createdAt }),
             isBriefingKnown: true,
             briefingStatus: status,
             briefingError: null,
@@ -132,21 +137,14 @@ export const createBriefingSlice: Slice<BriefingSlice> =
 
       async addTodo(text, detail) {
         if (!modules.briefing || !get().briefing) return false;
-        try {
-          await todos.add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail));
-          return true;
-        } catch (error) {
-          return failEdit('addTodo', 'Failed to add task', error);
-        }
+        const edit = todos.add({ text, detail }, () => dashboard.addTodo(ports.http, text, detail)).then(() => true);
+        return isSaved('addTodo', 'Failed to add task', edit);
       },
 
       async patchTodo(id, patch) {
         if (!modules.briefing || !get().briefing) return false;
-        try {
-          return await todos.patch(id, patch, (givenId) => dashboard.patchTodo(ports.http, givenId, patch));
-        } catch (error) {
-          return failEdit('patchTodo', 'Failed to save task', error);
-        }
+        const edit = todos.patch(id, patch, (givenId) => dashboard.patchTodo(ports.http, givenId, patch));
+        return isSaved('patchTodo', 'Failed to save task', edit);
       },
 
       savedTodoId: (id) => todos.givenId(id),
