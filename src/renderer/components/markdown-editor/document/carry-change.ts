@@ -33,7 +33,8 @@ export function* carryChange(source: string, from: string, to: string): Generato
 export const withoutEscapes = (markdown: string) =>
   markdown
     .replace(/\\([!-/:-@[-`{-~])/g, '$1')
-    .replace(/&#x([\da-f]+);/gi, (_, code) => String.fromCodePoint(Number.parseInt(code, 16)));
+    // The writer makes none longer. Those are what people typed, and may stand for no letter at all.
+    .replace(/&#x([\da-f]{1,4});/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
 
 /** Returns a function that finds a place of `from` in `source`: the first and the last place it may be. */
 function compareWith(source: string, from: string) {

@@ -116,6 +116,7 @@ test.each<[string, string, (tr: Transaction, find: (text: string) => number) => 
   ['a paragraph that is taken out', '# A\nb\n- c', (tr) => tr.delete(3, 6), '# A\n- c'],
   ['a heading that joins its text', 'a\n# B\nc', (tr) => tr.setBlockType(4, 4, typeOf('paragraph')), 'a\n\nB\n\nc'],
   ['text that would mean something', 'a b', (tr) => tr.insertText('*x* [y](z) # ', 1), '\\*x\\* \\[y]\\(z) # a b'],
+  ['a code that stands for no letter', 'a', (tr) => tr.insertText('&#xFFFFFF; ', 1), '\\&#xFFFFFF; a'],
   ['all that is deleted', 'a\n\n- b\n', (tr) => tr.delete(0, tr.doc.content.size), ''],
   [
     'a cell with two lines',
