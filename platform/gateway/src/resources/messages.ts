@@ -11,9 +11,9 @@ export interface Message {
   text: string;
   attachments: readonly { name: string; path: string | null; text: string | null }[];
   images: readonly BlobRef[];
-  /** Threads and to-dos that the agent reads before it answers. */
-  extra_task_ids: readonly string[];
-  extra_todo_ids: readonly string[];
+  /** Threads and to-dos that the agent reads before it answers. Queues of older versions have messages without them. */
+  extra_task_ids?: readonly string[];
+  extra_todo_ids?: readonly string[];
   sender_device_id: string;
 }
 

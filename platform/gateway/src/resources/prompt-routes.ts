@@ -59,15 +59,7 @@ export function servePrompts({ http, newId }: Gateway, prompts: Prompts, workspa
       prompt: text,
     }).id;
     prompts.records.change(ask.asker_id, id, { delegate_task_id: task_id });
-    const message = {
-      id: newId(),
-      text,
-      attachments: [],
-      images: [],
-      extra_task_ids: [],
-      extra_todo_ids: [],
-      sender_device_id: deviceId,
-    };
+    const message = { id: newId(), text, attachments: [], images: [], sender_device_id: deviceId };
     agent.answer(userId, task_id, message, async (conversation) => {
       await conversation.say(`Let me think about what ${nameOf(ask.asker_id)} needs to know.`);
       await conversation.rest(THINKING_SECONDS);
