@@ -24,6 +24,10 @@ export const createOnboardingSlice: AppSlice<OnboardingSlice> = (set) => ({
   setOnboardingFromServer: (completed) =>
     set(({ onboardingByUser, onboardingUserKey: userKey }) => ({
       hasCompletedOnboarding: completed,
-      ...(userKey !== null && { onboardingByUser: { ...onboardingByUser, [userKey]: completed } }),
+      // Told at every focus of the window: a new record without news would have all that is kept written again.
+      ...(userKey !== null &&
+        onboardingByUser[userKey] !== completed && {
+          onboardingByUser: { ...onboardingByUser, [userKey]: completed },
+        }),
     })),
 });
