@@ -1,6 +1,7 @@
 import { selectThreadsDeletedWith, sortByRecency } from '@vorn/client-core/threads/thread-selectors';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
+import { counted } from '../ui/counted';
 import { ConfirmModal } from '../ui/dialogs/confirm-modal';
 
 interface DeleteThreadsConfirmModalProps {
@@ -15,7 +16,7 @@ export function DeleteThreadsConfirmModal({ threadIds, onConfirm, onCancel }: De
   const asked = new Set(threadIds);
   const others = sortByRecency(deleted.filter(({ id }) => !asked.has(id)));
   const isOne = deleted.length === 1;
-  const count = isOne ? '1 thread' : `${deleted.length} threads`;
+  const count = counted(deleted.length, 'thread');
   return (
     <ConfirmModal
       title={isOne ? 'Delete thread?' : `Delete ${count}?`}

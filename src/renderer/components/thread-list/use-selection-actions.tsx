@@ -7,7 +7,7 @@ import type { ContextMenuItem } from '../ui/menus/context-menu';
 import { DeleteThreadsConfirmModal } from './delete-threads-confirm-modal';
 import { moveToProject } from './move-to-project';
 
-interface PrimaryAction {
+export interface PrimaryAction {
   label: string;
   icon: LucideIcon;
   run(threadIds: readonly string[]): unknown;

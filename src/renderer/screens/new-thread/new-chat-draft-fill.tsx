@@ -5,6 +5,7 @@ import { selectWorkspaceMemberIds } from '@vorn/client-core/threads/thread-selec
 import { Calendar, Terminal } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { TamselLogo } from '../../brands/tamsel-logo';
+import { counted } from '../../components/ui/counted';
 import { useTimeUntil } from '../../composer/frame/time-until';
 import { useWorkspaceGitTargets } from '../../git/git-targets';
 import { useGitChangesRefresh } from '../../git/use-git-changes-refresh';
@@ -72,5 +73,3 @@ function WorkCounts({ workspaceId }: { workspaceId: string }) {
     </div>
   );
 }
-
-const counted = (count: number, thing: string) => `${count} ${thing}${count > 1 ? 's' : ''}`;

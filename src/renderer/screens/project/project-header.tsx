@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { IconPicker } from '../../components/icon-picker';
 import { ProjectIcon } from '../../components/project-icon';
 import { IconButton } from '../../components/ui/controls/icon-button';
+import { counted } from '../../components/ui/counted';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { Dropdown } from '../../components/ui/menus/dropdown';
@@ -80,7 +81,7 @@ function Activity({ threads }: Pick<ProjectHeaderProps, 'threads'>) {
         </span>
       )}
       <span className="flex items-center gap-1.5">
-        <AudioWaveform size={12} /> {threads.length} thread{threads.length === 1 ? '' : 's'}
+        <AudioWaveform size={12} /> {counted(threads.length, 'thread')}
       </span>
     </p>
   );

@@ -1,13 +1,12 @@
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
 import { memo, useDeferredValue, useMemo, useState } from 'react';
-import { SelectionActionBar } from '../../components/thread-list/selection-action-bar';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
+import { ThreadSelection } from '../../components/thread-list/thread-selection';
 import { threadsWith } from '../../components/thread-list/threads-with';
-import { useSelectionActions } from '../../components/thread-list/use-selection-actions';
 import { groupThreadsByTime, type ThreadTimeGroup } from '../../components/thread-time-groups';
 import { SearchInput } from '../../components/ui/controls/text-field';
-import { useMinute } from '../../components/ui/use-minute';
+import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';
 
 /** Drawn at once: more than a window shows. The others follow without holding the page. */
@@ -39,14 +38,14 @@ export function ProjectThreads({ threads }: ProjectThreadsProps) {
           <FoundThreads threads={listed} query={useDeferredValue(query)} />
         </div>
       </div>
-      <Selection threads={threads} />
+      <ThreadSelection threads={threads} label="Archive" icon={Archive} run={useStore.getState().bulkArchiveThreads} />
     </div>
   );
 }
 
 /** They can be thousands, and must not be drawn again before the letter that was just typed. */
 const FoundThreads = memo(function FoundThreads({ threads, query }: ProjectThreadsProps & { query: string }) {
-  const today = useMinute().toDateString();
+  const today = useToday();
   const all = useMemo(() => groupThreadsByTime(threads, new Date(today)), [threads, today]);
   const found = useMemo(() => groupsWith(query, all), [query, all]);
   return (
@@ -63,19 +62,4 @@ function groupsWith(query: string, groups: readonly ThreadTimeGroup[]) {
   return groups
     .map(({ label, threads }) => ({ label, threads: threadsWith(query, threads) }))
     .filter(({ threads }) => threads.length > 0);
-}
-
-function Selection({ threads }: ProjectThreadsProps) {
-  const count = useStore((state) => state.checkedThreadIds.size);
-  const { bulkArchiveThreads, clearCheckedThreads } = useStore.getState();
-  const { actions, confirmModal } = useSelectionActions(
-    { label: 'Archive', icon: Archive, run: bulkArchiveThreads },
-    threads,
-  );
-  return (
-    <>
-      <SelectionActionBar count={count} actions={actions} onClear={clearCheckedThreads} />
-      {confirmModal}
-    </>
-  );
 }

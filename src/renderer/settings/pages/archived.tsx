@@ -5,17 +5,16 @@ import { groupThreadsIntoWorkspaces } from '@vorn/client-core/threads/workspace-
 import type { VThread } from '@vorn/gateway-api/thread';
 import { ArchiveRestore } from 'lucide-react';
 import { memo, useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
-import { SelectionActionBar } from '../../components/thread-list/selection-action-bar';
 import { ThreadRowList } from '../../components/thread-list/thread-row-list';
+import { ThreadSelection } from '../../components/thread-list/thread-selection';
 import { threadsWith } from '../../components/thread-list/threads-with';
-import { useSelectionActions } from '../../components/thread-list/use-selection-actions';
 import { groupThreadsByTime } from '../../components/thread-time-groups';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { SearchInput } from '../../components/ui/controls/text-field';
 import { useShimmerSettle } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import { useMinute } from '../../components/ui/use-minute';
+import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
@@ -59,7 +58,12 @@ export function ArchivedContent() {
       )}
       {!isEmpty && <FoundThreads threads={threads} query={shownQuery} />}
       {!isEmpty && (hasMore || state === 'failed') && <LoadMore state={state} onClick={loadAgain} />}
-      <Selection threads={threads} />
+      <ThreadSelection
+        threads={threads}
+        label="Restore"
+        icon={ArchiveRestore}
+        run={useStore.getState().bulkRestoreThreads}
+      />
     </>
   );
 }
@@ -86,7 +90,7 @@ interface FoundThreadsProps {
 /** They can be thousands, and must not be drawn again before the letter that was just typed. */
 const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreadsProps) {
   const workspaces = useVornStore((state) => state.workspacesById);
-  const today = useMinute().toDateString();
+  const today = useToday();
   const latest = useMemo(() => sortByRecency(threads), [threads]);
   const rows = useMemo(() => workspaceRows(threadsWith(query, latest), workspaces), [latest, workspaces, query]);
   const shown = useDeferredValue(rows, rows.slice(0, FIRST_ROWS));
@@ -149,20 +153,5 @@ function LoadMore({ state, onClick }: LoadMoreProps) {
         </span>
       )}
     </p>
-  );
-}
-
-function Selection({ threads }: Pick<FoundThreadsProps, 'threads'>) {
-  const count = useStore((state) => state.checkedThreadIds.size);
-  const { bulkRestoreThreads, clearCheckedThreads } = useStore.getState();
-  const { actions, confirmModal } = useSelectionActions(
-    { label: 'Restore', icon: ArchiveRestore, run: bulkRestoreThreads },
-    threads,
-  );
-  return (
-    <>
-      <SelectionActionBar count={count} actions={actions} onClear={clearCheckedThreads} />
-      {confirmModal}
-    </>
   );
 }

@@ -2,8 +2,8 @@ import type { VAutomation } from '@vorn/gateway-api/automations';
 import { CalendarCog } from 'lucide-react';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { shimmerClass } from '../../components/ui/motion/loading';
+import { useToday } from '../../components/ui/use-today';
 import { deadlineLabel } from './schedule-words';
-import { useToday } from './use-today';
 import { WorkCard } from './work-card';
 
 interface AutomationRowProps {

@@ -1,9 +1,9 @@
 import type { VTrigger } from '@vorn/gateway-api/triggers';
 import { Calendar, CalendarSync } from 'lucide-react';
+import { useToday } from '../../components/ui/use-today';
 import { useTimeUntil } from '../../composer/frame/time-until';
 import { CountdownRing } from './countdown-ring';
 import { deadlineLabel } from './schedule-words';
-import { useToday } from './use-today';
 import { WorkCard } from './work-card';
 
 const LONGEST_WINDOW_MS = 10_000;

@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react';
+import { counted } from '../../components/ui/counted';
 import type { GetAppState } from '../app-state';
 import type { ToastAction } from '../notices/toasts-slice';
 import { vornStore } from '../session/running-session';
@@ -122,7 +123,7 @@ function isShown(getAppState: GetAppState, toastId: string) {
 }
 
 const undo = (takeBack: () => unknown): ToastAction => ({ label: 'Undo', onClick: () => void takeBack() });
-const countThreads = ({ length }: readonly unknown[]) => `${length} thread${length === 1 ? '' : 's'}`;
+const countThreads = ({ length }: readonly unknown[]) => counted(length, 'thread');
 
 function projectTitle(projectId: string): string | undefined {
   const project = vornStore()

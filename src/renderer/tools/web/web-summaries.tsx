@@ -1,6 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { anyRunning, isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { Globe, Search } from 'lucide-react';
+import { counted } from '../../components/ui/counted';
 import {
   isWebFetchCall,
   isWebSearchCall,
@@ -17,8 +18,6 @@ interface WebSummaryProps {
 
 /** What was cancelled with its thread has found nothing either. */
 const hasFailed = (call: ToolCallInfo) => isToolError(call) || call.outcome === 'cancelled';
-
-const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;
 
 /** The pages that the agent read. */
 export function WebFetchSummary({ tools }: WebSummaryProps) {
