@@ -6,7 +6,7 @@ import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { SettingsView } from '../../src/renderer/settings/settings-view';
 import { openStore } from './thread-store';
-import { rest, until, watchHolds } from './watch-holds';
+import { rest, until, watchSearch } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const HOUR_MS = 3_600_000;
@@ -34,19 +34,7 @@ export default async function measure({ count }: { count: number }) {
   await until(isWhole);
   await rest(500);
 
-  view.querySelector<HTMLElement>('input[type=search]')?.focus();
-  const searching = await watchHolds();
-  for (const letter of 'thread 4') {
-    document.execCommand('insertText', false, letter);
-    await rest(200);
-  }
-  await until(() => !isWhole());
-  for (let letter = 0; letter < 'thread 4'.length; letter++) {
-    document.execCommand('delete');
-    await rest(200);
-  }
-  await until(isWhole);
-  const hold = await searching.end();
+  const hold = await watchSearch(view, 'thread 4', isWhole);
   root.unmount();
   endSession();
   return hold;

@@ -5,7 +5,7 @@ import { createRoot } from 'react-dom/client';
 import { createBridgeStandIn } from '../../src/renderer/gallery/bridge-stand-in';
 import { PluginsView } from '../../src/renderer/settings/plugins/plugins-view';
 import { openStore } from './thread-store';
-import { rest, until, watchHolds } from './watch-holds';
+import { rest, until, watchSearch } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const BRANDS = ['github', 'slack', 'google', 'linear', 'x', 'notion', 'sentry', 'stripe', 'grafana', 'posthog'];
@@ -25,25 +25,13 @@ export default async function measure({ count }: { count: number }) {
 
   const view = document.body.appendChild(document.createElement('div'));
   view.style.cssText = 'position: relative; height: 900px; width: 1100px';
-  const tiles = () => view.querySelectorAll('button').length;
+  const isWhole = () => view.querySelectorAll('button').length >= count;
   const root = createRoot(view);
   root.render(<PluginsView />);
-  await until(() => tiles() >= count);
+  await until(isWhole);
   await rest(500);
 
-  view.querySelector<HTMLElement>('input[type=search]')?.focus();
-  const searching = await watchHolds();
-  for (const letter of 'service 4') {
-    document.execCommand('insertText', false, letter);
-    await rest(200);
-  }
-  await until(() => tiles() < count / 2);
-  for (let letter = 0; letter < 'service 4'.length; letter++) {
-    document.execCommand('delete');
-    await rest(200);
-  }
-  await until(() => tiles() >= count);
-  const hold = await searching.end();
+  const hold = await watchSearch(view, 'service 4', isWhole);
   root.unmount();
   endSession();
   return hold;

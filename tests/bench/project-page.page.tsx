@@ -8,7 +8,7 @@ import { ProjectSettingsView } from '../../src/renderer/screens/project/project-
 import { least, median } from './bench-row';
 import { projectRecords } from './sample-records';
 import { openStore } from './thread-store';
-import { nextTask, rest, until, watchFrames, watchHolds } from './watch-holds';
+import { nextTask, rest, until, watchFrames, watchHolds, watchSearch } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
 const ROUNDS = 5;
@@ -59,20 +59,7 @@ export default async function measure({ few, many }: { few: number; many: number
   const isWhole = () => view.textContent?.includes(`Thread ${few + many - 1}`);
   await until(isWhole);
   await rest(500);
-  const search = view.querySelector<HTMLElement>('input[type=search]');
-  search?.focus();
-  const searching = await watchHolds();
-  for (const letter of 'thread 4') {
-    document.execCommand('insertText', false, letter);
-    await rest(200);
-  }
-  await until(() => !isWhole());
-  for (let letter = 0; letter < 'thread 4'.length; letter++) {
-    document.execCommand('delete');
-    await rest(200);
-  }
-  await until(isWhole);
-  const letter = await searching.end();
+  const letter = await watchSearch(view, 'thread 4', isWhole);
 
   const ticked = () => useStore.getState().checkedThreadIds.size;
   const last = () => view.querySelector(`[role=row][aria-label="Thread ${few + RANGE - 1}"]`);

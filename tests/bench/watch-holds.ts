@@ -20,6 +20,23 @@ export async function watchHolds() {
   };
 }
 
+/** The most that a letter takes in the search of a list, on the way to `query` and back. */
+export async function watchSearch(view: Element, query: string, isWhole: () => unknown) {
+  view.querySelector<HTMLElement>('input[type=search]')?.focus();
+  const searching = await watchHolds();
+  for (const letter of query) {
+    document.execCommand('insertText', false, letter);
+    await rest(200);
+  }
+  await until(() => !isWhole());
+  for (let letter = 0; letter < query.length; letter++) {
+    document.execCommand('delete');
+    await rest(200);
+  }
+  await until(isWhole);
+  return searching.end();
+}
+
 /** The processor time of each frame, for a page that leaves the mark "bench:frame" in each. */
 export async function watchFrames() {
   await recordTasks();
