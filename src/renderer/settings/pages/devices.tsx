@@ -1,5 +1,5 @@
 import { Cloud, Plus } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
@@ -10,25 +10,18 @@ import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { DeviceCard } from '../devices/device-card';
 import { SectionHeader, SettingsBlock } from '../rows';
+import { useLoading } from './use-loading';
 
 export function DevicesContent() {
   const devices = useVornStore((state) => state.devices);
   const currentId = useVornStore((state) => state.currentDeviceId);
-  const [outcome, setOutcome] = useState<'loaded' | 'failed' | null>(null);
+  const [state, loadAgain] = useLoading(() => vornStore().getState().fetchDevices());
   const [removingId, setRemovingId] = useState<string | null>(null);
-  const isLoading = outcome === null;
-  useEffect(() => {
-    if (!isLoading) return;
-    const loading = vornStore().getState().fetchDevices();
-    void loading.then((isLoaded) => setOutcome(isLoaded ? 'loaded' : 'failed'));
-  }, [isLoading]);
 
   if (devices.length === 0) {
-    if (isLoading) return <LoadingBlank />;
-    if (outcome === 'loaded') return <Blank>No devices found</Blank>;
-    return (
-      <Blank action={<Button onClick={() => setOutcome(null)}>Try again</Button>}>Devices couldn't be loaded.</Blank>
-    );
+    if (state === 'loading') return <LoadingBlank />;
+    if (state === 'loaded') return <Blank>No devices found</Blank>;
+    return <Blank action={<Button onClick={loadAgain}>Try again</Button>}>Devices couldn't be loaded.</Blank>;
   }
 
   const clients = devices.filter(({ isWorker }) => !isWorker);

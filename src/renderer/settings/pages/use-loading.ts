@@ -1,0 +1,11 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+
+/** Loads what a page shows when it opens, and again when somebody asks for it. `load` answers whether it succeeded. */
+export function useLoading(load: () => Promise<boolean>) {
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  const begin = useEffectEvent(() => void load().then((isLoaded) => setState(isLoaded ? 'loaded' : 'failed')));
+  useEffect(() => {
+    if (state === 'loading') begin();
+  }, [state]);
+  return [state, () => setState('loading')] as const;
+}
