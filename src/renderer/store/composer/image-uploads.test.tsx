@@ -109,11 +109,12 @@ test('an upload that failed says why, and sends the same bytes again', async () 
 
 test('an image that was removed is not uploaded any further', async () => {
   addFiles(SLOT, [await picture(), await picture('b.png')]);
-  const upload = await nextUpload();
+  await expect.poll(() => uploads.length).toBeGreaterThan(0);
   for (const { id } of files()) removeAttachment(SLOT, id);
-  expect(upload.isAborted).toBe(true);
+  const begun = uploads.length; // b.png may be among them
+  expect(uploads.every(({ isAborted }) => isAborted)).toBe(true);
   addFiles(SLOT, [await picture('c.png')]);
-  await nextUpload(2); // prepared after b.png
+  await nextUpload(begun + 1); // prepared after b.png
   expect(files()).toMatchObject([{ name: 'c.png', status: 'uploading' }]);
   expect(toasts()).toEqual([]);
 });
