@@ -65,6 +65,8 @@ test('a card out of view closes at once', async () => {
   );
   const { container, rerender } = await render(cards(false));
   await vi.waitFor(() => expect(container.querySelectorAll('del')).toHaveLength(2));
+  // Observers are told in the order in which they began: the cards know by then what is in view, and are drawn with it.
+  await new Promise((resolve) => new IntersectionObserver(resolve).observe(container));
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const animate = vi.spyOn(Element.prototype, 'animate');
   await rerender(cards(true));
