@@ -1,15 +1,15 @@
 import { z } from '@vorn/gateway-api/z';
-import { numberOrNull, readOutsideRecord, text, textOrNull, texts } from './outside-record';
+import { numberOrNull, readOutsideRecord, shortText, shortTextOrNull, text, textOrNull, texts } from './outside-record';
 
-const LinearIssueSchema = z.object({
+export const LinearIssueSchema = z.object({
   /** The identifier that Linear shows, as "MAP-17". */
-  id: text,
-  title: text,
+  id: shortText,
+  title: shortText,
   url: text,
   /** The workflow's own name of the state, and which kind of state it is. */
-  status: textOrNull,
+  status: shortTextOrNull,
   statusType: textOrNull,
-  assignee: textOrNull,
+  assignee: shortTextOrNull,
   labels: texts,
   priority: z.object({ value: numberOrNull }).nullable().catch(null),
   createdAt: textOrNull,

@@ -6,10 +6,25 @@ import { z } from '@vorn/gateway-api/z';
 export const text = z.string().catch('');
 export const textOrNull = z.string().nullable().catch(null);
 export const numberOrNull = z.number().nullable().catch(null);
-export const texts = z
-  .array(z.unknown())
-  .catch([])
-  .transform((items) => items.filter((item) => typeof item === 'string'));
+
+/** Names and titles: no line has room for more, and a megabyte on one would hold the window for seconds. */
+const SHORT_CHARS = 1000;
+const shorten = (long: string) => long.slice(0, SHORT_CHARS);
+export const shortText = z.string().transform(shorten).catch('');
+export const shortTextOrNull = z.string().transform(shorten).nullable().catch(null);
+
+/** Entries that the schema refuses are left out. */
+export const listOf = <T extends z.ZodType>(schema: T) =>
+  z
+    .array(z.unknown())
+    .catch([])
+    .transform((entries) =>
+      entries.flatMap((entry): z.output<T>[] => {
+        const read = schema.safeParse(entry);
+        return read.success ? [read.data] : [];
+      }),
+    );
+export const texts = listOf(z.string().transform(shorten));
 
 /** For a schema whose members all accept anything. */
 export function readOutsideRecord<T extends z.ZodType>(schema: T, record: unknown): z.output<T> {

@@ -1,5 +1,5 @@
 import { z } from '@vorn/gateway-api/z';
-import { numberOrNull, readOutsideRecord, text, textOrNull } from './outside-record';
+import { numberOrNull, readOutsideRecord, shortText, text, textOrNull } from './outside-record';
 import { decodeEntities } from './pull-request-text';
 
 export type PRStateKind = 'open' | 'draft' | 'closed' | 'merged' | 'queued';
@@ -17,7 +17,7 @@ export type CISummary = z.infer<typeof CISummarySchema>;
 /** As GitHub and its connector tell of a pull request. */
 const PullRequestRecordSchema = z.object({
   number: numberOrNull,
-  title: text,
+  title: shortText,
   html_url: text,
   state: text,
   draft: z.boolean().catch(false),
