@@ -3,6 +3,7 @@ import { memo, useLayoutEffect, useRef, useState } from 'react';
 import { useInTurn } from '../code/draw-in-turn';
 import { createKeptNames } from '../components/ui/kept-names';
 import { StaggerIn } from '../components/ui/motion/stagger-in';
+import { GROUP_CARDS } from '../connectors/group-cards';
 import { ToolCallCollapsible } from './cards/important-tool-card';
 import { MemoryToolsBlock } from './memory/memory-tools-block';
 import { MERGEABLE_RULE_IDS, ToolsSummary } from './summary/tools-summary';
@@ -101,7 +102,9 @@ const ToolGroupView = memo(function ToolGroupView({ group, collapsed, skipEntran
         first && (
           <div data-card="" className="not-first:mt-2.5 not-last:mb-2.5 [[data-card]+&]:mt-0">
             <StaggerIn index={index} skip={collapsed || skipEntrance}>
-              <ToolCallCollapsible tc={first} collapsed={isCollapsed} />
+              {GROUP_CARDS.get(group.ruleId)?.(group.tcs, isCollapsed) ?? (
+                <ToolCallCollapsible tc={first} collapsed={isCollapsed} />
+              )}
             </StaggerIn>
           </div>
         )

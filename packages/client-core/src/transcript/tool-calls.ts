@@ -12,6 +12,11 @@ export function anyRunning(calls: readonly ToolCallInfo[]): boolean {
   return calls.some(isToolRunning);
 }
 
+/** Whether there are calls, and none has succeeded or still may. */
+export function allError(calls: readonly ToolCallInfo[]): boolean {
+  return calls.length > 0 && calls.every(isToolError);
+}
+
 /** A command that runs on as a job. */
 export function isPromotedBashCall({ name, resultMetadata }: ToolCallInfo): boolean {
   return name === 'bash' && resultMetadata?.type === 'spawn_job';

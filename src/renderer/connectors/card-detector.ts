@@ -1,0 +1,25 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { callToolName } from '../tools/connector-calls';
+
+type Predicate = (call: ToolCallInfo) => boolean;
+
+/**
+ * Returns whether a call gets a card: one of the claimed tools that runs, has failed, or has answered with something that
+ * the card can show. `claims` has the tools' full names, or says itself which calls are meant.
+ */
+export function makeCardDetector(
+  claims: string | ReadonlySet<string> | Predicate,
+  parse: (call: ToolCallInfo) => unknown,
+  extraClaim?: Predicate,
+): Predicate {
+  const isClaimed = typeof claims === 'function' ? claims : claimsByName(claims);
+  return (call) =>
+    isClaimed(call) &&
+    (isToolRunning(call) || isToolError(call) || parse(call) !== null || (extraClaim?.(call) ?? false));
+}
+
+function claimsByName(names: string | ReadonlySet<string>): Predicate {
+  const known = typeof names === 'string' ? new Set([names]) : names;
+  return (call) => known.has(callToolName(call) ?? '');
+}

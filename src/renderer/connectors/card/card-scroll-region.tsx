@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react';
+import { ScrollBox } from '../../tools/cards/scroll-box';
+
+interface CardScrollRegionProps {
+  /** Its greatest height, and its spacing. */
+  className: string;
+  children: ReactNode;
+}
+
+/** The part of a card that scrolls by itself. */
+export const CardScrollRegion = ({ className, children }: CardScrollRegionProps) => (
+  <ScrollBox tabIndex={-1} className={className}>
+    {children}
+  </ScrollBox>
+);

@@ -1,0 +1,69 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { allError, anyRunning } from '@vorn/client-core/transcript/tool-calls';
+import type { ReactNode } from 'react';
+import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
+import { CardScrollRegion } from './card-scroll-region';
+import { CardTitle } from './card-title';
+import { CollapsibleCard } from './collapsible-card';
+import { EmptyRow, ToolErrorBody } from './tool-error-body';
+
+interface ConnectorListCardProps {
+  tcs: readonly ToolCallInfo[];
+  collapsed: boolean;
+  icon: ReactNode;
+  header: string;
+  loadingLabel: string;
+  /** For calls that don't say what went wrong. */
+  errorFallback: string;
+  emptyMessage: string;
+  /** The greatest height of the list. */
+  maxHeightClass?: string;
+  /** Of all calls. */
+  rows: readonly ReactNode[];
+  /** The service reported an error in a normal result. `errorMessage` then stands in place of the result. */
+  errorOverride?: boolean;
+  errorMessage?: string | null;
+}
+
+/** The card of calls that follow each other. */
+export function ConnectorListCard({
+  tcs,
+  collapsed,
+  icon,
+  header,
+  loadingLabel,
+  errorFallback,
+  emptyMessage,
+  maxHeightClass = 'max-h-70',
+  rows,
+  errorOverride = false,
+  errorMessage = null,
+}: ConnectorListCardProps) {
+  const isHeld = useHeldLoading(anyRunning(tcs));
+  const isError = allError(tcs) || errorOverride;
+  const isLoading = isHeld && !isError;
+  const body = () => {
+    if (rows.length > 0)
+      return (
+        <div className="py-1.5">
+          {rows}
+          {isLoading && <LoadingRow label={loadingLabel} />}
+        </div>
+      );
+    if (isLoading) return <LoadingRow label={loadingLabel} />;
+    if (isError)
+      return (
+        <ToolErrorBody result={errorOverride ? errorMessage : (tcs[0]?.result ?? null)} fallback={errorFallback} />
+      );
+    return <EmptyRow label={emptyMessage} />;
+  };
+  return (
+    <CollapsibleCard
+      icon={icon}
+      header={<CardTitle text={header} />}
+      body={<CardScrollRegion className={maxHeightClass}>{body()}</CardScrollRegion>}
+      isError={isError}
+      collapsed={collapsed}
+    />
+  );
+}

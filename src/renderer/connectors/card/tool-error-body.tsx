@@ -1,0 +1,29 @@
+import { LongText } from '../../components/ui/long-text';
+
+/** Under the header's text. */
+const SENTENCE = 'py-2.5 pr-3 pl-9';
+
+interface ToolErrorBodyProps {
+  result: string | null;
+  /** For a call that doesn't say what went wrong. */
+  fallback: string;
+  /** Its spacing. */
+  className?: string;
+}
+
+export const ToolErrorBody = ({ result, fallback, className = SENTENCE }: ToolErrorBodyProps) => (
+  <div className={`text-normal text-primary ${className}`}>
+    <LongText text={result ?? fallback} />
+  </div>
+);
+
+interface EmptyRowProps {
+  label: string;
+  /** Its spacing. */
+  className?: string;
+}
+
+/** Says that there is nothing to show. */
+export const EmptyRow = ({ label, className = SENTENCE }: EmptyRowProps) => (
+  <p className={`text-normal text-muted ${className}`}>{label}</p>
+);

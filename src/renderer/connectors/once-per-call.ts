@@ -1,0 +1,11 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+
+/** The same function, which reads each call only once. A call that changes is a new record. */
+export function oncePerCall<Value>(read: (call: ToolCallInfo) => Value): (call: ToolCallInfo) => Value {
+  const known = new WeakMap<ToolCallInfo, { value: Value }>();
+  return (call) => {
+    const { value } = known.get(call) ?? { value: read(call) };
+    known.set(call, { value });
+    return value;
+  };
+}
