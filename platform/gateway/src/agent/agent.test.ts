@@ -59,6 +59,9 @@ const scenarios: [name: string, story: string, response?: object][] = [
   ['calls', 'running completed'],
   ['calls failed silent', 'running completed'],
   ['twenty', 'running completed'],
+  ['cards', 'running completed'],
+  ['cards slow', 'running completed'],
+  ['cards failed', 'running completed'],
   ['sleep 5', 'running completed'],
   [
     'consent',

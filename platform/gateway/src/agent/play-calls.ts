@@ -68,6 +68,24 @@ export async function play(
   }
 }
 
+/** The same, but all at once: the first takes the first of the times, and so on. */
+export async function playTogether(
+  conversation: Conversation,
+  played: readonly PlayedCall[],
+  why: string,
+  durations: readonly number[] = [],
+) {
+  const { gateway, signal } = conversation.place;
+  const { calls } = await conversation.announceTools(played, why, false);
+  await Promise.all(
+    calls.map(async (call, index) => {
+      dispatch(conversation, call, played[index]);
+      await gateway.clock.wait(durations[index] ?? CALL_MS, signal);
+      conversation.endTool(call.tool_use_id, resultOf(played[index]));
+    }),
+  );
+}
+
 export const resultOf = (played?: PlayedCall): ToolAnswer => ({
   outcome: 'success',
   text: played?.result ?? 'Done.',

@@ -2,6 +2,7 @@ import { offers } from '../resources/integration-offer';
 import { models } from '../resources/models';
 import { GatewayError } from '../server/gateway-error';
 import { startCommands, work } from './at-work';
+import { askServices } from './cards/cards';
 import { askForConsent } from './consents';
 import type { Scenario } from './conversation';
 import { editOften, takeNote, useTenTools } from './files';
@@ -114,6 +115,7 @@ const scenarios = new Map<string, Scenario>([
   ['command', longCommand],
   ['calls', callEveryTool],
   ['twenty', callTwentyTools],
+  ['cards', askServices],
   ['long', longHistory],
   ['consent', askForConsent],
   ['sleep', sleep],

@@ -1,0 +1,99 @@
+import type { Conversation, Scenario } from '../conversation';
+import { step } from '../long-history';
+import { play, playTogether } from '../play-calls';
+import { files, type PlayedCall } from '../played-calls';
+import { ask } from './answer';
+import { breakFields } from './break-fields';
+import { outright, reportedErrors, withoutWords } from './failures';
+import { askGitHub, pullRequestRow } from './github';
+import { askLinear } from './linear';
+import { askSlack } from './slack';
+import { askX } from './x';
+
+type Services = ReadonlyMap<string, (now: number) => PlayedCall[]>;
+
+const services: Services = new Map([
+  ['github', askGitHub],
+  ['linear', askLinear],
+  ['slack', askSlack],
+  ['x', askX],
+]);
+
+/** All calls that clients show as cards, with good answers. */
+export const cardCalls = (now: number): PlayedCall[] => [...services.values()].flatMap((asked) => asked(now));
+
+/** Asks the connected services. The message says which of them, or how that goes. */
+export const askServices: Scenario = async (conversation) => {
+  const [how = ''] = conversation.order.toLowerCase().split(/\s/, 1);
+  const special = specials.get(how);
+  if (special) return special(conversation);
+
+  const now = conversation.place.gateway.clock.now();
+  const asked = services.get(how);
+  for (const [name, calls] of asked ? [[how, asked] as const] : services) {
+    await play(conversation, calls(now), `I ask ${name}.`);
+  }
+  return conversation.say('That is what they know.');
+};
+
+/** Three lists at once, which come one after the other. */
+const askSlowly: Scenario = async (conversation) => {
+  const now = conversation.place.gateway.clock.now();
+  const list = (owner: string, first: number) =>
+    ask('github_list_pull_requests', { owner, repo: 'trail-map' }, { items: pullRequests(now, first, 8) });
+  const lists = [list('example', 100), list('huts', 200), list('bridges', 300)];
+  await playTogether(conversation, lists, 'I look into three repositories.', [100, 2000, 5000]);
+  await conversation.say('There is a lot to read.');
+};
+
+const failToAsk: Scenario = async (conversation) => {
+  const calls = cardCalls(conversation.place.gateway.clock.now());
+  await play(conversation, reportedErrors, 'I ask all of them.');
+  await play(conversation, calls, 'I ask again.', outright);
+  await play(conversation, calls, 'And once more.', withoutWords);
+  await conversation.say('Nobody knows anything today.');
+};
+
+const hearNonsense: Scenario = async (conversation) => {
+  for (const call of cardCalls(conversation.place.gateway.clock.now())) {
+    await playTogether(conversation, breakFields(call), 'The answers are odd.');
+  }
+  await conversation.say('I cannot make much of that.');
+};
+
+const MANY = 200;
+
+/** At once, with a word between them, since lists that follow each other are told together. */
+const askOften: Scenario = async (conversation) => {
+  const now = conversation.place.gateway.clock.now();
+  const isPlain = conversation.order.includes('plain');
+  for (let number = 0; number < MANY; number++) {
+    const list = () =>
+      ask(
+        'github_list_pull_requests',
+        { owner: 'example', repo: `map-${number}` },
+        { items: pullRequests(now, 50 * number, 50) },
+      );
+    step(conversation, `Repository ${number + 1}:`, isPlain ? files.calls[1] : list());
+  }
+  await conversation.say('That were all of them.');
+};
+
+const pullRequests = (now: number, first: number, count: number) =>
+  Array.from({ length: count }, (_, index) =>
+    pullRequestRow(now, {
+      number: first + index,
+      title: `Mend path ${first + index}`,
+      author: 'robin-maas',
+      age: (index + 1) * 3_600_000,
+      comments: index % 7,
+      checks: 'passing',
+    }),
+  );
+
+const specials: ReadonlyMap<string, (conversation: Conversation) => Promise<unknown>> = new Map([
+  ['slow', askSlowly],
+  ['failed', failToAsk],
+  ['broken', hearNonsense],
+  ['many', askOften],
+]);
