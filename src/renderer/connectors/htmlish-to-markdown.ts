@@ -1,0 +1,97 @@
+import { decodeEntities } from '../references/pull-request-text';
+
+// Descriptions and comments are markdown with HTML in it. They come from anybody, so every pattern here takes time in
+// proportion to the text, whatever that is.
+
+/** The first of these to begin wins: a comment may hold code, and code a comment. The last two signs mark kept code. */
+const COMMENT_OR_CODE = /<!--.*?(?:--!?>|$)|```.*?(?:```|$)|`[^`\n]+`|[\ue000\ue001]+/gs;
+const KEPT = /\ue000(\d+)\ue001/g;
+
+/** Captures the slash of a closing tag, the name and the attributes. */
+const tagsOf = (names: string) => new RegExp(`<(/?)(${names})((?:[\\s/][^<>]*)?)>`, 'gi');
+const HEADINGS = tagsOf('h[1-6]');
+const BREAKS = tagsOf('br|p');
+const ITEMS = new RegExp(`${tagsOf('li').source}(\\s*)`, 'gi');
+const LISTS = tagsOf('[uo]l');
+const BOLD = tagsOf('b|strong');
+const ITALIC = tagsOf('i|em');
+const LINKS = tagsOf('a');
+const IMAGES = tagsOf('img');
+const WRAPPERS = tagsOf('sub|sup|summary|details|span|div');
+/** No other name in angle brackets is a tag: `Promise<User>` is a type, and `<https://…>` a link. */
+const OTHERS = tagsOf(
+  `a abbr acronym address applet area article aside audio b base bdi bdo big blockquote body button canvas caption center
+  cite col colgroup data datalist dd del dfn dialog dir dl dt em embed fieldset figcaption figure font footer form frame
+  frameset h[1-6] head header hgroup hr html i iframe img input ins kbd label legend link main map mark marquee menu meta
+  meter nav noframes noscript object optgroup option output param picture pre progress q rp rt ruby s samp script search
+  section select slot small source strike strong style svg table tbody td template textarea tfoot th thead time title tr
+  track tt u var video wbr`.replace(/\s+/g, '|'),
+);
+const CODE = tagsOf('code');
+
+export function htmlishToMarkdown(text: string): string {
+  const kept: string[] = [];
+  const prose = text.replace(COMMENT_OR_CODE, (piece) =>
+    piece.startsWith('`') ? `\ue000${kept.push(piece) - 1}\ue001` : ' ',
+  );
+  return htmlishProseToMarkdown(prose)
+    .replace(KEPT, (_, index) => kept[index] ?? '')
+    .trim();
+}
+
+/** For text without code and comments. */
+export function htmlishProseToMarkdown(prose: string): string {
+  const headed = replaceElements(prose, HEADINGS, /^/, (title, _, name) => {
+    return `\n${'#'.repeat(Number(name.charAt(1)))} ${title.trim()}\n`;
+  });
+  const inLines = headed
+    .replace(BREAKS, '\n')
+    .replace(ITEMS, (_, slash, __, ___, space) => (slash ? space : '\n- '))
+    .replace(LISTS, '\n');
+  const bold = replaceElements(inLines, BOLD, /^$/, (words) => `**${words}**`);
+  const italic = replaceElements(bold, ITALIC, /^$/, (words) => `*${words}*`);
+  const linked = replaceElements(italic, LINKS, /\shref="([^"]*)"/i, (label, address) => `[${label}](${address})`)
+    .replace(IMAGES, (tag, _, __, attributes) => {
+      const [, address] = /\ssrc="([^"]*)"/i.exec(attributes) ?? [];
+      return address ? `![](${address})` : tag;
+    })
+    .replace(/\]\(\/\//g, '](https://')
+    .replace(/\]\(\//g, `](${__GITHUB_SITE__}/`);
+  const untagged = linked.replace(WRAPPERS, '').replace(OTHERS, ' ');
+  // Code comes last, since what it shows may look like a tag.
+  return replaceElements(untagged, CODE, /^$/, (code) => `\`${decodeEntities(code)}\``)
+    .replace(CODE, ' ')
+    .replace(/^[ \t]+$/gm, '')
+    .replace(/\n{3,}/g, '\n\n');
+}
+
+/** Replaces each element whose attributes match, up to the next closing tag of its name. */
+function replaceElements(
+  text: string,
+  tags: RegExp,
+  attributes: RegExp,
+  write: (inner: string, attribute: string, name: string) => string,
+): string {
+  const found = [...text.matchAll(tags)];
+  // An opening tag that none of these follows stays, or each would search the rest of the text in vain.
+  const lastClosers = new Map<string, number>();
+  for (const { 1: slash, 2: name = '', index } of found) if (slash) lastClosers.set(name.toLowerCase(), index);
+  let result = '';
+  let end = 0;
+  let opener: { end: number; name: string; attribute: string } | null = null;
+  for (const { 0: tag, 1: slash, 2: anyName = '', 3: attributesText = '', index } of found) {
+    const name = anyName.toLowerCase();
+    if (opener) {
+      if (!slash || name !== opener.name) continue;
+      result += write(text.slice(opener.end, index), opener.attribute, name);
+      end = index + tag.length;
+      opener = null;
+    } else if (!slash && index < (lastClosers.get(name) ?? 0)) {
+      const match = attributes.exec(attributesText);
+      if (!match) continue;
+      result += text.slice(end, index);
+      opener = { end: index + tag.length, name, attribute: match[1] ?? '' };
+    }
+  }
+  return result + text.slice(end);
+}
