@@ -1,7 +1,9 @@
 /** Filled in by the build: the package version, "+" and the short commit. */
-declare const __CLIENT_VERSION__: string;
+declare const __VORN_CLIENT_VERSION__: string;
 /** True in a build for users: it reaches the production gateway alone. */
-declare const __RELEASE_BUILD__: boolean;
+declare const __VORN_RELEASE_BUILD__: boolean;
+/** Links of this scheme open the application. */
+declare const __LINK_SCHEME__: string;
 /** The HTTPS origins of the two cloud gateways. */
 declare const __PRODUCTION_GATEWAY__: string;
 declare const __DEVELOPMENT_GATEWAY__: string;

@@ -18,7 +18,7 @@ test('settings, sign-out and quit stand where each platform expects them', () =>
       ...entries.map(nameOf).filter((name) => own.includes(name)),
     ]);
   expect(places('darwin')).toEqual([
-    ['Vorn', 'Settings…', 'Sign Out', 'quit'],
+    ['Vorn Dev', 'Settings…', 'Sign Out', 'quit'],
     ['File'],
     ['Edit'],
     ['View'],

@@ -1,6 +1,6 @@
 import type { EventName, Platform } from '@vorn/shared/bridge';
 import type { Menu, MenuEntry } from '@vorn/shell/menu';
-import { APP_IDENTITY } from './identity';
+import { APP_IDENTITY } from './app-identity';
 
 export interface MenuActions {
   /** Tells the page of the window that the user works in. */
@@ -27,7 +27,7 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
   const quit: MenuEntry = { standard: 'quit', run: actions.quit };
 
   const application: Menu = {
-    title: APP_IDENTITY.appName,
+    title: APP_IDENTITY.productName,
     entries: [
       'about',
       checkForUpdates,

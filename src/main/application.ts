@@ -8,12 +8,12 @@ import { openDesktop } from '@vorn/shell/desktop/open-desktop';
 import type { Shell } from '@vorn/shell/shell';
 import { findInstallation } from '@vorn/shell/updater/installation';
 import { openUpdater } from '@vorn/shell/updater/open-updater';
+import { APP_IDENTITY, PROTOCOL_SCHEME } from './app-identity';
 import { applicationMenu } from './application-menu';
 import { Bridge, emit } from './bridge';
 import { registerBugReportIpc } from './bug-reports/bug-reports';
 import { type CommandLine, findLink } from './command-line';
 import { HeldClicks } from './held-clicks';
-import { APP_IDENTITY, PROTOCOL_SCHEME } from './identity';
 import { answerImageRequests } from './image-proxy/image-proxy';
 import { registerLauncher } from './launcher';
 import { answerFileRequests } from './local-files/file-requests';
@@ -54,7 +54,7 @@ export async function openApplication(options: ApplicationOptions) {
   const command = installation ? [installation.launcher] : [process.execPath, ...process.argv.slice(1, 2)];
 
   const desktop = openDesktop({
-    name: APP_IDENTITY.appName,
+    name: APP_IDENTITY.productName,
     id: PROTOCOL_SCHEME,
     command,
     passwordStore: process.env.VORN_PASSWORD_STORE?.trim() || undefined,
@@ -128,7 +128,7 @@ export async function openApplication(options: ApplicationOptions) {
     secrets,
     hostname: hostname(),
     platform,
-    clientVersion: __CLIENT_VERSION__,
+    clientVersion: __VORN_CLIENT_VERSION__,
   });
 
   const forgetThreads = () => {
@@ -179,7 +179,7 @@ export async function openApplication(options: ApplicationOptions) {
   void tray.show();
 
   void firstPaint.then(() => {
-    const gateway = __RELEASE_BUILD__ ? httpURL(getDefaultEnvironment()) : `http://127.0.0.1:${gatewayPort}`;
+    const gateway = __VORN_RELEASE_BUILD__ ? httpURL(getDefaultEnvironment()) : `http://127.0.0.1:${gatewayPort}`;
     if (testPort) announce({ gateway, devtools: shell.testEndpoint });
     if (!profileDir) registerLauncher({ applicationDir, installation, command });
   });

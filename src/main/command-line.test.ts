@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { parseCommandLine } from './command-line';
 
 test('a launch by a link in a profile of its own', () => {
-  const args = ['--profile', 'data', '--gateway-port', '18080', 'vorn://callback?code=1'];
+  const args = ['--profile', 'data', '--gateway-port', '18080', 'vorn-dev://callback?code=1'];
   expect(parseCommandLine(args, false)).toEqual({
     headless: false,
     profileDir: resolve('data'),
@@ -11,7 +11,7 @@ test('a launch by a link in a profile of its own', () => {
     ownGateway: true,
     testPort: false,
     walkSignIn: false,
-    link: 'vorn://callback?code=1',
+    link: 'vorn-dev://callback?code=1',
   });
 });
 

@@ -1,7 +1,7 @@
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { messageOf } from '@vorn/shell/message-of';
-import { PROTOCOL_SCHEME } from './identity';
+import { PROTOCOL_SCHEME } from './app-identity';
 
 export interface CommandLine {
   /** No window on the screen; for tests, and for machines without one. */
@@ -23,7 +23,7 @@ export interface CommandLine {
 const USAGE = 'vorn [--headless] [--profile DIR] [--test-port] [LINK]';
 
 /** Throws an error with a text for the user. */
-export function parseCommandLine(args: string[], releaseBuild = __RELEASE_BUILD__): CommandLine {
+export function parseCommandLine(args: string[], releaseBuild = __VORN_RELEASE_BUILD__): CommandLine {
   const values = parseOptions(args);
   const { profile, 'gateway-port': gatewayPort, 'walk-sign-in': walkSignIn } = values;
   if (releaseBuild && (gatewayPort !== undefined || walkSignIn)) {

@@ -25,7 +25,7 @@ async function start(args: string[]) {
     return; // the running application goes on with this launch
   }
 
-  const gatewayPort = __RELEASE_BUILD__ ? null : await openWayToGateway(commandLine.gatewayPort);
+  const gatewayPort = __VORN_RELEASE_BUILD__ ? null : await openWayToGateway(commandLine.gatewayPort);
   if (gatewayPort !== null) setLocalGatewayPort(gatewayPort);
   const applicationDir = join(import.meta.dirname, '../..');
   const pageURL = findPage(commandLine, gatewayPort);

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { registerLinuxDesktopFile, registerLinuxDevDesktopFile } from '@vorn/shell/desktop/linux-launcher';
 import type { Installation } from '@vorn/shell/updater/installation';
-import { APP_IDENTITY } from './identity';
+import { APP_IDENTITY } from './app-identity';
 
 export interface LauncherOptions {
   applicationDir: string;
@@ -20,9 +20,9 @@ export function registerLauncher({ applicationDir, installation, command }: Laun
     log: (line: string) => console.info('[linux-desktop]', line),
   };
   const program = process.env.APPIMAGE ?? installation?.launcher;
-  if (!__RELEASE_BUILD__) {
+  if (!__VORN_RELEASE_BUILD__) {
     registerLinuxDevDesktopFile({ ...launcher, sourceRoot: installation?.dir ?? applicationDir, command });
   } else if (program) {
-    registerLinuxDesktopFile({ ...launcher, appImage: program, clientVersion: __CLIENT_VERSION__ });
+    registerLinuxDesktopFile({ ...launcher, appImage: program, clientVersion: __VORN_CLIENT_VERSION__ });
   }
 }

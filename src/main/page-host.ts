@@ -4,8 +4,8 @@ import type { Platform } from '@vorn/shared/bridge';
 import { UI_ORIGIN } from '@vorn/shared/local-images';
 import { openShell } from '@vorn/shell/chromium/open-shell';
 import { NoDisplayError, type Shell, type ShellOptions } from '@vorn/shell/shell';
+import { PROTOCOL_SCHEME } from './app-identity';
 import type { CommandLine } from './command-line';
-import { PROTOCOL_SCHEME } from './identity';
 import { createPageFiles } from './page-files';
 import { buildContentSecurityPolicy, decidePermission } from './security-policy';
 
@@ -48,7 +48,7 @@ export function findPage(
   gatewayPort: number | null,
   server = process.env.VORN_PAGE_SERVER,
 ): URL {
-  const url = new URL('/index.html', __RELEASE_BUILD__ || !server ? UI_ORIGIN : server);
+  const url = new URL('/index.html', __VORN_RELEASE_BUILD__ || !server ? UI_ORIGIN : server);
   if (gatewayPort !== null) url.searchParams.set('gateway-port', String(gatewayPort));
   if (ownGateway) url.searchParams.set('own-gateway', '1');
   if (walkSignIn) url.searchParams.set('sign-in', '1');

@@ -32,7 +32,7 @@ async function openTray() {
     item: (label: string) => menu.find((item) => item.label === label),
   };
 }
-const fixedItems = [undefined, 'New Thread', undefined, 'Open Vorn', 'Settings', 'Quit'];
+const fixedItems = [undefined, 'New Thread', undefined, 'Open Vorn Dev', 'Settings', 'Quit'];
 const threads = (...titles: string[]) => titles.map((title, index) => ({ id: `t${index + 1}`, title }));
 
 test('the menu lists the recent threads, the first five directly', async () => {

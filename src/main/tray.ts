@@ -1,9 +1,9 @@
 import type { TrayAction, TrayState } from '@vorn/shared/bridge';
 import type { Desktop, MenuItem } from '@vorn/shell/desktop';
 import type { ShellWindow } from '@vorn/shell/shell';
+import { APP_IDENTITY } from './app-identity';
 import type { Bridge } from './bridge';
 import type { HeldClicks } from './held-clicks';
-import { APP_IDENTITY } from './identity';
 
 /** Threads shown in the menu itself; the others stand in a submenu. */
 const INLINE_RECENT_COUNT = 5;
@@ -32,7 +32,7 @@ export class Tray {
   /** Returns whether the user sees it, and so can get back to an application without windows. */
   show(): Promise<boolean> {
     const { desktop, icon } = this.#options;
-    return desktop.setTray({ icon, tooltip: APP_IDENTITY.appName, menu: this.#menu() });
+    return desktop.setTray({ icon, tooltip: APP_IDENTITY.productName, menu: this.#menu() });
   }
 
   /** The menu names no threads from now on, until a page tells of others. */
@@ -63,7 +63,7 @@ export class Tray {
       {},
       { label: 'New Thread', click: () => this.#choose({ type: 'new-thread' }) },
       {},
-      { label: `Open ${APP_IDENTITY.appName}`, click: () => void summonWindow() },
+      { label: `Open ${APP_IDENTITY.productName}`, click: () => void summonWindow() },
       { label: 'Settings', click: () => this.#choose({ type: 'open-settings' }) },
       { label: 'Quit', click: quit },
     ];

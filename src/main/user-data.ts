@@ -1,7 +1,7 @@
 import { chmodSync, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { APP_IDENTITY } from './identity';
+import { APP_IDENTITY } from './app-identity';
 
 /** The application's folder inside the operating system's folder for application data of this user. */
 export function defaultUserDataDir(): string {

@@ -117,7 +117,7 @@ test('a refused answer, and a prompt that cannot be cancelled, are back as they 
 test('one sign-in lets every thread go on that waits for the service, once', async () => {
   await begin('connect slack');
   await begin('connect slack as well');
-  await application.openLink('vorn://oauth/complete?status=ok&connector=slack');
+  await application.openLink('vorn-dev://oauth/complete?status=ok&connector=slack');
   await wait(MOMENT_MS);
   expect(answers).toEqual([]);
 

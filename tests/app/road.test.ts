@@ -75,7 +75,7 @@ test('answers several questions, and changes an answer', async () => {
 });
 
 test('connects a service that the agent needs, whatever another site says of it', async () => {
-  const foreign = 'vorn://oauth/complete?status=ok&connector=linear';
+  const foreign = 'vorn-dev://oauth/complete?status=ok&connector=linear';
   await person.newThread();
   await person.say('connect linear');
   await person.prompt().waitFor();

@@ -21,11 +21,11 @@ function originsOf(httpURL: string) {
 }
 
 /** A build for users reaches production alone. */
-export function getReachableEnvironments(releaseBuild = __RELEASE_BUILD__): ServerEnvironment[] {
+export function getReachableEnvironments(releaseBuild = __VORN_RELEASE_BUILD__): ServerEnvironment[] {
   return releaseBuild ? [ServerEnvironment.Production] : Object.values(ServerEnvironment);
 }
 
-export function getDefaultEnvironment(releaseBuild = __RELEASE_BUILD__): ServerEnvironment {
+export function getDefaultEnvironment(releaseBuild = __VORN_RELEASE_BUILD__): ServerEnvironment {
   return releaseBuild ? ServerEnvironment.Production : ServerEnvironment.Local;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { askForCode, openGateway, send, TestClient } from './test-client';
+import { askForCode, openGateway, send, startPage, TestClient } from './test-client';
 
 test('the token from a sign-in says who calls, and from which device', async () => {
   const client = await TestClient.signIn(await openGateway());
@@ -21,11 +21,27 @@ test('a code buys one token, for the application that asked for it', async () =>
   expect(await exchange(proof)).toMatchObject(refused);
 });
 
-test('a code is sent to the application alone', async () => {
-  const query = new URLSearchParams({
-    device_id: crypto.randomUUID(),
-    challenge: 'x',
-    callback: 'https://example.com',
-  });
-  expect(await send(`${await openGateway()}/auth/start?${query}`, 'GET')).toMatchObject({ status: 400 });
+test.each([
+  ['vorn://callback', true],
+  ['vorn-dev://callback', true],
+  ['vorn-dev://callback/elsewhere', false],
+  ['another://callback', false],
+  ['https://example.com', false],
+])('a code for %s: %s', async (callback, isSent) => {
+  const { status, body } = await send(startPage(await openGateway(), crypto.randomUUID(), 'x', callback), 'GET');
+  expect(status).toBe(isSent ? 200 : 400);
+  expect(JSON.stringify(body).includes(`${callback}?code=`)).toBe(isSent);
+});
+
+test.each([
+  ['vorn-dev', 'vorn-dev://billing/complete'],
+  ['vorn', 'vorn://billing/complete'],
+  ['https', 'vorn://billing/complete'],
+])('what %s begins in the browser leads back to %s', async (scheme, link) => {
+  const url = await openGateway();
+  const { token } = await TestClient.signIn(url);
+  const headers = { authorization: `Bearer ${token}`, 'x-vorn-desktop-scheme': scheme };
+  const { body } = await send(`${url}/api/billing/portal`, 'POST', undefined, { headers });
+  const chosen = await fetch(body.url, { method: 'POST', body: 'choice=free', redirect: 'manual' });
+  expect(chosen.headers.get('location')).toBe(link);
 });

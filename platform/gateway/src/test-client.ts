@@ -21,9 +21,9 @@ export async function openGateway(options: Partial<GatewayOptions> = {}): Promis
 const keyOf = (url: string) => readFileSync(keyFile(new URL(url).port), 'utf8');
 
 /** The page on which the owner of the gateway signs in. */
-export function startPage(url: string, device_id: string, challenge: string): string {
+export function startPage(url: string, device_id: string, challenge: string, callback = 'vorn://callback'): string {
   const proof = prove(keyOf(url), `sign-in ${challenge}`);
-  return `${url}/auth/start?${new URLSearchParams({ device_id, challenge, callback: 'vorn://callback', proof })}`;
+  return `${url}/auth/start?${new URLSearchParams({ device_id, challenge, callback, proof })}`;
 }
 
 /** Signs in as the application does, up to the proof that earns the token. `person` counts the links of the page. */

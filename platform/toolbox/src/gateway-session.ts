@@ -84,7 +84,7 @@ export function openSession({ url, token, silenceMs, answerMs, ...options }: Ses
 
   for (const sign of ['open', 'message', 'ping', 'pong']) socket.on(sign, heard);
   socket.on('open', () => {
-    const machine = { name: hostname(), platform: process.platform, version: __CLIENT_VERSION__ };
+    const machine = { name: hostname(), platform: process.platform, version: __VORN_CLIENT_VERSION__ };
     send({ type: 'hello', ...machine, operations: operationKeys });
   });
   socket.on('message', (data) => {

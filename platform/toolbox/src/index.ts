@@ -1,7 +1,7 @@
 import { runSupervised } from './supervised';
 
 const option = process.argv[2];
-if (option === '--version') console.log(__CLIENT_VERSION__);
+if (option === '--version') console.log(__VORN_CLIENT_VERSION__);
 else if (option === '--supervised') runSupervised();
 else {
   console.error('Start the toolbox with --supervised, or ask it for its --version.');

@@ -30,7 +30,7 @@ export function runSupervised(): void {
   };
 
   keepDraftNotes(log).catch((error) => log(`drafts are not noted: ${error}`));
-  report({ type: 'hello', version: __CLIENT_VERSION__, control_protocol: CONTROL_PROTOCOL });
+  report({ type: 'hello', version: __VORN_CLIENT_VERSION__, control_protocol: CONTROL_PROTOCOL });
   process.stdin.on(
     'data',
     splitRecords(0x0a, (line) => obey(parseMessage<Command>(line.toString()))),

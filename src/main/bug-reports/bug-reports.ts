@@ -80,7 +80,7 @@ export function registerBugReportIpc({ bridge, desktop, secrets, ...sources }: B
 async function send(url: string, authToken: string, form: FormData): Promise<BugReportUploadResult> {
   const response = await fetch(url, {
     method: 'POST',
-    headers: { Authorization: `Bearer ${authToken}`, 'X-Vorn-Client-Version': __CLIENT_VERSION__ },
+    headers: { Authorization: `Bearer ${authToken}`, 'X-Vorn-Client-Version': __VORN_CLIENT_VERSION__ },
     body: form,
   });
   const body: unknown = await response.json().catch(() => ({}));

@@ -45,7 +45,7 @@ export async function buildBundleFiles(
   const metadata = {
     ...payload.snapshot,
     generatedAt: new Date().toISOString(),
-    clientVersion: __CLIENT_VERSION__,
+    clientVersion: __VORN_CLIENT_VERSION__,
     toolboxVersion,
     deviceId,
     platform: process.platform,

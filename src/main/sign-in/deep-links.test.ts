@@ -30,26 +30,26 @@ beforeEach(() => {
 });
 
 test.each([
-  ['vorn://callback?code=c', 0],
-  ['vorn://callback?error=access_denied', 2],
+  ['vorn-dev://callback?code=c', 0],
+  ['vorn-dev://callback?error=access_denied', 2],
 ])('%s goes to the sign-in with %i windows, and the first comes forward', async (link, windowCount) => {
   const windows = [{ focused: true, sent: [] }, idle].slice(0, windowCount);
   expect(await open(link, windowCount)).toEqual({ callbacks: [link], windows });
 });
 
 test.each([
-  ['vorn://oauth/complete', 2, [oauthReturn({}), oauthReturn({})]],
+  ['vorn-dev://oauth/complete', 2, [oauthReturn({}), oauthReturn({})]],
   [
-    'vorn://oauth/complete?status=ok&server_id=s%201&connector=linear&message=Done',
+    'vorn-dev://oauth/complete?status=ok&server_id=s%201&connector=linear&message=Done',
     1,
     [oauthReturn({ status: 'ok', serverId: 's 1', connector: 'linear', message: 'Done' })],
   ],
-  ['vorn://billing/complete', 0, [{ focused: false, sent: [['onBillingReturn']] }]],
-  ['vorn://billing/complete', 2, [{ focused: false, sent: [['onBillingReturn']] }, idle]],
-  ['vorn://oauth/complete/', 1, [idle]],
-  ['vorn://billing/done', 1, [idle]],
-  ['vorn://elsewhere/callback?code=c', 1, [idle]],
-  ['vorn://[', 1, [idle]],
+  ['vorn-dev://billing/complete', 0, [{ focused: false, sent: [['onBillingReturn']] }]],
+  ['vorn-dev://billing/complete', 2, [{ focused: false, sent: [['onBillingReturn']] }, idle]],
+  ['vorn-dev://oauth/complete/', 1, [idle]],
+  ['vorn-dev://billing/done', 1, [idle]],
+  ['vorn-dev://elsewhere/callback?code=c', 1, [idle]],
+  ['vorn-dev://[', 1, [idle]],
   ['https://callback?code=c', 1, [idle]],
 ])('%s with %i windows', async (link, windowCount, windows) => {
   expect(await open(link, windowCount)).toEqual({ callbacks: [], windows });
@@ -57,6 +57,6 @@ test.each([
 
 test('the sign-in code reaches no log', async () => {
   const log = vi.spyOn(console, 'info');
-  await open('vorn://callback?code=secret', 0);
-  expect(log).toHaveBeenLastCalledWith('[deep-link] vorn://callback');
+  await open('vorn-dev://callback?code=secret', 0);
+  expect(log).toHaveBeenLastCalledWith('[deep-link] vorn-dev://callback');
 });

@@ -1,7 +1,7 @@
 import type { McpOAuthComplete } from '@vorn/shared/bridge';
 import type { ShellWindow } from '@vorn/shell/shell';
+import { PROTOCOL_SCHEME } from '../app-identity';
 import { emit } from '../bridge';
-import { PROTOCOL_SCHEME } from '../identity';
 
 export interface DeepLinkPorts {
   handleSignInCallback(url: string): void;

@@ -40,13 +40,13 @@ test('the proof pair is that of the standard', () => {
 });
 
 test('the code of the browser is exchanged for a token, which is stored and not answered', async () => {
-  const { signIn, fetch, stored, opened } = setUp({ link: 'vorn://callback?code=c%201#later' });
+  const { signIn, fetch, stored, opened } = setUp({ link: 'vorn-dev://callback?code=c%201#later' });
   expect(await signIn.login(`${GATEWAY}/`)).toEqual({ success: true });
   expect(stored).toEqual(['token-1']);
 
   const { verifier, challenge } = createPkcePair((size) => Buffer.alloc(size, 7));
   expect(opened.map(String)).toEqual([
-    `${GATEWAY}/auth/start?device_id=device-1&challenge=${challenge}&callback=vorn%3A%2F%2Fcallback`,
+    `${GATEWAY}/auth/start?device_id=device-1&challenge=${challenge}&callback=vorn-dev%3A%2F%2Fcallback`,
   ]);
   const [url, request] = fetch.mock.calls[0] ?? [];
   expect(url).toBe(`${GATEWAY}/auth/exchange`);
@@ -60,17 +60,17 @@ test('the code of the browser is exchanged for a token, which is stored and not 
   });
 });
 
-const link = 'vorn://callback?code=c';
+const link = 'vorn-dev://callback?code=c';
 const envelope = { detail: { code: 'ACCOUNT_DISABLED', message: 'This account is disabled.', retryable: false } };
 const failing = (message: string) => () => {
   throw new Error(message);
 };
 
 test.each<[string, Parameters<typeof setUp>[0], { error: string; code?: string }]>([
-  ['denied by the person', { link: 'vorn://callback?error=access_denied' }, { error: 'Login was denied' }],
+  ['denied by the person', { link: 'vorn-dev://callback?error=access_denied' }, { error: 'Login was denied' }],
   [
     'refused by the gateway',
-    { link: 'vorn://callback?error=Call+0800+123' },
+    { link: 'vorn-dev://callback?error=Call+0800+123' },
     { error: 'Something went wrong in the browser. Try again.' },
   ],
   ['no browser opens', { openStartPage: failing('No browser') }, { error: 'No browser' }],
@@ -112,7 +112,7 @@ test('codes of other sites do not keep out the right one, which may come meanwhi
 
   const vain = signIn.login(GATEWAY);
   await clock.advanceAsync(0);
-  signIn.handleCallback('vorn://callback?code=foreign');
+  signIn.handleCallback('vorn-dev://callback?code=foreign');
   await clock.advanceAsync(120_000);
   expect(await vain).toEqual({ success: false, error: 'Login timed out. Try again.' });
 });
@@ -121,8 +121,8 @@ test('one sign-in waits at a time, until the link, the user or the time ends it'
   const { signIn, clock, stored } = setUp();
   const first = signIn.login(GATEWAY);
   expect(await signIn.login(GATEWAY)).toEqual({ success: false, error: 'A login flow is already in progress' });
-  signIn.handleCallback('vorn://callback');
-  signIn.handleCallback('vorn://callback#code=c');
+  signIn.handleCallback('vorn-dev://callback');
+  signIn.handleCallback('vorn-dev://callback#code=c');
   signIn.cancel();
   expect(await first).toEqual({ success: false, error: 'Cancelled', cancelled: true });
 

@@ -4,7 +4,7 @@ import { serverEnvironmentConfig } from '@vorn/gateway-api/environments';
 import { ErrorCode, HttpError, parseJson, restErrorFromText } from '@vorn/gateway-api/http-error';
 import type { PkceLoginResult } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
-import { PROTOCOL_SCHEME } from '../identity';
+import { PROTOCOL_SCHEME } from '../app-identity';
 import type { Secrets } from '../secrets';
 import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 

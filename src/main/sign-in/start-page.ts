@@ -1,4 +1,5 @@
 import { messageOf } from '@vorn/shell/message-of';
+import { PROTOCOL_SCHEME } from '../app-identity';
 
 /** Shows the gateway's start page in the person's browser. Where none opens, they take the link to one themselves. */
 export async function showStartPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {
@@ -12,7 +13,7 @@ export async function showStartPage(url: string, openExternal: (url: string) => 
 /** For development: does what a person does on the local gateway's start page, and answers the link that leads back. */
 export async function walkStartPage(url: string): Promise<string> {
   const response = await fetch(url);
-  const link = /href="(vorn:[^"]+)"/.exec(await response.text())?.[1];
+  const link = new RegExp(`href="(${PROTOCOL_SCHEME}:[^"]+)"`).exec(await response.text())?.[1];
   if (!link) throw new Error(`The start page offers no way to sign in (HTTP ${response.status})`);
   return link;
 }

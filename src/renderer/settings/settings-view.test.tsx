@@ -100,7 +100,7 @@ test('seven quick clicks on the version show the update channel, and seven more 
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { app } = await open('settings');
-  const [release, commit] = __CLIENT_VERSION__.split('+');
+  const [release, commit] = __VORN_CLIENT_VERSION__.split('+');
   const version = page.getByText(new RegExp(`^${release}`));
   const channel = button(/^Update channel/);
   const tap = async (times: number) => {

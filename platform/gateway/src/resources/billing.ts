@@ -22,9 +22,9 @@ ${plans.map((plan) => html`<button name="choice" value="${plan}">${plan}</button
         const payload = { from_plan, to_plan: plan };
         users.append(userId, { type: 'account.plan_changed', payload, provenance: { actor: 'system' } });
       }
-      return 'vorn://billing/complete';
+      return 'billing/complete';
     },
   });
 
-  http.on('POST /api/billing/portal', (_, { userId }) => ({ url: openPortal(userId) }));
+  http.on('POST /api/billing/portal', (request, { userId }) => ({ url: openPortal(request, userId) }));
 }

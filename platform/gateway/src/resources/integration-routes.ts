@@ -34,7 +34,7 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
         connector: server?.slug ?? connector,
         server_id: server?.id ?? '',
       };
-      return `vorn://oauth/complete?${new URLSearchParams(result)}`;
+      return `oauth/complete?${new URLSearchParams(result)}`;
     },
   });
 
@@ -60,11 +60,11 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
     const { body } = request;
     if (body.need('kind', isOneOf('catalog', 'custom')) === 'catalog') {
       const offer = needOffer(body.need('integration', isText));
-      return { authorize_url: openSignIn(signInToOffer(userId, offer, accountsOf(userId))) };
+      return { authorize_url: openSignIn(request, signInToOffer(userId, offer, accountsOf(userId))) };
     }
     const server = readServer(body, 'oauth');
     const add = () => integrations.addServer(userId, server);
-    return { authorize_url: openSignIn(signInToServer(userId, server, add)) };
+    return { authorize_url: openSignIn(request, signInToServer(userId, server, add)) };
   });
 
   http.on('POST /api/integrations/static-mcp', async ({ body }, { userId }) => {
@@ -83,7 +83,7 @@ ${accounts.map((account) => html`<p><button name="choice" value="${account}">Con
       'server' in target
         ? signInToServer(userId, target.server, () => target.server)
         : signInToOffer(userId, target.offer, [target.connection.account]);
-    return { authorize_url: openSignIn(signIn) };
+    return { authorize_url: openSignIn(request, signIn) };
   });
 
   http.on('DELETE /api/integrations/{storage}/{slug}', ({ params: { storage, slug } }, { userId }) =>

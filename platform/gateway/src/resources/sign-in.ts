@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { isSignInCallback } from '../server/application-links';
 import { browserPage, html } from '../server/browser-page';
 import { isText, isUuid } from '../server/fields';
 import type { Gateway } from '../server/gateway';
@@ -7,8 +8,6 @@ import { refuseOtherAccounts } from '../server/other-accounts';
 import type { Caller } from '../server/sign-ins';
 import { Tickets } from '../server/tickets';
 import { people } from './people';
-
-const CALLBACK = 'vorn://callback';
 
 /**
  * Signing in without an account: the start page asks who you are, and its link leads back to the application with a
@@ -27,7 +26,8 @@ export function serveSignIn({ http, owner, signIns, clock }: Gateway) {
   http.onOpen('GET /auth/start', ({ query }) => {
     const deviceId = query.get('device_id');
     const challenge = query.get('challenge');
-    if (!isUuid(deviceId) || !challenge || query.get('callback') !== CALLBACK) {
+    const callback = query.get('callback');
+    if (!isUuid(deviceId) || !challenge || !isSignInCallback(callback)) {
       throw new GatewayError(400, 'INVALID_REQUEST', 'Start signing in from the application.');
     }
     if (!owner.beginsSignIn(challenge, query.get('proof') ?? '')) {
@@ -35,13 +35,13 @@ export function serveSignIn({ http, owner, signIns, clock }: Gateway) {
     }
     const links = people.map(({ id, name }) => {
       const code = codes.issue({ userId: id, deviceId, challenge });
-      return html`<p><a href="${CALLBACK}?code=${code}">Continue as ${name}</a></p>`;
+      return html`<p><a href="${callback}?code=${code}">Continue as ${name}</a></p>`;
     });
     return browserPage(
       'Sign in',
       html`<p>This gateway runs on your own machine and needs no account.</p>
 ${links}
-<p><a href="${CALLBACK}?error=access_denied">Cancel</a></p>`,
+<p><a href="${callback}?error=access_denied">Cancel</a></p>`,
     );
   });
 

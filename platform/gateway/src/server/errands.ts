@@ -1,6 +1,7 @@
+import { schemeOf } from './application-links';
 import { browserPage, html, type Markup } from './browser-page';
 import type { Gateway } from './gateway';
-import { Reply } from './http';
+import { Reply, type Request } from './http';
 import { Tickets } from './tickets';
 
 /** Something that the application starts and the person does in the browser, which then leads back. */
@@ -9,30 +10,32 @@ interface Errand<Subject> {
   title(subject: Subject): string;
   /** Says what there is to choose, with a button named "choice" for each possible value. */
   form(subject: Subject): Markup;
-  /** Does what was chosen and gives the link that opens the application again. */
+  /** Does what was chosen. Gives the link that opens the application again, without its scheme. */
   finish(subject: Subject, choice: string): string;
 }
 
-/** Returns the function that starts the errand: its result is the address to open. */
+/** Returns the function that starts the errand for the application that asks: its result is the address to open. */
 export function serveErrand<Subject>({ http, clock, url }: Gateway, { path, title, form, finish }: Errand<Subject>) {
-  const tickets = new Tickets<Subject>(clock);
+  const tickets = new Tickets<{ subject: Subject; scheme: string }>(clock);
   const outdated = () =>
     browserPage('This page is no longer valid', html`<p>Start again from the application.</p>`, 410);
 
   http.onOpen(`GET ${path}`, ({ query }) => {
     const ticket = query.get('ticket') ?? '';
-    const subject = tickets.find(ticket);
-    if (!subject) return outdated();
+    const errand = tickets.find(ticket);
+    if (!errand) return outdated();
+    const { subject } = errand;
     const action = `${path}?ticket=${ticket}`;
     return browserPage(title(subject), html`<form method="post" action="${action}">${form(subject)}</form>`);
   });
 
   http.onOpen(`POST ${path}`, ({ query, bytes }) => {
-    const subject = tickets.redeem(query.get('ticket') ?? '');
-    if (!subject) return outdated();
+    const errand = tickets.redeem(query.get('ticket') ?? '');
+    if (!errand) return outdated();
     const choice = new URLSearchParams(bytes.toString()).get('choice') ?? '';
-    return new Reply(303, { location: finish(subject, choice) }, '');
+    return new Reply(303, { location: `${errand.scheme}://${finish(errand.subject, choice)}` }, '');
   });
 
-  return (subject: Subject) => `${url}${path}?ticket=${tickets.issue(subject)}`;
+  return (request: Request, subject: Subject) =>
+    `${url}${path}?ticket=${tickets.issue({ subject, scheme: schemeOf(request) })}`;
 }

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { escapeExecPath } from './desktop-entry';
 import { registerLinuxDesktopFile, registerLinuxDevDesktopFile } from './linux-launcher';
 
-const identity = { appName: 'Vorn', executableName: 'Vorn', protocolScheme: 'vorn' };
+const identity = { productName: 'Vorn', executableName: 'vorn', protocolScheme: 'vorn' };
 let home: string;
 let resourcesDir: string;
 let toolCalls: string;

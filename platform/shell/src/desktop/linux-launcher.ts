@@ -6,7 +6,7 @@ import { messageOf } from '../message-of';
 import { desktopEntry, escapeExecPath } from './desktop-entry';
 
 export interface LauncherOptions {
-  identity: { appName: string; executableName: string; protocolScheme: string };
+  identity: { productName: string; executableName: string; protocolScheme: string };
   /** Holds the icon. */
   resourcesDir: string;
   log(line: string): void;
@@ -45,22 +45,22 @@ export function registerLinuxDevDesktopFile(options: DevLauncher) {
 export function buildDesktopContent({ identity, appImage, clientVersion }: InstalledLauncher, icon: string | null) {
   return desktopEntry({
     Type: 'Application',
-    Name: identity.appName,
+    Name: identity.productName,
     GenericName: 'AI Agent',
     Exec: `${escapeExecPath(appImage)} %u`,
     Terminal: 'false',
     Categories: 'Development;',
     MimeType: `${mimeType(identity)};`,
-    StartupWMClass: fileName(identity),
+    StartupWMClass: identity.executableName,
     Icon: icon,
-    [`X-${identity.appName}-Version`]: clientVersion,
+    'X-Vorn-Version': clientVersion,
   });
 }
 
 export function buildDevDesktopContent({ identity, sourceRoot, command }: DevLauncher, icon: string | null) {
   return desktopEntry({
     Type: 'Application',
-    Name: identity.appName,
+    Name: identity.productName,
     Path: sourceRoot,
     Exec: `${command.map(escapeExecPath).join(' ')} %u`,
     MimeType: `${mimeType(identity)};`,
@@ -71,17 +71,12 @@ export function buildDevDesktopContent({ identity, sourceRoot, command }: DevLau
 
 type Identity = LauncherOptions['identity'];
 
-/** What the application's windows, entry and icon are called on Linux. */
-function fileName({ executableName }: Identity) {
-  return executableName.toLowerCase().replace(/\s+/g, '-');
-}
-
 function mimeType({ protocolScheme }: Identity) {
   return `x-scheme-handler/${protocolScheme}`;
 }
 
 function entryPath({ identity, home = homedir() }: LauncherOptions) {
-  return join(home, '.local/share/applications', `${fileName(identity)}.desktop`);
+  return join(home, '.local/share/applications', `${identity.executableName}.desktop`);
 }
 
 function hasContent(path: string, content: string | Buffer) {
@@ -92,7 +87,7 @@ function hasContent(path: string, content: string | Buffer) {
 function ensureIconFile({ identity, log, home = homedir(), resourcesDir }: LauncherOptions): string | null {
   const source = ['icon-linux.png', 'icon.png'].map((name) => join(resourcesDir, name)).find(existsSync);
   if (!source) return null;
-  const path = join(home, '.local/share/icons', `${fileName(identity)}.png`);
+  const path = join(home, '.local/share/icons', `${identity.executableName}.png`);
   try {
     if (!hasContent(path, readFileSync(source))) {
       mkdirSync(dirname(path), { recursive: true });

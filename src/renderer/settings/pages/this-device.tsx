@@ -49,7 +49,7 @@ export function ThisDevice() {
         )}
         {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: hidden from those who don't know of it */}
         <span onClick={handleVersionTap} className="text-medium text-primary cursor-default tabular-nums select-none">
-          {isPickerVisible ? __CLIENT_VERSION__ : __CLIENT_VERSION__.split('+')[0]}
+          {isPickerVisible ? __VORN_CLIENT_VERSION__ : __VORN_CLIENT_VERSION__.split('+')[0]}
           {cohort !== DEFAULT_COHORT && <span className="text-secondary"> ({COHORT_LABELS[cohort]})</span>}
         </span>
       </SettingsRow>

@@ -12,8 +12,8 @@ import { credential } from './session-credential';
 export const restConfig: RestConfig = {
   baseURL: () => httpURL(getEnvironment()),
   authToken: credential.current,
-  clientVersion: __CLIENT_VERSION__,
-  extraHeaders: { 'X-Vorn-Desktop-Scheme': 'vorn' },
+  clientVersion: __VORN_CLIENT_VERSION__,
+  extraHeaders: { 'X-Vorn-Desktop-Scheme': __LINK_SCHEME__ },
   onCall: logCall,
   waitForOnline,
 };

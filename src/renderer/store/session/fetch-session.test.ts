@@ -36,8 +36,8 @@ test.each([
       url: `${httpURL('dev')}/api/session`,
       headers: {
         Authorization: 'Bearer token',
-        'X-Vorn-Client-Version': __CLIENT_VERSION__,
-        'X-Vorn-Desktop-Scheme': 'vorn',
+        'X-Vorn-Client-Version': __VORN_CLIENT_VERSION__,
+        'X-Vorn-Desktop-Scheme': 'vorn-dev',
       },
     },
   ]);

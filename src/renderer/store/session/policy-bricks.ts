@@ -47,7 +47,7 @@ export function createPolicyBricks(clientVersion: string) {
   };
 }
 
-export const policyBricks = createPolicyBricks(__CLIENT_VERSION__);
+export const policyBricks = createPolicyBricks(__VORN_CLIENT_VERSION__);
 
 /** Whether the window is locked, which hides everything else. */
 export function isWindowLocked() {

@@ -8,7 +8,11 @@ import { pinnedThreadIds, visibleThreadId } from './shown-threads';
 
 // Each session has ports of its own, and with them its sockets.
 
-const common = { clientVersion: __CLIENT_VERSION__, connectivity: rendererConnectivity, token: credential.current };
+const common = {
+  clientVersion: __VORN_CLIENT_VERSION__,
+  connectivity: rendererConnectivity,
+  token: credential.current,
+};
 
 export function createDesktopThreadFeedPort() {
   return createThreadFeedPort({
