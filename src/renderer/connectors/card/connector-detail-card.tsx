@@ -3,7 +3,6 @@ import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-ca
 import type { ReactNode } from 'react';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from './card-scroll-region';
-import { CardTitle } from './card-title';
 import { CollapsibleCard } from './collapsible-card';
 import { EmptyRow, ToolErrorBody } from './tool-error-body';
 
@@ -52,14 +51,6 @@ export function ConnectorDetailCard({
     if (isLoading) return <LoadingRow label={loadingLabel} />;
     return children ?? (emptyMessage && <EmptyRow label={emptyMessage} />);
   };
-  const card = (
-    <CollapsibleCard
-      icon={icon}
-      header={<CardTitle text={header} />}
-      body={body()}
-      isError={isError}
-      collapsed={collapsed}
-    />
-  );
+  const card = <CollapsibleCard icon={icon} header={header} body={body()} isError={isError} collapsed={collapsed} />;
   return maxWidthClass ? <div className={maxWidthClass}>{card}</div> : card;
 }

@@ -3,7 +3,6 @@ import { allError, anyRunning } from '@vorn/client-core/transcript/tool-calls';
 import type { ReactNode } from 'react';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from './card-scroll-region';
-import { CardTitle } from './card-title';
 import { CollapsibleCard } from './collapsible-card';
 import { EmptyRow, ToolErrorBody } from './tool-error-body';
 
@@ -60,7 +59,7 @@ export function ConnectorListCard({
   return (
     <CollapsibleCard
       icon={icon}
-      header={<CardTitle text={header} />}
+      header={header}
       body={<CardScrollRegion className={maxHeightClass}>{body()}</CardScrollRegion>}
       isError={isError}
       collapsed={collapsed}

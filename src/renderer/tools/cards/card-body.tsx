@@ -38,26 +38,25 @@ export function CardBody({ isOpen, className, children }: CardBodyProps) {
     wasOpen.current = isOpen;
     // Of the cards that close with their turn most are out of view, and measuring each would lay out the page each time.
     if (!isOpen && !isSeen.current) return setIsMounted(false);
-    const current = movement.current ? element.offsetHeight : null;
+    const from = isOpen && !movement.current ? 0 : element.offsetHeight;
     movement.current?.cancel();
-    const full = element.offsetHeight;
-    const [from, to] = isOpen ? [current ?? 0, full] : [current ?? full, 0];
-    const animation = element.animate([{ height: `${from}px` }, { height: `${to}px` }], {
-      duration: travelDuration(to - from) * 1000,
+    const distance = isOpen ? element.offsetHeight - from : from;
+    // An open body is always as high as what it holds, also if that grows on the way.
+    const animation = element.animate([{ height: `${from}px` }, { height: isOpen ? 'auto' : '0px' }], {
+      duration: travelDuration(distance) * 1000,
       easing: isOpen ? 'cubic-bezier(0.22, 0.61, 0.36, 1)' : 'cubic-bezier(0.65, 0.05, 0.36, 1)',
-      fill: 'forwards',
+      fill: isOpen ? 'none' : 'forwards',
     });
     movement.current = animation;
     animation.onfinish = () => {
-      if (!isOpen) setIsMounted(false);
-      else animation.cancel(); // from now on the height follows what the body holds
       movement.current = null;
+      if (!isOpen) setIsMounted(false);
     };
   }, [isOpen]);
 
   if (!isMounted) return null;
   return (
-    <div ref={body} inert={!isOpen} className="overflow-hidden">
+    <div ref={body} inert={!isOpen} className="overflow-clip [interpolate-size:allow-keywords]">
       <div ref={watched} className={`relative ${className}`}>
         {children}
       </div>

@@ -74,7 +74,9 @@ interface LoadingRowProps {
 export function LoadingRow({ label, className = 'px-3 py-2' }: LoadingRowProps) {
   return (
     <div className={`loading-appear flex items-center gap-2 ${className}`}>
-      <Spinner size={12} />
+      <span className="flex w-4 shrink-0 justify-center">
+        <Spinner size={12} />
+      </span>
       <span className="text-small opacity-30">{label}</span>
     </div>
   );

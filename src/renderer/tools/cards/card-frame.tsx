@@ -1,0 +1,78 @@
+import { type ReactNode, useState } from 'react';
+import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
+import { announceCollapsibleToggle } from '../../components/ui/motion/collapsible-toggle';
+import { RowIconSlot } from '../rows/tool-line';
+import { CardBody } from './card-body';
+
+interface CardFrameProps {
+  icon: ReactNode;
+  /** Of any length. */
+  title: string;
+  /** Follows the title, and is never cut. */
+  suffix?: ReactNode;
+  isError: boolean;
+  /** It begins closed, and closes when its turn is over unless its user opened it. */
+  collapsed: boolean;
+  hasBody?: boolean;
+  className?: string;
+  /** Drawn only while the card is open. */
+  children: ReactNode;
+}
+
+/** A header that opens and closes what lies under it. */
+export function CardFrame({
+  icon,
+  title,
+  suffix,
+  isError,
+  collapsed,
+  hasBody = true,
+  className = '',
+  children,
+}: CardFrameProps) {
+  /** What the user chose last. */
+  const [override, setOverride] = useState<boolean | null>(null);
+  const isOpen = hasBody && (override ?? !collapsed);
+  const line = isError
+    ? 'border-error/40 has-[button:enabled:hover]:border-error/70'
+    : 'border-line has-[button:enabled:hover]:border-line-strong';
+  return (
+    <div
+      className={`rounded-card duration-hover relative overflow-clip border transition-[border-color,opacity] **:outline-none ${line} ${className} after:border-accent after:pointer-events-none after:absolute after:inset-0 after:z-1 after:hidden after:rounded-[11px] after:border-2 has-focus-visible:after:block`}
+    >
+      <button
+        type="button"
+        disabled={!hasBody}
+        aria-expanded={hasBody ? isOpen : undefined}
+        onClick={({ currentTarget }) => {
+          announceCollapsibleToggle(currentTarget);
+          setOverride(!isOpen);
+        }}
+        className={`group/header h-card-header flex w-full items-center gap-2 px-3 text-left ${isError ? 'bg-error/5' : ''}`}
+      >
+        <RowIconSlot className={isError ? 'text-error-ink!' : LIT}>{icon}</RowIconSlot>
+        <CommandText text={title} />
+        {suffix}
+        {hasBody && <AnimatedChevron open={isOpen} size={14} className={`text-dim ml-auto ${LIT}`} />}
+      </button>
+      <CardBody
+        isOpen={isOpen}
+        className={`bg-popover-bg border-t ${isError ? 'border-error/40' : 'border-line-faint'}`}
+      >
+        {children}
+      </CardBody>
+    </div>
+  );
+}
+
+const LIT = 'group-enabled/header:group-hover/header:text-highlight';
+
+/** More than fits. A command can be as long as a book. */
+const SHOWN_CHARS = 500;
+
+/** On one line, whatever the text holds. */
+const CommandText = ({ text }: { text: string }) => (
+  <span className={`text-small text-muted ${LIT} in-[.opacity-75]:text-highlight min-w-0 truncate font-mono`}>
+    {text.slice(0, SHOWN_CHARS).replace(/\s*\n\s*/g, ' ')}
+  </span>
+);
