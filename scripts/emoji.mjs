@@ -1,0 +1,9 @@
+// Writes the emoji that Slack's short names stand for. To be run when a newer emoji-datasource is installed.
+import { readFileSync, writeFileSync } from 'node:fs';
+
+const emoji = JSON.parse(readFileSync(new URL('../node_modules/emoji-datasource/emoji.json', import.meta.url), 'utf8'));
+const lines = emoji.map(({ unified, short_names }) => {
+  const character = String.fromCodePoint(...unified.split('-').map((code) => Number.parseInt(code, 16)));
+  return [character, ...short_names.toSorted()].join(' ');
+});
+writeFileSync(new URL('../src/renderer/connectors/slack/emoji.txt', import.meta.url), `${lines.join('\n')}\n`);
