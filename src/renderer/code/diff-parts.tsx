@@ -1,22 +1,12 @@
 import { ChevronsUpDown } from 'lucide-react';
-import {
-  type CSSProperties,
-  memo,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useEffectEvent,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, memo, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { areSame } from '../components/ui/are-same';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { useNearViewport } from '../markdown/blobs/near-viewport';
 import type { DiffGap, DiffPart, DiffRun, DiffSection } from './diff-sections';
-import { drawInTurn } from './draw-in-turn';
 import { addLine, copyWithLongLines, HIGHLIGHT_MAX_CHARS } from './highlighted-code-block';
 import { type CodeToken, sectionsOf } from './highlighting';
+import { Undrawn } from './undrawn';
 import { useHighlighting } from './use-highlighting';
 import './diff-block.css';
 
@@ -126,14 +116,6 @@ function useDrawnParts(
   }, [isNear, more, block]);
   const step = Math.min(Math.max(more, LEAST_STEP_PARTS), MOST_STEP_PARTS);
   return [Math.min(first + more, parts.length), () => setMore(more + step)];
-}
-
-/** The room of lines that come once somebody is near. */
-function Undrawn({ height, onNear }: { height: number; onNear: () => void }) {
-  const [watched, isNear] = useNearViewport();
-  const draw = useEffectEvent(onNear);
-  useEffect(() => (isNear ? drawInTurn(() => draw()) : undefined), [isNear]);
-  return <div ref={watched} style={{ height }} />;
 }
 
 type LineColors = readonly (readonly CodeToken[] | undefined)[];

@@ -1,0 +1,153 @@
+// What Slack's connector answers. Members of another type than expected, and empty texts, count as missing. A channel may
+// have thousands of messages, for which a schema would take too long.
+
+type OutsideRecord = Readonly<Record<string, unknown>>;
+
+export const isRecord = (value: unknown): value is OutsideRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const str = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null);
+export const finite = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null);
+
+/** Of a name. No line has room for more, and a megabyte on one would hold the window for seconds. */
+const NAME_CHARS = 500;
+const nameOf = (value: unknown) => str(value)?.slice(0, NAME_CHARS) ?? null;
+
+/** Leaves out entries for which `read` returns null. */
+export function listOf<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
+  if (!Array.isArray(value)) return [];
+  return value.flatMap((entry: unknown) => (isRecord(entry) && read(entry)) || []);
+}
+
+export interface SlackFile {
+  id: string | null;
+  name: string;
+  title: string | null;
+  mimetype: string | null;
+  /** Slack's short word for its type, like "pdf". */
+  filetype: string | null;
+  url: string | null;
+  permalink: string | null;
+  isImage: boolean;
+}
+
+function parseFile(record: OutsideRecord): SlackFile | null {
+  const title = nameOf(record.title);
+  const name = nameOf(record.name) ?? title;
+  if (name === null) return null;
+  return {
+    id: str(record.id),
+    name,
+    title,
+    mimetype: nameOf(record.mimetype),
+    filetype: nameOf(record.filetype),
+    url: str(record.url),
+    permalink: str(record.permalink),
+    isImage: record.is_image === true,
+  };
+}
+
+export interface SlackReaction {
+  /** Of its emoji, maybe with a skin tone behind it. */
+  name: string;
+  count: number;
+}
+
+function parseReaction(record: OutsideRecord): SlackReaction | null {
+  const name = nameOf(record.name);
+  return name === null ? null : { name, count: finite(record.count) ?? 0 };
+}
+
+export interface SlackMessage {
+  /** Its time, in seconds. */
+  ts: string;
+  text: string;
+  userId: string | null;
+  username: string;
+  avatarUrl: string | null;
+  files: SlackFile[];
+  reactions: SlackReaction[];
+}
+
+export function parseMessage(record: OutsideRecord): SlackMessage | null {
+  const ts = str(record.ts);
+  if (ts === null) return null;
+  const userId = nameOf(record.user_id);
+  return {
+    ts,
+    text: str(record.text) ?? '',
+    userId,
+    username: nameOf(record.username) ?? userId ?? 'Unknown',
+    avatarUrl: str(record.avatar_url),
+    files: listOf(record.files, parseFile),
+    reactions: listOf(record.reactions, parseReaction),
+  };
+}
+
+export interface SlackHit {
+  ts: string;
+  text: string;
+  permalink: string | null;
+  userId: string | null;
+  username: string | null;
+  avatarUrl: string | null;
+  channelName: string | null;
+  isPrivate: boolean;
+  /** In a direct message, or in one to several people. */
+  isIm: boolean;
+  isMpim: boolean;
+}
+
+export function parseHit(record: OutsideRecord): SlackHit | null {
+  const ts = str(record.ts);
+  if (ts === null) return null;
+  return {
+    ts,
+    text: str(record.text) ?? '',
+    permalink: str(record.permalink),
+    userId: nameOf(record.user_id),
+    username: nameOf(record.username),
+    avatarUrl: str(record.avatar_url),
+    channelName: nameOf(record.channel_name),
+    isPrivate: record.is_private === true,
+    isIm: record.is_im === true,
+    isMpim: record.is_mpim === true,
+  };
+}
+
+export interface SlackProfile {
+  id: string;
+  name: string;
+  /** Of the workspace. */
+  teamId: string | null;
+  displayName: string | null;
+  /** What the person does. */
+  title: string | null;
+  email: string | null;
+  avatarUrl: string | null;
+  statusText: string | null;
+  presence: 'active' | 'away' | null;
+  timezone: string | null;
+  isBot: boolean;
+}
+
+/** Null for what names nobody. */
+export function fromProfile(record: OutsideRecord): SlackProfile | null {
+  const id = nameOf(record.id);
+  const name = nameOf(record.name) ?? id;
+  if (name === null) return null;
+  const { presence } = record;
+  return {
+    id: id ?? '',
+    name,
+    teamId: nameOf(record.team_id),
+    displayName: nameOf(record.display_name),
+    title: nameOf(record.title),
+    email: nameOf(record.email),
+    avatarUrl: str(record.avatar_url),
+    statusText: nameOf(record.status_text)?.trim() || null,
+    presence: presence === 'active' || presence === 'away' ? presence : null,
+    timezone: nameOf(record.timezone),
+    isBot: record.is_bot === true,
+  };
+}

@@ -1,0 +1,64 @@
+// Times as Slack writes them, of the machine's zone.
+
+/** Slack's times are texts of seconds, whose fraction tells messages of one second apart. */
+export function dateFromTs(ts: string): Date | null {
+  const date = new Date(Number.parseFloat(ts) * 1000);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+const sameDay = (a: Date, b: Date) => a.toDateString() === b.toDateString();
+
+function ordinal(day: number): string {
+  const isTeen = day > 10 && day < 14;
+  return `${day}${(!isTeen && ['', 'st', 'nd', 'rd'][day % 10]) || 'th'}`;
+}
+
+/** "Today" and "Yesterday", and null for every other day. */
+function recentDay(date: Date, now: Date): string | null {
+  if (sameDay(date, now)) return 'Today';
+  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
+  return sameDay(date, yesterday) ? 'Yesterday' : null;
+}
+
+const clock = (date: Date) => date.toTimeString().slice(0, 5);
+
+/** "09:05". Like the others, empty for what is no time. */
+export function slackMessageTime(ts: string): string {
+  const date = dateFromTs(ts);
+  return date ? clock(date) : '';
+}
+
+/** "Monday, March 3rd". */
+export function slackDayLabel(ts: string, now = new Date()): string {
+  const date = dateFromTs(ts);
+  if (!date) return '';
+  const weekday = date.toLocaleDateString('en-US', { weekday: 'long' });
+  const month = date.toLocaleDateString('en-US', { month: 'long' });
+  return recentDay(date, now) ?? `${weekday}, ${month} ${ordinal(date.getDate())}`;
+}
+
+/** "Today at 14:05", or "Dec 24th, 2023 at 09:30". */
+export function slackSearchTime(ts: string, now = new Date()): string {
+  const date = dateFromTs(ts);
+  if (!date) return '';
+  const month = date.toLocaleDateString('en-US', { month: 'short' });
+  const year = date.getFullYear() === now.getFullYear() ? '' : `, ${date.getFullYear()}`;
+  const day = recentDay(date, now) ?? `${month} ${ordinal(date.getDate())}${year}`;
+  return `${day} at ${clock(date)}`;
+}
+
+/** "3:07 PM", as it is now in a zone like "Europe/Oslo"; null for a zone that doesn't exist. */
+export function localTimeIn(timezone: string | null): string | null {
+  if (timezone === null) return null;
+  try {
+    const time = new Date().toLocaleTimeString('en-US', {
+      timeZone: timezone,
+      hour: 'numeric',
+      minute: '2-digit',
+      hour12: true,
+    });
+    return time.replace(/\s/g, ' '); // some versions put a narrow space before AM and PM
+  } catch {
+    return null;
+  }
+}
