@@ -46,7 +46,7 @@ test('to-dos outlive the next briefing, which adds what waits for the user', asy
   expect(briefing?.todos.slice(0, todos.length)).toEqual(todos);
   const suggested = briefing?.todos.slice(todos.length) ?? [];
   expect(suggested.map(({ text }) => text)).toEqual(['Answer in “Clean up old order files”']);
-  expect(briefing?.citations.map(({ id }) => id)).toEqual(['example/trail-map#42', 'MAP-17']);
+  expect(briefing?.citations.map(({ id }) => id)).toEqual(['example/trail-map#42', 'MAP-17', 'example/trail-map#47']);
 });
 
 test('a briefing that comes to nothing leaves the one before, with what was changed meanwhile', async () => {

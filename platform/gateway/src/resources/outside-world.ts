@@ -16,6 +16,22 @@ const PULL_REQUEST = 'https://example.com/trail-map/pull/42';
 const robin = { login: 'robin-maas', avatar_url: null };
 const noor = { login: 'noor-haddad', avatar_url: null };
 
+const OPENING_DAYS = 'https://example.com/trail-map/pull/47';
+/** In HTML, markdown and code at once, as people and their tools write there. */
+const openingDaysText = `<h2>Why</h2>
+<p>The list of opening days ends in <b>December</b>. The huts keep one that does not: <https://example.com/huts></p>
+
+<details><summary>How it is drawn</summary>
+
+\`<hut open>\` comes from a \`Map<string, Hut>\`, so Map<string, Hut> is all that the map has to know.
+
+\`\`\`html
+<ul><li>South hut</li></ul>
+\`\`\`
+</details>
+
+See [the table](/example/trail-map/wiki/huts), which is <a href="https://example.com/huts/table">here</a>, too.`;
+
 export const outsideItems: readonly OutsideItem[] = [
   {
     kind: 'github_pr',
@@ -125,7 +141,8 @@ export const outsideItems: readonly OutsideItem[] = [
       priority: { value: 2, name: 'High' },
       assignee: 'Noor Haddad',
       labels: ['Map', 'Autumn'],
-      description: 'Hikers turn back at closed huts. The map should say so before they set out.',
+      description:
+        'Hikers turn back at closed huts. The map should say so **before** they set out:\n\n- grey from the first closed day\n- not for the ferry, see <issue id="98" href="https://example.com/issues/MAP-98">MAP-98</issue>',
       createdAt: '2026-11-12T08:00:00.000Z',
       updatedAt: '2026-11-19T15:30:00.000Z',
       createdBy: 'Robin Maas',
@@ -133,7 +150,7 @@ export const outsideItems: readonly OutsideItem[] = [
         { state: { name: 'Todo', type: 'unstarted' }, startedAt: '2026-11-12T08:00:00.000Z' },
         { state: { name: 'In Progress', type: 'started' }, startedAt: '2026-11-19T15:30:00.000Z' },
       ],
-      attachments: [],
+      attachments: [{ id: 'a1', url: 'https://example.com/huts.pdf', title: 'What the huts wrote' }],
     },
     facets: {
       comments: {
@@ -142,6 +159,89 @@ export const outsideItems: readonly OutsideItem[] = [
             author: { name: 'Noor Haddad' },
             body: 'The huts send me their dates this week.',
             createdAt: '2026-11-19T15:31:00.000Z',
+          },
+        ],
+      },
+    },
+  },
+  {
+    kind: 'github_pr',
+    key: 'example/trail-map#47',
+    data: {
+      number: 47,
+      title: 'Ask the huts for their opening days',
+      html_url: OPENING_DAYS,
+      state: 'open',
+      draft: false,
+      merged: false,
+      mergeable_state: 'dirty',
+      user: noor,
+      requested_reviewers: ['ida-lund'],
+      body: openingDaysText,
+      base: { ref: 'main', repo: { full_name: 'example/trail-map' } },
+      head: { ref: 'opening-days', repo: { full_name: 'example/trail-map' } },
+      comments: 2,
+      commits: 1,
+      additions: 214,
+      deletions: 38,
+      changed_files: 8,
+      created_at: '2026-11-24T16:40:00.000Z',
+    },
+    facets: {
+      comments: {
+        items: [
+          {
+            user: { login: 'hut-bot[bot]', avatar_url: null },
+            body: '<p><strong>3 huts</strong> did not answer.<br>I ask again on Sunday.</p><!-- answers: 17 -->',
+            created_at: '2026-11-24T16:41:00.000Z',
+            html_url: `${OPENING_DAYS}#comment-1`,
+          },
+          { user: null, body: 'Who reads this on a Sunday?', created_at: null, html_url: null },
+        ],
+      },
+      reviews: {
+        items: [
+          {
+            user: robin,
+            state: 'CHANGES_REQUESTED',
+            body: 'Not while the huts sleep.',
+            submitted_at: '2026-11-25T08:15:00.000Z',
+            html_url: `${OPENING_DAYS}#review-1`,
+          },
+        ],
+      },
+      checks: {
+        check_runs: [
+          { name: 'test', status: 'completed', conclusion: 'failure', html_url: `${OPENING_DAYS}/checks/1` },
+          { name: 'build', status: 'completed', conclusion: 'success', html_url: `${OPENING_DAYS}/checks/2` },
+          { name: 'print', status: 'completed', conclusion: 'skipped', html_url: `${OPENING_DAYS}/checks/3` },
+        ],
+      },
+      threads: {
+        review_threads: [
+          {
+            is_resolved: false,
+            is_outdated: true,
+            comments: [
+              {
+                path: 'src/huts/ask.ts',
+                line: 12,
+                author: 'robin-maas',
+                body: 'This asks each hut each second.',
+                created_at: '2026-11-25T08:12:00.000Z',
+                html_url: `${OPENING_DAYS}#thread-1`,
+              },
+            ],
+          },
+        ],
+      },
+      commits: {
+        items: [
+          {
+            sha: 'b01dfacedeadc0de5eaf00dcafe1234567890abc',
+            message: 'Ask the huts\n\nOnce a day should do.',
+            author: { name: 'Noor Haddad', date: '2026-11-24T16:35:00.000Z' },
+            html_url: `${OPENING_DAYS}/commits/1`,
           },
         ],
       },
@@ -158,3 +258,10 @@ export const outsideItems: readonly OutsideItem[] = [
     facets: {},
   },
 ];
+
+/** What a service tells of one of its items. */
+export function outsideItem(key: string): JsonObject {
+  const item = outsideItems.find((one) => one.key === key);
+  if (!item) throw new Error(`Nothing outside is called "${key}".`);
+  return item.data;
+}

@@ -278,6 +278,20 @@ Shall I change it so that only the trails in view are drawn?`,
     title: 'Which trails may close in autumn?',
     project: 'Trail map',
     hoursAgo: 6,
+    links: [
+      {
+        kind: 'linear',
+        key: 'MAP-17',
+        role: 'mentioned',
+        data: { title: 'Show which trails close in autumn', status: 'In Progress', statusType: 'started' },
+      },
+      {
+        kind: 'github_pr',
+        key: 'example/trail-map#47',
+        role: 'mentioned',
+        data: { title: 'Ask the huts for their opening days', state: 'open', draft: false, merged: false },
+      },
+    ],
     outcome: {
       status: 'asks',
       question: {

@@ -1,3 +1,4 @@
+import { outsideItem } from '../../resources/outside-world';
 import type { PlayedCall } from '../played-calls';
 import { ask, DAY, HOUR, timesBefore } from './answer';
 
@@ -83,40 +84,14 @@ const rows: readonly Row[] = [
 ];
 
 export function askGitHub(now: number): PlayedCall[] {
-  const ago = timesBefore(now);
   const items = rows.map((row) => pullRequestRow(now, row));
-  const pullRequest = {
-    number: 47,
-    title: 'Ask the huts for their opening days',
-    html_url: `${REPOSITORY}/pull/47`,
-    state: 'open',
-    draft: false,
-    merged: false,
-    mergeable_state: 'dirty',
-    user: { login: 'noor-haddad' },
-    requested_reviewers: ['robin-maas'],
-    body: [
-      '<h2>Why</h2>',
-      '<p>The list of opening days ends in <b>December</b>. The huts keep one that does not: <https://example.com/huts></p>',
-      '`<Hut open>` is now drawn from a `Map<string, Hut>`, so Map<string, Hut> is all that the map has to know.',
-    ].join('\n\n'),
-    base: { ref: 'main', repo: { full_name: 'example/trail-map' } },
-    head: { ref: 'opening-days', repo: { full_name: 'example/trail-map' } },
-    comments: 11,
-    commits: 6,
-    additions: 214,
-    deletions: 38,
-    changed_files: 8,
-    ci: { state: 'failing', total: 14, passed: 13, failed: 1, pending: 0 },
-    created_at: ago(26 * HOUR),
-  };
   return [
     ask('github_list_pull_requests', { owner: 'example', repo: 'trail-map' }, { items }),
     ask('github_search_pull_requests', { query: 'huts is:open' }, { items: items.slice(1, 3) }),
     ask(
       'github_pull_request_read',
       { method: 'get', owner: 'example', repo: 'trail-map', pullNumber: 47 },
-      pullRequest,
+      outsideItem('example/trail-map#47'),
     ),
   ];
 }

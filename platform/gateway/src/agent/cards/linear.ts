@@ -1,3 +1,4 @@
+import { outsideItem } from '../../resources/outside-world';
 import type { PlayedCall } from '../played-calls';
 import { ask, DAY, HOUR, timesBefore } from './answer';
 
@@ -67,18 +68,6 @@ const rows: readonly Row[] = [
 ];
 
 export function askLinear(now: number): PlayedCall[] {
-  const ago = timesBefore(now);
-  const details = {
-    ...issue(now, closedTrails),
-    description:
-      'Hikers turn back at closed huts. The map should say so **before** they set out:\n\n- grey from the first closed day\n- see <issue id="1" href="https://example.com/issues/MAP-98">MAP-98</issue>',
-    createdBy: 'Robin Maas',
-    stateHistory: [
-      { state: { name: 'Todo', type: 'unstarted' }, startedAt: ago(44 * DAY) },
-      { state: { name: 'In Progress', type: 'started' }, startedAt: ago(9 * DAY) },
-    ],
-    attachments: [{ id: 'a1', url: 'https://example.com/huts.pdf', title: 'What the huts wrote' }],
-  };
   const bridge = {
     ...issue(now, { id: 'MAP-219', title: 'Ask the bridge', status: 'todo', priority: 1, age: HOUR }),
     description: 'Somebody has to go there and look.',
@@ -89,7 +78,7 @@ export function askLinear(now: number): PlayedCall[] {
       { team: 'Trail map', query: 'map', limit: 25 },
       { issues: rows.map((row) => issue(now, row)), hasNextPage: true },
     ),
-    ask('linear_get_issue', { id: 'MAP-17' }, details),
+    ask('linear_get_issue', { id: 'MAP-17' }, outsideItem('MAP-17')),
     ask('linear_save_issue', { title: 'Ask the bridge', team: 'Trail map' }, bridge),
     ask(
       'linear_save_issue',
