@@ -14,7 +14,8 @@ import { Person } from './page';
 
 const scripts = resolve(import.meta.dirname, '../../scripts');
 const dir = mkdtempSync(join(tmpdir(), 'updates-'));
-const installed = join(dir, 'My applications/Vorn');
+const applications = join(dir, 'My applications');
+const installed = join(applications, 'vorn-dev');
 const newer = join(dir, 'newer');
 
 /** Flips a byte in each file of the update. */
@@ -40,7 +41,9 @@ beforeAll(async () => {
     VORN_UPDATES_URL: `http://127.0.0.1:${(feed.address() as AddressInfo).port}`,
     VORN_UPDATES_PUBLIC_KEY: publicKey,
   };
-  execFileSync(process.execPath, [join(scripts, 'package.mjs'), installed], { env: { ...process.env, ...settings } });
+  execFileSync(process.execPath, [join(scripts, 'package.mjs'), applications], {
+    env: { ...process.env, ...settings },
+  });
 
   // The same application under a higher number. Its Node.js is this machine's: 100 MB less to publish.
   cpSync(installed, newer, { recursive: true });
@@ -72,7 +75,7 @@ async function pageAt(devtools: string) {
 
 test('a damaged update is refused, a sound one offered, and the restart runs it with the same user data', async () => {
   const profile = ['--profile', join(dir, 'profile'), '--gateway-port', String(gateway.port)];
-  const application = spawn(join(installed, 'vorn'), ['--headless', '--test-port', ...profile], { cwd: '/' });
+  const application = spawn(join(installed, 'vorn-dev'), ['--headless', '--test-port', ...profile], { cwd: '/' });
   let log = '';
   application.stderr.setEncoding('utf8').on('data', (text: string) => {
     log += text;

@@ -16,7 +16,7 @@ interface UpdateSettings {
 /**
  * An application that lies in a folder:
  *
- *     vorn              starts the version that `current` names
+ *     vorn              starts the version that `current` names; a development build has its own name
  *     current
  *     versions/1.2.3/   everything that runs
  *
@@ -29,10 +29,11 @@ export class Installation {
     /** The one that this process runs. */
     readonly version: string,
     readonly updates: UpdateSettings,
+    private readonly name: string,
   ) {}
 
   get launcher() {
-    return join(this.dir, 'vorn');
+    return join(this.dir, this.name);
   }
 
   versionDir(version: string) {
@@ -73,6 +74,6 @@ export class Installation {
 export function findInstallation(applicationDir: string): Installation | null {
   const versions = dirname(applicationDir);
   if (basename(versions) !== 'versions' || !existsSync(join(versions, '../current'))) return null;
-  const { updates } = JSON.parse(readFileSync(join(applicationDir, 'package.json'), 'utf8'));
-  return new Installation(dirname(versions), basename(applicationDir), updates);
+  const { name, updates } = JSON.parse(readFileSync(join(applicationDir, 'package.json'), 'utf8'));
+  return new Installation(dirname(versions), basename(applicationDir), updates, name);
 }

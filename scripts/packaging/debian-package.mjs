@@ -1,0 +1,53 @@
+import { execFileSync } from 'node:child_process';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { buildValues } from '../build-values.mjs';
+import { root } from '../set-up.mjs';
+import { menuEntry } from './menu-entry.mjs';
+
+/** @param {import('./application-folder.mjs').PackagedApplication} packaged */
+export function makeDebianPackage({ dir, identity, version }) {
+  const name = identity.executableName;
+  const path = join(dirname(dir), `${name}_${version}_amd64.deb`);
+  const tree = mkdtempSync(`${dir}-deb-`);
+  try {
+    const add = (file, content) => {
+      mkdirSync(dirname(join(tree, file)), { recursive: true });
+      writeFileSync(join(tree, file), content);
+    };
+    cpSync(dir, join(tree, 'usr/lib', name), { recursive: true });
+    add(`usr/share/applications/${name}.desktop`, menuEntry(identity));
+    const icon = join(tree, `usr/share/icons/hicolor/512x512/apps/${name}.png`);
+    cpSync(join(root, 'resources/icon-linux.png'), icon);
+    mkdirSync(join(tree, 'usr/bin'));
+    symlinkSync(`../lib/${name}/${name}`, join(tree, 'usr/bin', name));
+    add('DEBIAN/control', control(identity, version));
+    execFileSync('dpkg-deb', ['--root-owner-group', '-Zxz', '--build', tree, path], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+    });
+  } finally {
+    rmSync(tree, { recursive: true });
+  }
+  return path;
+}
+
+/**
+ * Chromium is only recommended: some distributions have it in another form than a package, and others have another
+ * browser that serves.
+ */
+function control({ productName, executableName }, version) {
+  const values = buildValues();
+  return `Package: ${executableName}
+Version: ${version}
+Architecture: amd64
+Maintainer: ${productName} <${JSON.parse(values.__SUPPORT_EMAIL__)}>
+Homepage: ${JSON.parse(values.__HOME_PAGE__)}
+Section: devel
+Priority: optional
+Depends: libc6 (>= 2.28), libstdc++6, procps, xdg-utils
+Recommends: chromium | google-chrome-stable | microsoft-edge-stable, zenity, git, gnome-keyring | libkf5wallet-bin
+Description: AI agent that works on your own machines
+ Hand work to an AI agent, watch it work, answer its questions and keep the
+ results.
+`;
+}
