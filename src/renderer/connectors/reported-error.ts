@@ -17,7 +17,7 @@ const STATUS_HINTS: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** As in "failed to get it: GET https://…: 404 Not Found". */
-const REQUEST_ERROR_RE = /^(.*?):\s*[A-Z]+\s+https?:\/\/\S+:\s*(\d{3})\s+([a-z][a-z .'-]*)$/is;
+const REQUEST_ERROR_RE = /^(.*?):\s*[A-Z]+\s+https?:\/\/\S+:\s*(\d{3})\s+([A-Za-z][A-Za-z .'-]*)$/s;
 
 /** What went wrong, in words for people; null for a call that has no such result. */
 export const mcpReportedError = oncePerCall((call: ToolCallInfo): string | null => {

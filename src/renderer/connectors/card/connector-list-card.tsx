@@ -41,26 +41,22 @@ export function ConnectorListCard({
   const isHeld = useHeldLoading(anyRunning(tcs));
   const isError = allError(tcs) || errorOverride;
   const isLoading = isHeld && !isError;
-  const body = () => {
-    if (rows.length > 0)
-      return (
-        <div className="py-1.5">
-          {rows}
-          {isLoading && <LoadingRow label={loadingLabel} />}
-        </div>
-      );
-    if (isLoading) return <LoadingRow label={loadingLabel} />;
-    if (isError)
-      return (
-        <ToolErrorBody result={errorOverride ? errorMessage : (tcs[0]?.result ?? null)} fallback={errorFallback} />
-      );
-    return <EmptyRow label={emptyMessage} />;
-  };
+  const hasRows = rows.length > 0;
+  const error = errorOverride ? errorMessage : (tcs[0]?.result ?? null);
   return (
     <CollapsibleCard
       icon={icon}
       header={header}
-      body={<CardScrollRegion className={maxHeightClass}>{body()}</CardScrollRegion>}
+      body={
+        <CardScrollRegion className={maxHeightClass}>
+          <div className={hasRows ? 'py-1.5' : ''}>
+            {rows}
+            {isLoading && <LoadingRow label={loadingLabel} />}
+            {!hasRows && isError && <ToolErrorBody result={error} fallback={errorFallback} />}
+            {!hasRows && !isError && !isLoading && <EmptyRow label={emptyMessage} />}
+          </div>
+        </CardScrollRegion>
+      }
       isError={isError}
       collapsed={collapsed}
     />
