@@ -1,7 +1,12 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import type { ReactNode } from 'react';
+import { LinearGetIssueCard } from './linear/linear-get-issue-card';
+import { LinearListIssuesCard } from './linear/linear-list-issues-card';
 
 type GroupCard = (tcs: readonly ToolCallInfo[], collapsed: boolean) => ReactNode;
 
 /** What connected services answered, by the id of the rule that groups the calls. */
-export const GROUP_CARDS: ReadonlyMap<string, GroupCard> = new Map<string, GroupCard>([]);
+export const GROUP_CARDS: ReadonlyMap<string, GroupCard> = new Map<string, GroupCard>([
+  ['linear-list', (tcs, collapsed) => <LinearListIssuesCard tcs={tcs} collapsed={collapsed} />],
+  ['linear-get', ([tc], collapsed) => tc && <LinearGetIssueCard tc={tc} collapsed={collapsed} />],
+]);

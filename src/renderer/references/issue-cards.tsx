@@ -20,7 +20,7 @@ interface IdCellProps {
 }
 
 export const IdCell = ({ id, widestId }: IdCellProps) => (
-  <span className="text-muted grid shrink-0 whitespace-nowrap tabular-nums *:col-start-1 *:row-start-1">
+  <span className="text-muted grid max-w-40 shrink-0 overflow-hidden whitespace-nowrap tabular-nums *:col-start-1 *:row-start-1">
     <span>{id}</span>
     <span aria-hidden="true" className="invisible">
       {widestId}
@@ -66,9 +66,15 @@ export function IssueRow({ issue, widestId, refKey }: IssueRowProps) {
   );
 }
 
+/** More than the column has room for. */
+const MAX_ID_CHARS = 40;
+
+export const widestIdOf = (issues: readonly { id: string }[]) =>
+  issues.reduce((widest, { id }) => (id.length > widest.length ? id.slice(0, MAX_ID_CHARS) : widest), '');
+
 /** `refKeys` has one for each of the issues. */
 export function issueRows(issues: readonly LinearIssue[], refKeys?: readonly string[]) {
-  const widestId = issues.reduce((widest, { id }) => (id.length > widest.length ? id : widest), '');
+  const widestId = widestIdOf(issues);
   return issues.map((issue, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: one thing can be cited twice
     <IssueRow key={`${issue.id}-${index}`} issue={issue} widestId={widestId} refKey={refKeys?.[index]} />

@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { areSame } from '../components/ui/are-same';
+import { isLinearIssueCardCall, isLinearListIssuesCall } from '../connectors/linear/linear-calls';
 import { parseMcpCall, parseSearchTools } from './connector-calls';
 import { describe, describeCall, isTerminalCall } from './describe-tool';
 import { isActionMarkerCall } from './job-calls';
@@ -35,6 +36,8 @@ export interface ToolGroup {
 export const GROUP_RULES: readonly GroupRule[] = [
   { id: 'web-fetch', mode: 'run', match: isWebFetchCall },
   { id: 'search-tools', mode: 'bucket', match: (call) => parseSearchTools(call) !== null },
+  { id: 'linear-list', mode: 'run', match: isLinearListIssuesCall },
+  { id: 'linear-get', mode: 'passthrough', match: isLinearIssueCardCall },
   { id: 'search', mode: 'run', match: isWebSearchCall },
   { id: 'mcp', mode: 'bucket', match: (call) => parseMcpCall(call) !== null },
   // Before the rules by descriptor: the start of a job is no card.

@@ -1,0 +1,188 @@
+import { Globe, Paperclip } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { GithubLogo } from '../../brands/github-logo';
+import { MarkdownView } from '../../markdown/markdown-view';
+import { PriorityBars } from '../../references/issue-cards';
+import { StatusIcon } from '../../references/linear-glyphs';
+import { OutsideLink } from '../../references/outside-link';
+import { Avatar, UnassignedAvatar } from '../../references/people';
+import { relativeAgoShort } from '../../references/reference-times';
+import { CommentBox, Person } from '../page/comment-box';
+import { OutsideText } from '../page/outside-text';
+import { cleanTruncatedDescription, linkifyDescription } from './description';
+import type { IssueDetail } from './issue-detail';
+import { statusMoves } from './status-moves';
+
+interface IssueSummaryProps {
+  issue: IssueDetail;
+  /** In a card, or as a page of the side panel. */
+  variant?: 'card' | 'panel';
+}
+
+export const IssueSummary = ({ issue, variant = 'card' }: IssueSummaryProps) =>
+  variant === 'panel' ? <IssuePage issue={issue} /> : <ShortIssue issue={issue} />;
+
+function ShortIssue({ issue }: { issue: IssueDetail }) {
+  const description = cleanTruncatedDescription(issue.description).trim();
+  return (
+    <div className="py-3 pr-3 pl-9">
+      <OutsideLink url={issue.url} className="text-medium text-highlight block truncate font-medium">
+        {issue.title}
+      </OutsideLink>
+      <div className="text-small text-muted flex flex-wrap items-center gap-x-4 gap-y-1 pt-1.5 *:flex *:min-w-0 *:items-center *:gap-1.5">
+        {factsOf(issue).map(([name, fact]) => (
+          <span key={name}>{fact}</span>
+        ))}
+        <span className="text-faint tabular-nums">{issue.id}</span>
+      </div>
+      {description && (
+        <div className="[&_.markdown-content]:text-normal [&_.markdown-content]:text-muted pt-2.5 [&_:is(h1,h2,h3)]:mt-1.5 [&_:is(h1,h2,h3)]:text-[length:inherit] [&_:is(h1,h2,h3)]:text-inherit">
+          <MarkdownView text={linkifyDescription(description)} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+const PRIORITY_LABELS = ['No priority', 'Urgent', 'High', 'Medium', 'Low'];
+
+/** Its state, its priority and whoever works on it. */
+function factsOf({ status, statusType, priority, assignee }: IssueDetail): [name: string, fact: ReactNode][] {
+  const value = priority?.value ?? 0;
+  return [
+    [
+      'status',
+      <>
+        <StatusIcon statusType={statusType} statusName={status} />
+        <span className="truncate">{status || 'No status'}</span>
+      </>,
+    ],
+    [
+      'priority',
+      <>
+        <PriorityBars value={value} />
+        <span className="truncate">{priority?.name || (PRIORITY_LABELS[value] ?? PRIORITY_LABELS[0])}</span>
+      </>,
+    ],
+    [
+      'assignee',
+      <>
+        {assignee ? <Avatar name={assignee} /> : <UnassignedAvatar />}
+        <span className="truncate">{assignee || 'Unassigned'}</span>
+      </>,
+    ],
+  ];
+}
+
+function IssuePage({ issue }: { issue: IssueDetail }) {
+  const description = issue.description.trim();
+  return (
+    <>
+      <h1 className="text-largest text-highlight font-medium wrap-anywhere">{issue.title}</h1>
+      <div className="flex flex-wrap gap-1.5 pt-3">
+        {factsOf(issue).map(([name, fact]) => (
+          <MetaPill key={name}>{fact}</MetaPill>
+        ))}
+        {[...new Set(issue.labels)].map((label) => (
+          <MetaPill key={label}>
+            <span className="truncate">{label}</span>
+          </MetaPill>
+        ))}
+      </div>
+      {description && (
+        <div className="pt-4">
+          <MarkdownView text={linkifyDescription(description)} renderExternalImages />
+        </div>
+      )}
+      <CommentsSection comments={issue.recentComments} />
+      <IssueActivity issue={issue} />
+    </>
+  );
+}
+
+const MetaPill = ({ children }: { children: ReactNode }) => (
+  <span className="border-line text-small text-primary h-pill flex max-w-full items-center gap-1.5 rounded-full border px-2.5">
+    {children}
+  </span>
+);
+
+const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section>
+    <h2 className="text-medium text-highlight pt-7 pb-3 font-medium">{title}</h2>
+    {children}
+  </section>
+);
+
+const CommentsSection = ({ comments }: { comments: IssueDetail['recentComments'] }) =>
+  comments.length > 0 && (
+    <Section title="Comments">
+      <div className="flex flex-col gap-4">
+        {comments.map(({ body, ...comment }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
+          <CommentBox key={index} {...comment} avatar={<Avatar name={comment.author ?? ''} />}>
+            <OutsideText text={body} />
+          </CommentBox>
+        ))}
+      </div>
+    </Section>
+  );
+
+function IssueActivity({ issue: { createdAt, createdBy, stateHistory, attachments } }: { issue: IssueDetail }) {
+  const isCreationKnown = createdAt !== null || createdBy !== null;
+  const moves = statusMoves(stateHistory);
+  if (!isCreationKnown && moves.length === 0 && attachments.length === 0) return null;
+  return (
+    <Section title="Activity">
+      <ul className="flex flex-col gap-2.5">
+        {isCreationKnown && (
+          <ActivityRow icon={createdBy ? <Avatar name={createdBy} /> : <UnassignedAvatar />} at={createdAt}>
+            {createdBy && <Person name={createdBy} />} created the issue
+          </ActivityRow>
+        )}
+        {moves.map(({ from, to: { state, startedAt } }, index) => (
+          <ActivityRow
+            // biome-ignore lint/suspicious/noArrayIndexKey: an issue can make the same move twice
+            key={index}
+            icon={<StatusIcon statusType={state.type} statusName={state.name} />}
+            at={startedAt}
+          >
+            A team member moved from <span className="text-primary">{from}</span> to{' '}
+            <span className="text-primary">{state.name}</span>
+          </ActivityRow>
+        ))}
+        {attachments.map(({ url, title }, index) => {
+          const isUpload = servedBy(url, UPLOAD_HOST);
+          const Icon = isUpload ? Paperclip : servedBy(url, GITHUB_HOST) ? GithubLogo : Globe;
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same page can be linked twice
+            <ActivityRow key={index} icon={<Icon size={14} />}>
+              A team member {isUpload ? 'attached' : 'linked'}{' '}
+              <OutsideLink url={url} className="text-highlight">
+                {title || url.slice(0, 100)}
+              </OutsideLink>
+            </ActivityRow>
+          );
+        })}
+      </ul>
+    </Section>
+  );
+}
+
+const GITHUB_HOST = new URL(__GITHUB_SITE__).host;
+const UPLOAD_HOST = `uploads.${new URL(__LINEAR_SITE__).host}`;
+
+/** By the host or one of its subdomains. */
+function servedBy(url: string, host: string): boolean {
+  return URL.canParse(url) && `.${new URL(url).host}`.endsWith(`.${host}`);
+}
+
+const ActivityRow = ({ icon, at, children }: { icon: ReactNode; at?: string | null; children: ReactNode }) => {
+  const when = relativeAgoShort(at);
+  return (
+    <li className="text-normal text-muted flex items-center gap-2.5">
+      <span className="text-dim flex size-5 shrink-0 items-center justify-center">{icon}</span>
+      <span className="truncate">{children}</span>
+      {when && <span className="text-faint -ml-1 shrink-0">· {when}</span>}
+    </li>
+  );
+};

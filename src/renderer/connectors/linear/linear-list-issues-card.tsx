@@ -1,0 +1,34 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { memo } from 'react';
+import { IssueRow, widestIdOf } from '../../references/issue-cards';
+import { readLinearIssue } from '../../references/linear-issue';
+import { ConnectorListCard } from '../card/connector-list-card';
+import { listedIssues, listHeader } from './linear-calls';
+import { LINEAR_CARD } from './linear-get-issue-card';
+
+interface LinearListIssuesCardProps {
+  tcs: readonly ToolCallInfo[];
+  collapsed: boolean;
+}
+
+/** The issues that the agent has looked through. */
+export function LinearListIssuesCard({ tcs, collapsed }: LinearListIssuesCardProps) {
+  const issues = listedIssues(tcs);
+  const widestId = widestIdOf(issues);
+  return (
+    <ConnectorListCard
+      tcs={tcs}
+      collapsed={collapsed}
+      header={listHeader(tcs, issues)}
+      emptyMessage="No matching issues."
+      maxHeightClass="max-h-50"
+      rows={issues.map((record) => <ListedIssue key={record.id} record={record} widestId={widestId} />)}
+      {...LINEAR_CARD}
+    />
+  );
+}
+
+/** Reads the issue only when it is drawn. */
+const ListedIssue = memo(function ListedIssue({ record, widestId }: { record: unknown; widestId: string }) {
+  return <IssueRow issue={readLinearIssue(record)} widestId={widestId} />;
+});
