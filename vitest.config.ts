@@ -24,6 +24,7 @@ export default mergeConfig(
         },
         {
           extends: true,
+          define: { __GITHUB_AVATARS__: '""' }, // nobody is asked for pictures of invented people
           test: {
             name: 'page',
             setupFiles: ['tests/patience.ts', 'tests/pointer-and-focus.ts', 'src/renderer/gallery/publish-bridge.ts'],

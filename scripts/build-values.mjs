@@ -17,6 +17,7 @@ export function buildValues() {
     __DOWNLOAD_PAGE__: JSON.stringify(process.env.VORN_DOWNLOAD_PAGE ?? 'https://vorn.example/download'),
     __FAVICON_SERVICE__: JSON.stringify(process.env.VORN_FAVICON_SERVICE ?? 'https://www.google.com'),
     __GITHUB_SITE__: JSON.stringify(process.env.VORN_GITHUB_SITE ?? 'https://github.com'),
+    __GITHUB_AVATARS__: JSON.stringify(process.env.VORN_GITHUB_AVATARS ?? 'https://avatars.githubusercontent.com'),
     __LINEAR_SITE__: JSON.stringify(process.env.VORN_LINEAR_SITE ?? 'https://linear.app'),
     __IMAGE_HOSTS__: JSON.stringify(
       process.env.VORN_IMAGE_HOSTS ?? 'https://uploads.linear.app https://*.githubusercontent.com',

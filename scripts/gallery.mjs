@@ -9,7 +9,7 @@ const server = await createServer({
   root: join(root, 'src/renderer'),
   // Sharing the cache with a running `npm run dev` would give that page second copies of its libraries.
   cacheDir: join(root, 'node_modules/.vite-gallery'),
-  define: { __VORN_CLIENT_VERSION__: '"gallery"', __VORN_RELEASE_BUILD__: 'false' },
+  define: { __VORN_CLIENT_VERSION__: '"gallery"', __VORN_RELEASE_BUILD__: 'false', __GITHUB_AVATARS__: '""' },
   optimizeDeps: { entries: ['gallery.html'] },
   server: { open: process.argv.includes('--no-open') ? false : '/gallery.html' },
 });

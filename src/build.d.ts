@@ -17,5 +17,7 @@ declare const __DOWNLOAD_PAGE__: string;
 declare const __FAVICON_SERVICE__: string;
 /** Where users of GitHub manage what its applications may see. */
 declare const __GITHUB_SITE__: string;
+/** The origin of GitHub users' pictures, which must be one of the image hosts. */
+declare const __GITHUB_AVATARS__: string;
 /** Without a slash at its end. */
 declare const __LINEAR_SITE__: string;

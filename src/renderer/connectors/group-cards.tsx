@@ -1,5 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import type { ReactNode } from 'react';
+import { GitHubGetPRCard } from './github/github-get-pr-card';
+import { GitHubListPRsCard } from './github/github-list-prs-card';
 import { LinearGetIssueCard } from './linear/linear-get-issue-card';
 import { LinearListIssuesCard } from './linear/linear-list-issues-card';
 
@@ -9,4 +11,6 @@ type GroupCard = (tcs: readonly ToolCallInfo[], collapsed: boolean) => ReactNode
 export const GROUP_CARDS: ReadonlyMap<string, GroupCard> = new Map<string, GroupCard>([
   ['linear-list', (tcs, collapsed) => <LinearListIssuesCard tcs={tcs} collapsed={collapsed} />],
   ['linear-get', ([tc], collapsed) => tc && <LinearGetIssueCard tc={tc} collapsed={collapsed} />],
+  ['github-prs', (tcs, collapsed) => <GitHubListPRsCard tcs={tcs} collapsed={collapsed} />],
+  ['github-pr', ([tc], collapsed) => tc && <GitHubGetPRCard tc={tc} collapsed={collapsed} />],
 ]);

@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { useId, useState } from 'react';
 
 /** Of the first two words. */
 export function nameInitials(name: string): string {
@@ -10,15 +10,40 @@ export function nameInitials(name: string): string {
     .join('');
 }
 
-export const Avatar = ({ name }: { name: string }) => (
+interface AvatarProps {
+  name: string;
+  /** Pixels. */
+  size?: number;
+  /** An address. Initials stand in until it has loaded, and for good if it doesn't. */
+  picture?: string | null;
+}
+
+export const Avatar = ({ name, size = 18, picture }: AvatarProps) => (
   <span
     role="img"
     aria-label={name || 'Unknown'}
-    className="bg-surface-pressed text-highlight inline-flex size-4.5 shrink-0 items-center justify-center rounded-full text-[8px] leading-none font-medium tracking-[0.02em]"
+    style={{ width: size, height: size, fontSize: Math.max(7, Math.round(size * 0.42)) }}
+    className="bg-surface-pressed text-highlight relative inline-flex shrink-0 items-center justify-center overflow-hidden rounded-full leading-none font-medium tracking-[0.02em]"
   >
     {nameInitials(name) || '?'}
+    {picture && <Picture key={picture} address={picture} />}
   </span>
 );
+
+function Picture({ address }: { address: string }) {
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  if (state === 'failed') return null;
+  return (
+    <img
+      src={address}
+      alt=""
+      loading="lazy"
+      onLoad={() => setState('loaded')}
+      onError={() => setState('failed')}
+      className={`duration-hover absolute inset-0 size-full object-cover transition-opacity ${state === 'loaded' ? '' : 'opacity-0'}`}
+    />
+  );
+}
 
 export function UnassignedAvatar() {
   const clipId = useId();

@@ -1,7 +1,5 @@
-import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { expect, test } from 'vitest';
 import { normalize, prStateKind } from './pull-request';
-import { parsePRList } from './pull-request-list';
 
 const record = {
   number: 42,
@@ -30,15 +28,4 @@ test('a record of another shape tells what it can', () => {
   const odd = { ...record, title: null, user: 'robin', comments: '3', ci: { state: 'on fire' }, body: 7, draft: 'no' };
   expect(normalize(odd)).toMatchObject({ number: 42, title: '', author: null, comments: null, ci: null, body: null });
   for (const nothing of [null, 'pr', [], {}]) expect(normalize(nothing)).toMatchObject({ number: null, url: '' });
-});
-
-const call = (structured: Record<string, unknown>): ToolCallInfo =>
-  ({ resultMetadata: { type: 'mcp_structured', tool: 'x', structured, citation: null } }) as never;
-
-test('a list is read whole or not at all', () => {
-  const items = [{ ...record, user: { login: 'robin' }, ci: { state: 'passing' } }];
-  expect(parsePRList(call({ items }))).toMatchObject([{ title: 'Trails & huts', author: 'robin', ci: { total: 0 } }]);
-  expect(parsePRList(call({ items: [...items, { ...record, html_url: undefined }] }))).toBeNull();
-  expect(parsePRList(call({}))).toBeNull();
-  expect(parsePRList({} as ToolCallInfo)).toBeNull();
 });

@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { areSame } from '../components/ui/are-same';
+import { isGitHubGetPRCall, isGitHubListPRsCall } from '../connectors/github/github-calls';
 import { isLinearIssueCardCall, isLinearListIssuesCall } from '../connectors/linear/linear-calls';
 import { parseMcpCall, parseSearchTools } from './connector-calls';
 import { describe, describeCall, isTerminalCall } from './describe-tool';
@@ -38,6 +39,8 @@ export const GROUP_RULES: readonly GroupRule[] = [
   { id: 'search-tools', mode: 'bucket', match: (call) => parseSearchTools(call) !== null },
   { id: 'linear-list', mode: 'run', match: isLinearListIssuesCall },
   { id: 'linear-get', mode: 'passthrough', match: isLinearIssueCardCall },
+  { id: 'github-prs', mode: 'run', match: isGitHubListPRsCall },
+  { id: 'github-pr', mode: 'passthrough', match: isGitHubGetPRCall },
   { id: 'search', mode: 'run', match: isWebSearchCall },
   { id: 'mcp', mode: 'bucket', match: (call) => parseMcpCall(call) !== null },
   // Before the rules by descriptor: the start of a job is no card.

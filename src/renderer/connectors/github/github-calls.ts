@@ -1,0 +1,72 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { anyRunning, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { z } from '@vorn/gateway-api/z';
+import { counted } from '../../components/ui/counted';
+import { normalize, type PullRequest } from '../../references/pull-request';
+import { callArgs, callToolName, mcpStructured } from '../../tools/connector-calls';
+import { makeCardDetector } from '../card-detector';
+import { dedupeById } from '../dedupe-by-id';
+import { oncePerCall } from '../once-per-call';
+import { hasMcpReportedError, mcpReportedError } from '../reported-error';
+import { asPRDetail } from './pull-request-detail';
+
+const hasFailed = (call: ToolCallInfo) => isToolError(call) || hasMcpReportedError(call);
+
+// Lists and searches
+
+const LIST_TOOL = 'mcp_github_list_pull_requests';
+const SEARCH_TOOL = 'mcp_github_search_pull_requests';
+
+const PRListSchema = z.object({
+  items: z.array(z.looseObject({ number: z.number(), title: z.string(), html_url: z.string() })),
+});
+
+/** Null when the result is no list of pull requests. */
+const parsePRList = oncePerCall((call): PullRequest[] | null => {
+  const list = PRListSchema.safeParse(mcpStructured(call));
+  return list.success ? list.data.items.map(normalize) : null;
+});
+
+export const isGitHubListPRsCall = makeCardDetector(
+  new Set([LIST_TOOL, SEARCH_TOOL]),
+  parsePRList,
+  hasMcpReportedError,
+);
+
+export const listedPRs = (calls: readonly ToolCallInfo[]) =>
+  dedupeById(calls.flatMap((call) => parsePRList(call) ?? []));
+
+/** What GitHub says of calls that have all failed. */
+export const listError = (calls: readonly ToolCallInfo[]) =>
+  calls.every(hasFailed) ? (calls.map(mcpReportedError).find((error) => error !== null) ?? null) : null;
+
+export function listHeader(calls: readonly ToolCallInfo[]): string {
+  const [first, second] = calls;
+  const asked = first && !second ? describeCall(first) : `${calls.length} queries`;
+  if (anyRunning(calls)) return second ? `Loading pull requests (${asked})` : `Loading ${asked}`;
+  return calls.every(hasFailed) ? 'Load PRs failed' : `${counted(listedPRs(calls).length, 'PR')} (${asked})`;
+}
+
+function describeCall(call: ToolCallInfo): string {
+  const { query, owner, repo } = callArgs(call);
+  const isText = (arg: unknown) => typeof arg === 'string' && arg !== '';
+  if (callToolName(call) === SEARCH_TOOL) return isText(query) ? `search: ${query}` : 'search';
+  return isText(owner) && isText(repo) ? `${owner}/${repo}` : 'pull requests';
+}
+
+// One pull request
+
+/** The tool also reads a pull request's files, reviews and more. */
+const isPRDetailTool = (call: ToolCallInfo) =>
+  callToolName(call) === 'mcp_github_pull_request_read' && (callArgs(call).method ?? 'get') === 'get';
+
+/** Null when the result is no pull request. */
+export const parsePRDetail = oncePerCall((call) => asPRDetail(mcpStructured(call)));
+
+export const isGitHubGetPRCall = makeCardDetector(isPRDetailTool, parsePRDetail, hasMcpReportedError);
+
+export function detailHeader(call: ToolCallInfo): string {
+  if (hasFailed(call)) return 'Load PR failed';
+  const number = parsePRDetail(call)?.number ?? callArgs(call).pullNumber;
+  return `${isToolRunning(call) ? 'Loading' : 'Loaded'} ${typeof number === 'number' ? `PR #${number}` : 'pull request'}`;
+}

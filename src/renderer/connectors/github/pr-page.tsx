@@ -1,0 +1,132 @@
+import { GitCommitHorizontal, UserRoundPlus } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { counted } from '../../components/ui/counted';
+import { OutsideLink } from '../../references/outside-link';
+import { prStateKind } from '../../references/pull-request';
+import { PRStateIcon } from '../../references/pull-request-glyphs';
+import { relativeAgoShort } from '../../references/reference-times';
+import { GrowingRows } from '../card/growing-rows';
+import { CommentBox, Person } from '../page/comment-box';
+import { OutsideText } from '../page/outside-text';
+import { GitHubAvatar } from './github-avatar';
+import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-pieces';
+import { PRReviewThreadBox } from './pr-review-thread';
+import type { PRDetail } from './pull-request-detail';
+
+/** A pull request as a page: what it is about, what people say of it, and what happened to it. */
+export function PRPage({ pr }: { pr: PRDetail }) {
+  const { number, title, author, merged, commits, base, head } = pr;
+  return (
+    <>
+      <h1 className="text-largest text-highlight font-medium wrap-anywhere">
+        {title} <span className="text-muted font-normal whitespace-nowrap">#{number}</span>
+      </h1>
+      <p className="text-normal text-muted pt-2.5 leading-7 wrap-anywhere">
+        <StatePill kind={prStateKind(pr)} size="big" /> {author && <Person name={author} />}{' '}
+        {merged ? 'merged' : 'wants to merge'} {commits !== null && counted(commits, 'commit')} into{' '}
+        <BranchPill name={base ?? '?'} /> from <BranchPill name={head ?? '?'} />
+      </p>
+      <div className="border-line-faint flex flex-wrap items-center gap-x-4 gap-y-1 border-b pt-2.5 pb-3.5">
+        <StatsStrip pr={pr} />
+        <DiffBit pr={pr} />
+      </div>
+      <Conversation pr={pr} />
+      <PRActivity pr={pr} />
+    </>
+  );
+}
+
+function Conversation({ pr: { author, body, createdAt, recentComments, reviewThreads } }: { pr: PRDetail }) {
+  const description = { author, avatarUrl: null, body: body ?? '', createdAt, url: null };
+  const comments = description.body.trim() ? [description, ...recentComments] : recentComments;
+  const boxes = [
+    ...comments.map(({ avatarUrl, body, ...comment }, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
+      <CommentBox key={index} {...comment} avatar={<GitHubAvatar login={comment.author} src={avatarUrl} />}>
+        <OutsideText text={body} />
+      </CommentBox>
+    )),
+    // biome-ignore lint/suspicious/noArrayIndexKey: nor do threads
+    ...reviewThreads.map((thread, index) => <PRReviewThreadBox key={`thread-${index}`} thread={thread} />),
+  ];
+  return (
+    <div className="flex flex-col gap-4 not-empty:pt-4">
+      <GrowingRows rows={boxes} rowPx={120} step={15} />
+    </div>
+  );
+}
+
+/** From the first to the last thing that happened. */
+function PRActivity({ pr }: { pr: PRDetail }) {
+  const { author, createdAt, draft, recentCommits, reviews, reviewers, activity, merged, mergedBy } = pr;
+  return (
+    <ul className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px empty:hidden">
+      {(author || createdAt) && (
+        <TimelineRow icon={<Reviewer login={author} />} at={createdAt}>
+          {author && <Person name={author} />} opened the {draft && 'draft '}pull request
+        </TimelineRow>
+      )}
+      {recentCommits.map(({ sha, message, author, date, url }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the list may name a commit twice
+        <TimelineRow key={`commit-${index}`} icon={<GitCommitHorizontal size={11} />} at={date}>
+          {author && <Person name={author} />} committed {message}{' '}
+          <OutsideLink url={url} className="text-small font-mono">
+            {sha}
+          </OutsideLink>
+        </TimelineRow>
+      ))}
+      {reviews.map(({ author, avatarUrl, state, submittedAt }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: reviews have no names of their own
+        <TimelineRow key={`review-${index}`} icon={<Reviewer login={author} src={avatarUrl} />} at={submittedAt}>
+          <Person name={author || 'A reviewer'} /> <Verdict state={state} />
+        </TimelineRow>
+      ))}
+      {[...new Set(reviewers)].map((login) => (
+        <TimelineRow key={`asked-${login}`} icon={<UserRoundPlus size={14} />}>
+          Review requested from <Person name={login} />
+        </TimelineRow>
+      ))}
+      {activity.verb !== 'opened' && (
+        <TimelineRow
+          icon={<PRStateIcon kind={merged ? 'merged' : 'closed'} size={15} nudge={false} />}
+          at={activity.at}
+        >
+          {merged && mergedBy ? <Person name={mergedBy} /> : 'A team member'} {activity.verb} the pull request
+        </TimelineRow>
+      )}
+    </ul>
+  );
+}
+
+const Reviewer = ({ login, src }: { login: string | null; src?: string | null }) =>
+  login ? <GitHubAvatar login={login} src={src} size={21} /> : <PRStateIcon kind="open" size={15} nudge={false} />;
+
+function Verdict({ state }: { state: string }) {
+  switch (state.toLowerCase()) {
+    case 'approved':
+      return <span className="text-success-ink">approved these changes</span>;
+    case 'changes_requested':
+      return <span className="text-error-ink">requested changes</span>;
+    default:
+      return 'reviewed';
+  }
+}
+
+interface TimelineRowProps {
+  icon: ReactNode;
+  at?: string | null;
+  children: ReactNode;
+}
+
+function TimelineRow({ icon, at, children }: TimelineRowProps) {
+  const when = relativeAgoShort(at);
+  return (
+    <li className="text-normal text-muted relative flex items-center gap-2.5">
+      <span className="bg-popover-bg text-dim flex size-[23px] shrink-0 items-center justify-center rounded-full">
+        {icon}
+      </span>
+      <span className="truncate">{children}</span>
+      {when && <span className="text-faint -ml-1 shrink-0">· {when}</span>}
+    </li>
+  );
+}

@@ -1,0 +1,99 @@
+import { z } from '@vorn/gateway-api/z';
+import {
+  listOf,
+  numberOrNull,
+  readOutsideRecord,
+  shortText,
+  shortTextOrNull,
+  text,
+  textOrNull,
+  texts,
+} from '../../references/outside-record';
+import { normalize } from '../../references/pull-request';
+
+const RequiredSchema = z.object({
+  number: z.number(),
+  title: z.string(),
+  html_url: z.string(),
+  state: z.string(),
+  merged: z.boolean(),
+});
+
+const BranchSchema = z
+  .object({ ref: shortTextOrNull })
+  .nullable()
+  .catch(null)
+  .transform((side) => side?.ref ?? null);
+
+const CommentSchema = z.object({
+  author: shortTextOrNull,
+  avatarUrl: textOrNull,
+  body: text,
+  createdAt: textOrNull,
+  url: textOrNull,
+});
+
+const ReviewSchema = z.object({ author: shortTextOrNull, avatarUrl: textOrNull, state: text, submittedAt: textOrNull });
+
+const CheckRunsSchema = z.object({
+  total: z.number(),
+  success: z.number().catch(0),
+  pending: z.number().catch(0),
+  failures: listOf(z.unknown()),
+});
+
+const ReviewThreadSchema = z.object({
+  path: shortTextOrNull,
+  line: numberOrNull,
+  isResolved: z.boolean().catch(false),
+  isOutdated: z.boolean().catch(false),
+  /** The lines that it is about, and some before them. */
+  hunk: listOf(z.object({ sign: z.enum(['+', '-', ' ']).catch(' '), n: numberOrNull, text: shortText })),
+  comments: listOf(CommentSchema),
+});
+export type ReviewThread = z.infer<typeof ReviewThreadSchema>;
+
+const CommitSchema = z.object({
+  sha: shortText,
+  message: shortText,
+  author: shortTextOrNull,
+  date: textOrNull,
+  url: textOrNull,
+});
+
+const MoreSchema = z.object({
+  mergeable_state: textOrNull,
+  requested_reviewers: texts,
+  base: BranchSchema,
+  head: BranchSchema,
+  commits: numberOrNull,
+  additions: numberOrNull,
+  deletions: numberOrNull,
+  changed_files: numberOrNull,
+  created_at: textOrNull,
+  merged_by: shortTextOrNull,
+  // Only the side panel asks for these.
+  recentComments: listOf(CommentSchema),
+  reviews: listOf(ReviewSchema),
+  checkRuns: CheckRunsSchema.nullable().catch(null),
+  reviewThreads: listOf(ReviewThreadSchema),
+  recentCommits: listOf(CommitSchema),
+});
+
+export type PRDetail = NonNullable<ReturnType<typeof asPRDetail>>;
+
+/** All that is known of a pull request; null for a record that is none. */
+export function asPRDetail(record: unknown) {
+  if (!RequiredSchema.safeParse(record).success) return null;
+  const {
+    mergeable_state: mergeableState,
+    requested_reviewers: reviewers,
+    changed_files: changedFiles,
+    created_at: createdAt,
+    merged_by: mergedBy,
+    ...more
+  } = readOutsideRecord(MoreSchema, record);
+  const pr = normalize(record);
+  const queued = pr.state === 'open' && !pr.merged && mergeableState === 'queued';
+  return { ...pr, ...more, queued, mergeableState, reviewers, changedFiles, createdAt, mergedBy };
+}
