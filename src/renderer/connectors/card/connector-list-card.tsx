@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from './card-scroll-region';
 import { CollapsibleCard } from './collapsible-card';
+import { GrowingRows } from './growing-rows';
 import { EmptyRow, ToolErrorBody } from './tool-error-body';
 
 interface ConnectorListCardProps {
@@ -19,6 +20,8 @@ interface ConnectorListCardProps {
   maxHeightClass?: string;
   /** Of all calls. */
   rows: readonly ReactNode[];
+  /** About how high one is. */
+  rowPx?: number;
   /** The service reported an error in a normal result. `errorMessage` then stands in place of the result. */
   errorOverride?: boolean;
   errorMessage?: string | null;
@@ -35,6 +38,7 @@ export function ConnectorListCard({
   emptyMessage,
   maxHeightClass = 'max-h-70',
   rows,
+  rowPx = 48,
   errorOverride = false,
   errorMessage = null,
 }: ConnectorListCardProps) {
@@ -50,7 +54,7 @@ export function ConnectorListCard({
       body={
         <CardScrollRegion className={maxHeightClass}>
           <div className={hasRows ? 'py-1.5' : ''}>
-            {rows}
+            <GrowingRows rows={rows} rowPx={rowPx} />
             {isLoading && <LoadingRow label={loadingLabel} />}
             {!hasRows && isError && <ToolErrorBody result={error} fallback={errorFallback} />}
             {!hasRows && !isError && !isLoading && <EmptyRow label={emptyMessage} />}
