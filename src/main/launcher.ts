@@ -19,10 +19,11 @@ export function registerLauncher({ applicationDir, installation, command }: Laun
     resourcesDir: join(applicationDir, 'resources'),
     log: (line: string) => console.info('[linux-desktop]', line),
   };
-  const program = process.env.APPIMAGE ?? installation?.launcher;
-  if (!__VORN_RELEASE_BUILD__) {
-    registerLinuxDevDesktopFile({ ...launcher, sourceRoot: installation?.dir ?? applicationDir, command });
-  } else if (program) {
-    registerLinuxDesktopFile({ ...launcher, appImage: program, clientVersion: __VORN_CLIENT_VERSION__ });
+  if (installation) {
+    const { launcher: program } = installation;
+    if (program.startsWith('/usr/lib/')) return; // a package of the system has brought an entry, which goes with it
+    registerLinuxDesktopFile({ ...launcher, program, clientVersion: __VORN_CLIENT_VERSION__ });
+  } else if (!__VORN_RELEASE_BUILD__) {
+    registerLinuxDevDesktopFile({ ...launcher, sourceRoot: applicationDir, command });
   }
 }

@@ -75,7 +75,10 @@ async function pageAt(devtools: string) {
 
 test('a damaged update is refused, a sound one offered, and the restart runs it with the same user data', async () => {
   const profile = ['--profile', join(dir, 'profile'), '--gateway-port', String(gateway.port)];
-  const application = spawn(join(installed, 'vorn-dev'), ['--headless', '--test-port', ...profile], { cwd: '/' });
+  const application = spawn(join(installed, 'vorn-dev'), ['--headless', '--test-port', ...profile], {
+    cwd: '/',
+    env: { ...process.env, XDG_CACHE_HOME: join(dir, 'cache') },
+  });
   let log = '';
   application.stderr.setEncoding('utf8').on('data', (text: string) => {
     log += text;
@@ -105,7 +108,7 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
     return [await upToDate, localStorage.getItem('kept')];
   });
   expect(running).toEqual([{ version: '99.0.0' }, 'yes']);
-  expect(readdirSync(join(installed, 'versions'))).toEqual(['99.0.0']);
+  expect(readdirSync(join(dir, 'cache/vorn-dev/versions'))).toEqual(['99.0.0']);
 
   await updated.evaluate(() => void desktopBridge.closeWindow());
   await once(application, 'close'); // the new version writes where the old one did

@@ -70,7 +70,7 @@ function socketPath(profileDir: string): string {
  * Whoever reaches the socket can run command lines in the application, and who listens there gets the links of later
  * launches: so only this user may enter its folder.
  */
-function makePrivateFolder(folder: string) {
+export function makePrivateFolder(folder: string) {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const status = lstatSync(folder);
   if (!status.isDirectory() || (process.getuid && status.uid !== process.getuid())) {

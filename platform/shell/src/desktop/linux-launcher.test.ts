@@ -39,7 +39,7 @@ const registration = () => [
 test('an installed application gets an entry with its icon, anew for each version', async () => {
   const log = vi.fn();
   const register = (clientVersion: string) =>
-    registerLinuxDesktopFile({ identity, appImage: '/opt/Vorn 1.AppImage', resourcesDir, clientVersion, log, home });
+    registerLinuxDesktopFile({ identity, program: '/opt/Vorn 1.AppImage', resourcesDir, clientVersion, log, home });
 
   register('1.0.0+abc');
   expect(entry().split('\n')).toEqual([

@@ -14,7 +14,7 @@ export interface LauncherOptions {
 }
 
 export interface InstalledLauncher extends LauncherOptions {
-  appImage: string;
+  program: string;
   clientVersion: string;
 }
 
@@ -42,12 +42,12 @@ export function registerLinuxDevDesktopFile(options: DevLauncher) {
   options.log(`registered dev launcher ${path}`);
 }
 
-export function buildDesktopContent({ identity, appImage, clientVersion }: InstalledLauncher, icon: string | null) {
+export function buildDesktopContent({ identity, program, clientVersion }: InstalledLauncher, icon: string | null) {
   return desktopEntry({
     Type: 'Application',
     Name: identity.productName,
     GenericName: 'AI Agent',
-    Exec: `${escapeExecPath(appImage)} %u`,
+    Exec: `${escapeExecPath(program)} %u`,
     Terminal: 'false',
     Categories: 'Development;',
     MimeType: `${mimeType(identity)};`,

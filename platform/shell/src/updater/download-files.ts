@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { copyFile, link, mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { link, mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { createGunzip } from 'node:zlib';
@@ -67,7 +67,7 @@ async function removeOthers(dir: string, files: UpdateFile[]) {
   }
 }
 
-async function isComplete(dir: string, { path, size, sha256, executable }: UpdateFile) {
+export async function isComplete(dir: string, { path, size, sha256, executable }: UpdateFile) {
   const status = await stat(join(dir, path)).catch(() => null);
   if (!status?.isFile() || status.size !== size || (status.mode & 0o100) !== (executable ? 0o100 : 0)) return false;
   const hash = createHash('sha256');
@@ -79,7 +79,8 @@ async function isComplete(dir: string, { path, size, sha256, executable }: Updat
 async function takeOver(file: UpdateFile, runningDir: string, into: string) {
   if (!(await isComplete(runningDir, file))) return false;
   const [from, to] = [join(runningDir, file.path), await makePlace(into, file)];
-  await link(from, to).catch(() => copyFile(from, to)); // not every disk has links
+  // Not every disk has links, and not every system lets people link to what belongs to others.
+  await link(from, to).catch(() => pipeline(createReadStream(from), openTarget(to, file)));
   return true;
 }
 
@@ -89,6 +90,11 @@ async function makePlace(dir: string, file: UpdateFile) {
   await rm(path, { recursive: true, force: true });
   await mkdir(dirname(path), { recursive: true });
   return path;
+}
+
+/** What was written survives a power failure. */
+function openTarget(path: string, { executable }: UpdateFile) {
+  return createWriteStream(path, { flags: 'wx', mode: executable ? 0o755 : 0o644, flush: true });
 }
 
 async function download(
@@ -113,8 +119,7 @@ async function download(
       yield chunk;
     }
   }
-  const target = createWriteStream(path, { flags: 'wx', mode: file.executable ? 0o755 : 0o644, flush: true });
-  await pipeline(response.body, createGunzip(), check, target, { signal }).catch((error) => {
+  await pipeline(response.body, createGunzip(), check, openTarget(path, file), { signal }).catch((error) => {
     throw error.code?.startsWith('Z_') ? damaged() : error;
   });
   if (hash.digest('hex') !== file.sha256) throw damaged(); // its size is wrong then, too, or its bytes

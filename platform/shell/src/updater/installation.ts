@@ -1,9 +1,10 @@
 import { execFile } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
-import { access, open, readdir, readFile, rename, rm } from 'node:fs/promises';
+import { lstat, open, readdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
-import { isNewer } from './manifest';
+import { makePrivateFolder } from '../single-instance';
+import { isNewer, type UpdateManifest } from './manifest';
 
 /** What a version was packaged with; empty for one that gets no updates. */
 interface UpdateSettings {
@@ -14,66 +15,84 @@ interface UpdateSettings {
 }
 
 /**
- * An application that lies in a folder:
+ * An application that was installed, in whatever form:
  *
- *     vorn              starts the version that `current` names; a development build has its own name
- *     current
+ *     vorn              `launcher.sh`; a development build has its own name
+ *     current           the version that was installed
  *     versions/1.2.3/   everything that runs
  *
- * A new version is downloaded beside the others, and one rename makes it the current one: whatever happens on the way,
- * the folder starts either the old or the new one. Files of a running version never change.
+ * This folder never changes: its user may not write there, or its files are signed. Updates lie in the same way in a
+ * folder of the user's cache, and the launcher starts the newest version. Files of a running version never change.
  */
 export class Installation {
   constructor(
-    readonly dir: string,
-    /** The one that this process runs. */
-    readonly version: string,
+    /** Starts the application: a script or an AppImage. */
+    readonly launcher: string,
+    /** Of the version that this process runs. */
+    readonly applicationDir: string,
     readonly updates: UpdateSettings,
-    private readonly name: string,
+    /** Empty for somebody without a home. */
+    readonly updatesDir: string,
   ) {}
 
-  get launcher() {
-    return join(this.dir, this.name);
+  /** The one that this process runs. */
+  get version() {
+    return basename(this.applicationDir);
   }
 
-  versionDir(version: string) {
-    return join(this.dir, 'versions', version);
+  /** Where an update lies. */
+  updateDir(version: string) {
+    return join(this.updatesDir, 'versions', version);
   }
 
-  /** What starts next; newer than the running version once an update is installed. */
-  async currentVersion() {
-    return (await readFile(join(this.dir, 'current'), 'utf8')).trim();
+  /** Makes the folder of the updates, and returns it. */
+  async openUpdatesDir() {
+    const status = await lstat(this.updatesDir).catch(() => null);
+    const isOpenToOthers = status?.isDirectory() && status.uid === process.getuid?.() && (status.mode & 0o022) !== 0;
+    if (isOpenToOthers) await rm(this.updatesDir, { recursive: true }); // who knows what they have put there
+    makePrivateFolder(this.updatesDir);
+    return this.updatesDir;
   }
 
-  async startNext(version: string) {
-    await access(this.versionDir(version)); // a new package may have replaced everything meanwhile
-    const next = join(this.dir, 'current.next');
+  /** Whether an update may start; before that it is but a download. */
+  isInstalled(version: string) {
+    return existsSync(this.#listOf(version));
+  }
+
+  /** Lets a downloaded update start, as long as all its files are there. */
+  async install({ version, files }: UpdateManifest) {
+    const next = join(this.updatesDir, 'files.next');
     const file = await open(next, 'w');
     try {
-      await file.writeFile(`${version}\n`);
+      await file.writeFile(files.flatMap(({ path, size }) => (size > 0 ? path : [])).join('\n'));
       await file.sync(); // else a power failure may leave the renamed file empty
     } finally {
       await file.close();
     }
-    await rename(next, join(this.dir, 'current'));
+    await rename(next, this.#listOf(version));
   }
 
-  /** Other users and profiles may still run one: its path is in their command lines. */
+  /** Other profiles may still run one: its path is in their command lines. */
   async removeVersionsBefore(next: string) {
-    const current = await this.currentVersion();
     const { stdout: running } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'args='], { maxBuffer: Infinity });
-    for (const version of await readdir(join(this.dir, 'versions'))) {
-      const dir = this.versionDir(version);
-      const runs = version === this.version || running.includes(`${dir}/`);
-      if (isNewer(next, version) && version !== current && !runs) await rm(dir, { recursive: true, force: true });
+    for (const version of await readdir(dirname(this.updateDir(next))).catch(() => [])) {
+      const isOld = isNewer(this.isInstalled(version) ? this.version : next, version);
+      // An AppImage would unpack its version again at each start.
+      const runs = running.includes(`/${basename(this.updatesDir)}/versions/${version}/`);
+      const isUsed = runs || version === process.env.VORN_IMAGE_VERSION;
+      if (isOld && !isUsed) await rm(this.updateDir(version), { recursive: true, force: true });
     }
+  }
+
+  #listOf(version: string) {
+    return join(this.updateDir(version), 'files');
   }
 }
 
-/** Null when the application was not made for a folder of its own, such as a checkout. */
+/** Null when the application was not started by its launcher, such as one in a checkout. */
 export function findInstallation(applicationDir: string): Installation | null {
-  const versions = dirname(applicationDir);
-  if (basename(versions) !== 'versions' || !existsSync(join(versions, '../current'))) return null;
-  const { name, updates } = JSON.parse(readFileSync(join(applicationDir, 'package.json'), 'utf8'));
-  return new Installation(dirname(versions), basename(applicationDir), updates, name);
+  const { VORN_LAUNCHER: launcher, VORN_UPDATES_DIR: updatesDir = '' } = process.env;
+  if (!launcher || basename(dirname(applicationDir)) !== 'versions') return null;
+  const { updates } = JSON.parse(readFileSync(join(applicationDir, 'package.json'), 'utf8'));
+  return new Installation(launcher, applicationDir, updates, updatesDir);
 }

@@ -4,7 +4,7 @@ import { Emitter } from '../emitter';
 import { messageOf } from '../message-of';
 import { takeInstance } from '../single-instance';
 import type { Updater, UpdaterEvents } from '../updater';
-import { downloadFiles } from './download-files';
+import { downloadFiles, isComplete } from './download-files';
 import type { Installation } from './installation';
 import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
 
@@ -13,7 +13,7 @@ import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
  * update.
  */
 export function openUpdater(installation: Installation | null, restartArguments: string[]): Updater | null {
-  if (!installation?.updates.url || !installation.updates.publicKey) return null;
+  if (!installation?.updatesDir || !installation.updates.url || !installation.updates.publicKey) return null;
   return new FolderUpdater(installation, restartArguments);
 }
 
@@ -36,7 +36,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   #feed = createFeed('');
   #run: Run | null = null;
   /** Complete, verified and from the present feed. It stays on offer while a still newer one is downloaded. */
-  #downloadedVersion: string | null = null;
+  #downloaded: UpdateManifest | null = null;
   #leaveFolder: (() => void) | null = null;
 
   constructor(
@@ -57,7 +57,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   setFeedURL(url: string) {
     this.#feed.leave('Another feed was chosen');
     this.#feed = createFeed(url);
-    this.#downloadedVersion = null;
+    this.#downloaded = null;
   }
 
   checkForUpdates(): Promise<boolean> {
@@ -81,11 +81,11 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
 
   async installOnQuit() {
     this.#feed.leave('The application quits');
-    const version = this.#downloadedVersion;
+    const update = this.#downloaded;
     try {
-      if (version) await this.installation.startNext(version);
+      if (update) await this.installation.install(update);
     } catch (error) {
-      this.emit('error', `${version} was not installed: ${messageOf(error)}`);
+      this.emit('error', `${update?.version} was not installed: ${messageOf(error)}`);
     }
     this.#leaveFolder?.();
   }
@@ -102,11 +102,10 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     await this.#takeFolder();
     const manifest = await fetchManifest(feed.url, this.installation.updates.publicKey, feed.left);
     const { version } = manifest;
-    const withdrawn = this.#downloadedVersion && isNewer(this.#downloadedVersion, version);
-    if (withdrawn) this.#downloadedVersion = null;
-    const current = await this.installation.currentVersion();
-    if (!isNewer(version, current)) {
-      await this.#removeVersionsBefore(current);
+    const withdrawn = this.#downloaded && isNewer(this.#downloaded.version, version);
+    if (withdrawn) this.#downloaded = null;
+    if (!isNewer(version, this.version) || (await this.#startsNext(manifest))) {
+      await this.#removeVersionsBefore(version);
       this.emit('notAvailable');
       return null;
     }
@@ -114,14 +113,22 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     return manifest;
   }
 
-  async #download({ version, files, filesURL }: UpdateManifest, feed: Feed) {
-    if (version !== this.#downloadedVersion) {
-      const into = this.installation.versionDir(version);
+  /** Another profile may have installed it. What is left of it in a cleaned cache does not count. */
+  async #startsNext({ version, files }: UpdateManifest) {
+    if (!this.installation.isInstalled(version)) return false;
+    for (const file of files) if (!(await isComplete(this.installation.updateDir(version), file))) return false;
+    return true;
+  }
+
+  async #download(manifest: UpdateManifest, feed: Feed) {
+    const { version, files, filesURL } = manifest;
+    if (version !== this.#downloaded?.version) {
+      const into = this.installation.updateDir(version);
       await downloadFiles({
         files,
         filesURL: new URL(filesURL, feed.url),
         into,
-        runningDir: this.installation.versionDir(this.version),
+        runningDir: this.installation.applicationDir,
         signal: feed.left,
         onProgress: (percent) => this.emit('progress', percent),
       }).catch(async (error) => {
@@ -129,7 +136,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
         await rm(into, { recursive: true, force: true });
         throw new Error(`There is no room on the disk for ${version}`);
       });
-      this.#downloadedVersion = version;
+      this.#downloaded = manifest;
       await this.#removeVersionsBefore(version);
       feed.left.throwIfAborted();
     }
@@ -145,7 +152,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   /** One process alone changes the folder. */
   async #takeFolder() {
     if (this.#leaveFolder) return;
-    const leave = await takeInstance(this.installation.dir, { argv: [], cwd: '' }, () => '');
+    const leave = await takeInstance(await this.installation.openUpdatesDir(), { argv: [], cwd: '' }, () => '');
     if (typeof leave === 'string') throw new Error('Another running application looks after this folder already');
     this.#leaveFolder = leave;
   }
