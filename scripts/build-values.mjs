@@ -19,6 +19,7 @@ export function buildValues() {
     __GITHUB_SITE__: JSON.stringify(process.env.VORN_GITHUB_SITE ?? 'https://github.com'),
     __GITHUB_AVATARS__: JSON.stringify(process.env.VORN_GITHUB_AVATARS ?? 'https://avatars.githubusercontent.com'),
     __LINEAR_SITE__: JSON.stringify(process.env.VORN_LINEAR_SITE ?? 'https://linear.app'),
+    __SLACK_SITE__: JSON.stringify(process.env.VORN_SLACK_SITE ?? 'https://app.slack.com'),
     __IMAGE_HOSTS__: JSON.stringify(
       process.env.VORN_IMAGE_HOSTS ?? 'https://uploads.linear.app https://*.githubusercontent.com',
     ),

@@ -21,3 +21,5 @@ declare const __GITHUB_SITE__: string;
 declare const __GITHUB_AVATARS__: string;
 /** Without a slash at its end. */
 declare const __LINEAR_SITE__: string;
+/** The origin of Slack's web client. */
+declare const __SLACK_SITE__: string;

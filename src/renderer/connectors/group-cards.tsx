@@ -4,6 +4,9 @@ import { GitHubGetPRCard } from './github/github-get-pr-card';
 import { GitHubListPRsCard } from './github/github-list-prs-card';
 import { LinearGetIssueCard } from './linear/linear-get-issue-card';
 import { LinearListIssuesCard } from './linear/linear-list-issues-card';
+import { SlackMessageSegmentCard } from './slack/slack-messages-card';
+import { SlackUserProfileCard } from './slack/slack-profile-card';
+import { SlackSearchResultsCard } from './slack/slack-search-card';
 
 type GroupCard = (tcs: readonly ToolCallInfo[], collapsed: boolean) => ReactNode;
 
@@ -13,4 +16,7 @@ export const GROUP_CARDS: ReadonlyMap<string, GroupCard> = new Map<string, Group
   ['linear-get', ([tc], collapsed) => tc && <LinearGetIssueCard tc={tc} collapsed={collapsed} />],
   ['github-prs', (tcs, collapsed) => <GitHubListPRsCard tcs={tcs} collapsed={collapsed} />],
   ['github-pr', ([tc], collapsed) => tc && <GitHubGetPRCard tc={tc} collapsed={collapsed} />],
+  ['slack-profile', ([tc], collapsed) => tc && <SlackUserProfileCard tc={tc} collapsed={collapsed} />],
+  ['slack-search', ([tc], collapsed) => tc && <SlackSearchResultsCard tc={tc} collapsed={collapsed} />],
+  ['slack-messages', ([tc], collapsed) => tc && <SlackMessageSegmentCard tc={tc} collapsed={collapsed} />],
 ]);

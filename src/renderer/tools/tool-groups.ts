@@ -2,6 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { areSame } from '../components/ui/are-same';
 import { isGitHubGetPRCall, isGitHubListPRsCall } from '../connectors/github/github-calls';
 import { isLinearIssueCardCall, isLinearListIssuesCall } from '../connectors/linear/linear-calls';
+import { isSlackMessagesCall, isSlackSearchCall, isSlackUserProfileCall } from '../connectors/slack/slack-calls';
 import { parseMcpCall, parseSearchTools } from './connector-calls';
 import { describe, describeCall, isTerminalCall } from './describe-tool';
 import { isActionMarkerCall } from './job-calls';
@@ -41,6 +42,9 @@ export const GROUP_RULES: readonly GroupRule[] = [
   { id: 'linear-get', mode: 'passthrough', match: isLinearIssueCardCall },
   { id: 'github-prs', mode: 'run', match: isGitHubListPRsCall },
   { id: 'github-pr', mode: 'passthrough', match: isGitHubGetPRCall },
+  { id: 'slack-profile', mode: 'passthrough', match: isSlackUserProfileCall },
+  { id: 'slack-search', mode: 'passthrough', match: isSlackSearchCall },
+  { id: 'slack-messages', mode: 'passthrough', match: isSlackMessagesCall },
   { id: 'search', mode: 'run', match: isWebSearchCall },
   { id: 'mcp', mode: 'bucket', match: (call) => parseMcpCall(call) !== null },
   // Before the rules by descriptor: the start of a job is no card.

@@ -1,0 +1,38 @@
+import { OutsideLink } from '../../references/outside-link';
+import { linkProps, referenceTarget, webOpener } from '../../references/reference-target';
+import type { SlackFile } from './slack-records';
+
+export function SlackFilePreview({ file }: { file: SlackFile }) {
+  const { name, title, filetype, isImage, permalink, url } = file;
+  const address = permalink ?? url;
+  if (isImage)
+    return (
+      <OutsideLink url={address} className="text-accent-ink max-w-full truncate">
+        {title ?? name}
+      </OutsideLink>
+    );
+  const link = linkProps(referenceTarget(null, webOpener(address ?? '')));
+  return (
+    <div
+      {...link}
+      className={`border-line rounded-large flex max-w-[min(100%,520px)] items-center gap-2.5 border py-1.5 pr-3 pl-1.5 ${link ? 'duration-hover hover:bg-surface-hover cursor-pointer transition-colors' : ''}`}
+    >
+      <span className="bg-surface-active text-highlight text-tiny rounded-small flex h-9 w-10 shrink-0 items-center justify-center font-semibold">
+        {fileExtBadge(name, filetype)}
+      </span>
+      <span className="min-w-0">
+        <span className="text-highlight block truncate font-semibold">{title ?? name}</span>
+        <span className="text-small text-muted block truncate">{fileSubtitle(file)}</span>
+      </span>
+    </div>
+  );
+}
+
+/** "PDF" for "report.pdf". */
+export const fileExtBadge = (name: string, filetype: string | null) =>
+  (name.slice(name.lastIndexOf('.') + 1) || filetype || 'file').toUpperCase().slice(0, 4);
+
+export function fileSubtitle({ filetype, mimetype }: Pick<SlackFile, 'filetype' | 'mimetype'>): string {
+  const type = filetype ?? mimetype ?? 'File';
+  return type.charAt(0).toUpperCase() + type.slice(1);
+}

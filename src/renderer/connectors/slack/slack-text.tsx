@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react';
+import { hasLongWord } from '../../components/ui/long-word';
+import { OutsideLink } from '../../references/outside-link';
+import { emojiForCode } from './slack-emoji';
+
+// Slack writes mentions and links between angle brackets, and emoji by their names between colons. What else holds such
+// characters has them escaped.
+
+const ENTITY_RE = /<([^<>]+)>/;
+const LINK_RE = /^(https?|mailto|tel):/i;
+const CHANNEL_ID_RE = /^[CG]\w+$/;
+const EMOJI_RE = /:([\w+-]+(?:::skin-tone-\d+)?):/g;
+
+const ESCAPED: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>' };
+const decodeEntities = (text: string) => text.replace(/&(amp|lt|gt);/g, (_, name: string) => ESCAPED[name] ?? '');
+
+interface SlackTextProps {
+  text: string;
+  /** Its words are marked. */
+  query?: string;
+  className?: string;
+}
+
+export function SlackText({ text, query = '', className }: SlackTextProps) {
+  const hits = patternOf(termsFromQuery(query));
+  // Every second piece stood between angle brackets.
+  const nodes = text.split(ENTITY_RE).map((piece, index) => {
+    const entity = index % 2 === 1 ? renderEntity(piece, index) : null;
+    return entity ?? renderPlain(index % 2 === 1 ? `<${piece}>` : piece, hits, index);
+  });
+  const look = `${className ?? ''} ${hasLongWord(text) ? 'letters-apart' : ''}`.trim();
+  return look ? <span className={look}>{nodes}</span> : nodes;
+}
+
+/** Null for what only looks like a mention or a link. */
+function renderEntity(body: string, key: number): ReactNode {
+  const bar = body.indexOf('|');
+  const target = decodeEntities(bar < 0 ? body : body.slice(0, bar));
+  const label = bar < 0 ? '' : decodeEntities(body.slice(bar + 1)); // channels may have an empty one
+  const name = target.slice(1);
+  if (LINK_RE.test(body)) return <SlackLink key={key} href={target} label={label || target} />;
+  switch (body[0]) {
+    case '@':
+      return <MentionChip key={key} label={`@${label || name}`} />;
+    case '#':
+      return <MentionChip key={key} label={`#${label || (CHANNEL_ID_RE.test(name) ? 'channel' : name)}`} />;
+    case '!':
+      return <MentionChip key={key} label={label || `@${name.replace(/\^.*/s, '')}`} />;
+    default:
+      return null;
+  }
+}
+
+function renderPlain(text: string, hits: RegExp | null, key: number): ReactNode {
+  const written = decodeEntities(text).replace(EMOJI_RE, (code, name: string) => emojiForCode(name) ?? code);
+  return highlightPlain(written, hits, key);
+}
+
+function highlightPlain(text: string, hits: RegExp | null, key: number): ReactNode {
+  if (!hits) return text;
+  return text.split(hits).map((piece, index) =>
+    index % 2 === 1 ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: pieces never move
+      <mark key={`${key}-${index}`} className="bg-accent/18 text-highlight rounded-hit px-px">
+        {piece}
+      </mark>
+    ) : (
+      piece
+    ),
+  );
+}
+
+const MODIFIER_RE = /\b(in|from|to|before|after|on|during|with|has|is):\S+/gi;
+
+/** The words that a search looks for, without what narrows it, like "in:#general". */
+export const termsFromQuery = (query: string) =>
+  query
+    .replace(MODIFIER_RE, '')
+    .split(/[\s"“”]+/)
+    .filter((term) => term.length > 1);
+
+/** Where several begin at one place, the first one counts. */
+function patternOf(terms: readonly string[]): RegExp | null {
+  const patterns = terms.map((term) => term.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
+  return patterns.length > 0 ? new RegExp(`(${patterns.join('|')})`, 'gi') : null;
+}
+
+const MentionChip = ({ label }: { label: string }) => (
+  <span className="bg-accent/16 text-highlight rounded-mention px-0.5 font-medium">{label}</span>
+);
+
+const SlackLink = ({ href, label }: { href: string; label: string }) => (
+  <OutsideLink url={href} className="hover:text-highlight underline underline-offset-2">
+    {label}
+  </OutsideLink>
+);
