@@ -13,7 +13,11 @@ import { join } from 'node:path';
 import { identityOf } from '../../src/main/identity.mjs';
 import { buildParts, external } from '../build.mjs';
 import { root, setUp } from '../set-up.mjs';
-import { assertCriticalAssets, toolboxTriple } from './check-package.mjs';
+import { assertCriticalAssets, assertMachine } from './check-package.mjs';
+import { licences } from './licences.mjs';
+
+/** In the folder of a version. */
+export const LICENCES = 'licences.txt';
 
 /**
  * What `packageApplication` has made.
@@ -32,7 +36,7 @@ import { assertCriticalAssets, toolboxTriple } from './check-package.mjs';
  * @returns {Promise<PackagedApplication>}
  */
 export async function packageApplication(dist = join(root, 'dist')) {
-  toolboxTriple(process.platform, process.arch);
+  assertMachine();
   setUp();
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
   const identity = identityOf(process.env.VORN_RELEASE_BUILD === '1');
@@ -53,6 +57,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   const { VORN_UPDATES_URL: url = '', VORN_UPDATES_PUBLIC_KEY: publicKey = '' } = process.env;
   const manifest = { name: identity.executableName, version, type: 'module', updates: { url, publicKey } };
   writeFileSync(join(packaged.versionDir, 'package.json'), JSON.stringify(manifest));
+  writeFileSync(join(packaged.versionDir, LICENCES), licences());
 
   writeFileSync(join(next, 'current'), `${version}\n`);
   const launcher = join(next, identity.executableName);

@@ -1,13 +1,12 @@
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
-const TRIPLES = { 'darwin-arm64': 'darwin-arm64', 'darwin-x64': 'darwin-x64', 'linux-x64': 'linux-x64-gnu' };
+const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
 
-/** The application runs only on the kinds of machines that are named here. */
-export function toolboxTriple(platform, arch) {
+/** The application runs on these alone. */
+export function assertMachine(platform = process.platform, arch = process.arch) {
   const machine = `${platform}-${arch}`;
-  if (!Object.hasOwn(TRIPLES, machine)) throw new Error(`no toolbox-native triple for ${machine}`);
-  return TRIPLES[machine];
+  if (!MACHINES.includes(machine)) throw new Error(`no toolbox-native triple for ${machine}`);
 }
 
 /**
@@ -22,8 +21,8 @@ export function assertCriticalAssets({ dir, versionDir, identity }) {
   assertAsset(join(versionDir, 'out/bridge/index.js'), 'bridge script');
   const page = join(versionDir, 'out/renderer/index.html');
   assertAsset(page, 'page');
-  for (const [, file] of readFileSync(page, 'utf8').matchAll(/(?:src|href)="(.+?)"/g)) {
-    assertAsset(join(dirname(page), file), file.endsWith('.css') ? 'stylesheet of the page' : 'part of the page');
+  for (const [, file] of readFileSync(page, 'utf8').matchAll(/(?:src|href)="(.+?\.(?:js|css))"/g)) {
+    assertAsset(join(dirname(page), file), file.endsWith('.css') ? 'stylesheet of the page' : 'script of the page');
   }
   assertAsset(join(versionDir, 'out/toolbox/index.js'), 'toolbox program');
   assertAsset(join(versionDir, 'out/toolbox/module.js'), 'toolbox module');

@@ -1,12 +1,13 @@
 import { execFileSync } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { buildValues } from '../build-values.mjs';
 import { root } from '../set-up.mjs';
+import { LICENCES } from './application-folder.mjs';
 import { menuEntry } from './menu-entry.mjs';
 
 /** @param {import('./application-folder.mjs').PackagedApplication} packaged */
-export function makeDebianPackage({ dir, identity, version }) {
+export function makeDebianPackage({ dir, versionDir, identity, version }) {
   const name = identity.executableName;
   const path = join(dirname(dir), `${name}_${version}_amd64.deb`);
   const tree = mkdtempSync(`${dir}-deb-`);
@@ -17,8 +18,8 @@ export function makeDebianPackage({ dir, identity, version }) {
     };
     cpSync(dir, join(tree, 'usr/lib', name), { recursive: true });
     add(`usr/share/applications/${name}.desktop`, menuEntry(identity));
-    const icon = join(tree, `usr/share/icons/hicolor/512x512/apps/${name}.png`);
-    cpSync(join(root, 'resources/icon-linux.png'), icon);
+    add(`usr/share/icons/hicolor/512x512/apps/${name}.png`, readFileSync(join(root, 'resources/icon-linux.png')));
+    add(`usr/share/doc/${name}/copyright`, readFileSync(join(versionDir, LICENCES)));
     mkdirSync(join(tree, 'usr/bin'));
     symlinkSync(`../lib/${name}/${name}`, join(tree, 'usr/bin', name));
     add('DEBIAN/control', control(identity, version));

@@ -1,6 +1,11 @@
 import { dirname, join } from 'node:path';
+import { makeAppImage } from './app-image.mjs';
 import { makeDebianPackage } from './debian-package.mjs';
+import { licenceOfNode } from './licences.mjs';
 import { zipFolder } from './zip.mjs';
+
+/** All files get it, so that the same sources give the same installers. The tools read it from the environment. */
+const DATE = new Date('2000-01-01T00:00:00Z');
 
 /**
  * Makes what people download, beside the packaged application.
@@ -9,8 +14,22 @@ import { zipFolder } from './zip.mjs';
  * @returns {Promise<string[]>} the paths of all artifacts
  */
 export async function makeInstallers(packaged) {
+  assertPortableNode();
+  process.env.SOURCE_DATE_EPOCH = String(DATE.getTime() / 1000);
   const { dir, identity, version } = packaged;
   const archive = join(dirname(dir), `${identity.executableName}-${version}-${process.platform}-${process.arch}.zip`);
-  await zipFolder(dir, archive);
-  return [archive, makeDebianPackage(packaged)];
+  const artifacts = process.platform === 'linux' ? [makeAppImage(packaged), makeDebianPackage(packaged)] : [];
+  await zipFolder(dir, archive, DATE);
+  return [...artifacts, archive];
+}
+
+/** The Node.js of some distributions is a small program that needs their libraries. */
+function assertPortableNode() {
+  const settings = Object.entries(process.config.variables);
+  const needsLibraries = settings.some(([name, value]) => name.startsWith('node_shared') && value === true);
+  if (needsLibraries || !licenceOfNode()) {
+    throw new Error(
+      `Installers take a Node.js from https://nodejs.org: ${process.execPath} is not whole without others.`,
+    );
+  }
 }

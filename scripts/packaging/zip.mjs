@@ -1,17 +1,17 @@
 import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join, relative } from 'node:path';
+import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { zip } from 'fflate';
 
 const UNIX = 3;
 
 /** Archives a folder under its own name. What may be run stays so. */
-export async function zipFolder(dir, path) {
+export async function zipFolder(dir, path, mtime) {
   const files = {};
-  for (const entry of readdirSync(dir, { withFileTypes: true, recursive: true })) {
-    if (!entry.isFile()) continue;
-    const file = join(entry.parentPath, entry.name);
-    files[relative(dirname(dir), file)] = [readFileSync(file), { os: UNIX, attrs: statSync(file).mode << 16 }];
+  for (const name of readdirSync(dir, { recursive: true }).sort()) {
+    const file = join(dir, name);
+    const stat = statSync(file);
+    if (stat.isFile()) files[join(basename(dir), name)] = [readFileSync(file), { os: UNIX, attrs: stat.mode << 16 }];
   }
-  writeFileSync(path, await promisify(zip)(files, {}));
+  writeFileSync(path, await promisify(zip)(files, { mtime }));
 }

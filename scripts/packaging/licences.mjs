@@ -1,0 +1,39 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { root } from '../set-up.mjs';
+
+/** Libraries of the build alone that leave something of theirs in it: style rules, the names of emoji. */
+const LEFT_IN_THE_BUILD = ['node_modules/tailwindcss', 'node_modules/emoji-datasource'];
+
+/**
+ * Of Node.js and of all libraries that the application may hold. A bundler lists only those that the page's own code
+ * imports: no fonts, nor what its workers load.
+ */
+export function licences() {
+  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
+  const libraries = Object.keys(packages).filter((path) => {
+    const isInstalled = path.startsWith('node_modules/') && existsSync(join(root, path)); // else for other machines
+    return isInstalled && (LEFT_IN_THE_BUILD.includes(path) || !(packages[path].dev || packages[path].link));
+  });
+  const texts = libraries.map((path) => {
+    const name = path.slice(path.lastIndexOf('node_modules/') + 'node_modules/'.length);
+    const { version, license } = packages[path];
+    return section(`${name} ${version} (${license})`, licenceFiles(join(root, path)));
+  });
+  return [section(`Node.js ${process.version}`, [licenceOfNode()].filter(Boolean)), ...texts].join('\n');
+}
+
+function section(title, files) {
+  const texts = files.map((file) => readFileSync(file, 'utf8').trim());
+  return [title, '='.repeat(title.length), ...texts, ''].join('\n\n');
+}
+
+function licenceFiles(dir) {
+  const names = readdirSync(dir).filter((name) => /^(licen[cs]e|copying|notice)/i.test(name));
+  return names.map((name) => join(dir, name));
+}
+
+/** Undefined where Node.js was installed without it. */
+export function licenceOfNode() {
+  return [join(dirname(process.execPath), '../LICENSE'), '/usr/share/doc/nodejs/copyright'].find(existsSync);
+}
