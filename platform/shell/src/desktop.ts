@@ -73,6 +73,8 @@ export interface Desktop {
   chooseFolder(options: { title?: string }): Promise<string | null>;
   /** Null when the user cancelled. Fails with a text for the user when there is no dialog to show. */
   chooseSavePath(options: SaveDialogOptions): Promise<string | null>;
+  /** Puts a text before the user, and waits until it was read. It needs no page and no browser. */
+  alert(text: string): Promise<void>;
   notify(options: NotificationOptions): { close(): void };
   /** Puts the icon into the tray or replaces it; false while there is no tray. One that starts later shows it, too. */
   setTray(tray: Tray): Promise<boolean>;

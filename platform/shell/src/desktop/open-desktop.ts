@@ -1,4 +1,5 @@
 import type { Desktop, DesktopOptions, SecretStorage } from '../desktop';
+import { createAlert } from './alert';
 import { createContext } from './context';
 import { createFileManager } from './file-manager';
 import { createLinkPrograms } from './link-programs';
@@ -21,6 +22,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
     opensLinks: createLinkPrograms(context),
     revealFile: createFileManager(context),
     ...createPathDialogs(context),
+    alert: createAlert(context),
     notify: createNotifications(context),
     setTray: createTray(context),
     openSecrets() {

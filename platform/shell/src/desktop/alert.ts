@@ -1,0 +1,27 @@
+import type { Desktop } from '../desktop';
+import type { DesktopContext } from './context';
+import { createNotifications } from './notifications';
+import { runProgram } from './run-program';
+
+/** The first of these programs that is installed shows a dialog; without any, the desktop has its notifications. */
+export function createAlert(context: DesktopContext): Desktop['alert'] {
+  return async (text) => {
+    const dialogs: [program: string, ...args: string[]][] = [
+      ['zenity', '--error', '--no-markup', `--title=${context.name}`, `--text=${text}`],
+      ['kdialog', '--title', context.name, '--error', text],
+      ['xmessage', '-center', text],
+      ['osascript', '-e', 'on run argv', '-e', 'display alert (item 1 of argv)', '-e', 'end run', text],
+    ];
+    for (const [program, ...args] of dialogs) {
+      const isShown = await runProgram(program, args).then(
+        () => true,
+        () => false, // it isn't installed
+      );
+      if (isShown) return;
+    }
+    const notify = createNotifications(context);
+    await new Promise<void>((closed) => {
+      notify({ title: context.name, body: text, onClick: closed, onClose: closed });
+    });
+  };
+}
