@@ -30,3 +30,13 @@ export const texts = listOf(z.string().transform(shorten));
 export function readOutsideRecord<T extends z.ZodType>(schema: T, record: unknown): z.output<T> {
   return schema.safeParse(record).data ?? schema.parse({});
 }
+
+// For lists with thousands of records, which a schema reads twenty times slower.
+
+export const asText = (value: unknown) => (typeof value === 'string' ? value : undefined);
+export const asNumber = (value: unknown) => (Number.isFinite(value) ? (value as number) : undefined);
+export const asList = (value: unknown): readonly unknown[] | undefined => (Array.isArray(value) ? value : undefined);
+export const asRecord = (value: unknown) =>
+  typeof value === 'object' && value && !Array.isArray(value)
+    ? (value as Readonly<Record<string, unknown>>)
+    : undefined;

@@ -1,0 +1,158 @@
+import { asList, asNumber, asRecord, asText } from '../../references/outside-record';
+import { mcpStructured } from '../../tools/connector-calls';
+import { oncePerCall } from '../once-per-call';
+import { buildAuthorCore, hasNextPage, type XAuthor } from './user-records';
+
+/** It has at least one of the two addresses. */
+export interface XMedia {
+  url?: string;
+  previewImageUrl?: string;
+  width?: number;
+  height?: number;
+  altText?: string;
+}
+
+export interface XMetrics {
+  reply_count?: number;
+  retweet_count?: number;
+  like_count?: number;
+  quote_count?: number;
+  impression_count?: number;
+  bookmark_count?: number;
+}
+
+export interface XQuotedTweet {
+  id: string;
+  text: string;
+  createdAt?: string;
+  author?: XAuthor;
+  media?: readonly XMedia[];
+}
+
+export interface XTweet extends XQuotedTweet {
+  metrics?: XMetrics;
+  quoted?: XQuotedTweet;
+  /** The tweet that this one answers. Lists don't have it. */
+  repliedTo?: XTweet;
+}
+
+export interface XTweetList {
+  tweets: readonly XTweet[];
+  hasMore: boolean;
+}
+
+type Json = Readonly<Record<string, unknown>>;
+
+/** What the tweets of an answer refer to. */
+interface Includes {
+  firstUser: unknown;
+  users: ReadonlyMap<string, Json>;
+  tweets: ReadonlyMap<string, Json>;
+  media: ReadonlyMap<string, Json>;
+}
+
+/** Null when the answer has no tweet. */
+export const parseTweetDetail = oncePerCall((call): XTweet | null => {
+  const envelope = mcpStructured(call);
+  if (!envelope) return null;
+  const includes = readIncludes(envelope.includes);
+  const tweet = buildFullTweet(envelope.data, includes);
+  const parent = resolveReference(envelope.data, 'replied_to', includes);
+  return tweet && { ...tweet, repliedTo: buildFullTweet(parent, includes) ?? undefined };
+});
+
+export const parseTweetList = oncePerCall((call): XTweetList | null => {
+  const envelope = mcpStructured(call);
+  if (!envelope) return null;
+  const rows = asList(envelope.data);
+  if (!rows) {
+    const isEmpty = !('data' in envelope) && ('meta' in envelope || 'includes' in envelope);
+    return isEmpty ? { tweets: [], hasMore: false } : null;
+  }
+  const includes = readIncludes(envelope.includes);
+  const tweets = rows.map((row) => buildFullTweet(row, includes)).filter((tweet) => tweet !== null);
+  return { tweets, hasMore: hasNextPage(envelope) };
+});
+
+function readIncludes(record: unknown): Includes {
+  const includes = asRecord(record);
+  const users = asList(includes?.users) ?? [];
+  return {
+    firstUser: users[0],
+    // Of several with the same id the first counts, but of pictures the last.
+    users: indexBy('id', users.toReversed()),
+    tweets: indexBy('id', asList(includes?.tweets)?.toReversed()),
+    media: indexBy('media_key', asList(includes?.media)),
+  };
+}
+
+function indexBy(member: string, items: readonly unknown[] = []): ReadonlyMap<string, Json> {
+  const index = new Map<string, Json>();
+  for (const item of items) {
+    const record = asRecord(item);
+    const key = asText(record?.[member]);
+    if (record && key) index.set(key, record);
+  }
+  return index;
+}
+
+/** A tweet with what it quotes. */
+function buildFullTweet(record: unknown, includes: Includes): XTweet | null {
+  const tweet = buildTweet(record, includes);
+  return (
+    tweet && {
+      ...tweet,
+      metrics: resolveMetrics(asRecord(record)?.public_metrics),
+      quoted: buildTweet(resolveReference(record, 'quoted', includes), includes) ?? undefined,
+    }
+  );
+}
+
+function buildTweet(record: unknown, includes: Includes): XQuotedTweet | null {
+  const tweet = asRecord(record);
+  const [id, text] = [asText(tweet?.id), asText(tweet?.text)];
+  if (!tweet || id === undefined || text === undefined) return null;
+  return {
+    id,
+    text,
+    createdAt: asText(tweet.created_at),
+    author: resolveAuthor(tweet.author_id, includes),
+    media: resolveMedia(asRecord(tweet.attachments)?.media_keys, includes),
+  };
+}
+
+/** An answer that names no authors has only one. */
+function resolveAuthor(authorId: unknown, { firstUser, users }: Includes): XAuthor | undefined {
+  const id = asText(authorId);
+  return buildAuthorCore(id ? users.get(id) : firstUser) ?? undefined;
+}
+
+function resolveMedia(mediaKeys: unknown, { media }: Includes): readonly XMedia[] | undefined {
+  const found = asList(mediaKeys)?.flatMap((key): XMedia[] => {
+    const item = media.get(asText(key) ?? '');
+    const [url, previewImageUrl] = [asText(item?.url), asText(item?.preview_image_url)];
+    if (!item || (url === undefined && previewImageUrl === undefined)) return [];
+    const { width, height, alt_text } = item;
+    return [{ url, previewImageUrl, width: asNumber(width), height: asNumber(height), altText: asText(alt_text) }];
+  });
+  return found?.length ? found : undefined;
+}
+
+function resolveMetrics(record: unknown): XMetrics | undefined {
+  const counts = asRecord(record);
+  return (
+    counts && {
+      reply_count: asNumber(counts.reply_count),
+      retweet_count: asNumber(counts.retweet_count),
+      like_count: asNumber(counts.like_count),
+      quote_count: asNumber(counts.quote_count),
+      impression_count: asNumber(counts.impression_count),
+      bookmark_count: asNumber(counts.bookmark_count),
+    }
+  );
+}
+
+function resolveReference(record: unknown, type: 'quoted' | 'replied_to', { tweets }: Includes): Json | undefined {
+  const reference = asList(asRecord(record)?.referenced_tweets)?.find((item) => asRecord(item)?.type === type);
+  return tweets.get(asText(asRecord(reference)?.id) || '');
+}

@@ -1,0 +1,78 @@
+import { asList, asNumber, asRecord, asText } from '../../references/outside-record';
+import { mcpStructured } from '../../tools/connector-calls';
+import { oncePerCall } from '../once-per-call';
+
+export interface XAuthor {
+  id: string;
+  /** Without "@". */
+  username: string;
+  name: string;
+  verified: boolean;
+  /** Like "business". */
+  verifiedType?: string;
+  profileImageUrl?: string;
+}
+
+export interface XUser extends XAuthor {
+  description?: string;
+  createdAt?: string;
+  followersCount?: number;
+  followingCount?: number;
+  /** What the person did with a tweet, like "liked". */
+  engagement?: readonly string[];
+  isFollowing?: true;
+  followsYou?: true;
+}
+
+export interface XUserList {
+  users: readonly XUser[];
+  hasMore: boolean;
+}
+
+/** Null when the answer tells of nobody. */
+export const parseUserDetail = oncePerCall((call) => buildUser(mcpStructured(call)?.data));
+
+export const parseUserList = oncePerCall((call): XUserList | null => {
+  const envelope = mcpStructured(call);
+  if (!envelope) return null;
+  const rows = asList(envelope.data) ?? asList(envelope.engagers);
+  if (rows) return { users: rows.map(buildUser).filter((user) => user !== null), hasMore: hasNextPage(envelope) };
+  return 'meta' in envelope ? { users: [], hasMore: false } : null;
+});
+
+export const hasNextPage = ({ meta }: Record<string, unknown>) => asText(asRecord(meta)?.next_token) !== undefined;
+
+export function buildAuthorCore(record: unknown): XAuthor | null {
+  const user = asRecord(record);
+  const [id, username, name] = [asText(user?.id), asText(user?.username), asText(user?.name)];
+  if (!user || id === undefined || username === undefined || name === undefined) return null;
+  const type = asText(user.verified_type);
+  const verifiedType = type === 'none' ? undefined : type;
+  return {
+    id,
+    username,
+    name,
+    verified: user.verified === true || verifiedType !== undefined,
+    verifiedType,
+    profileImageUrl: asText(user.profile_image_url),
+  };
+}
+
+function buildUser(record: unknown): XUser | null {
+  const author = buildAuthorCore(record);
+  const user = asRecord(record);
+  if (!author || !user) return null;
+  const metrics = asRecord(user.public_metrics);
+  const engagement = asList(user.engagement)?.filter((kind) => typeof kind === 'string');
+  const connections = asList(user.connection_status);
+  return {
+    ...author,
+    description: asText(user.description),
+    createdAt: asText(user.created_at),
+    followersCount: asNumber(metrics?.followers_count),
+    followingCount: asNumber(metrics?.following_count),
+    engagement: engagement?.length ? engagement : undefined,
+    isFollowing: connections?.includes('following') || undefined,
+    followsYou: connections?.includes('followed_by') || undefined,
+  };
+}
