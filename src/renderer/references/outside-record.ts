@@ -34,6 +34,7 @@ export function readOutsideRecord<T extends z.ZodType>(schema: T, record: unknow
 // For lists with thousands of records, which a schema reads twenty times slower.
 
 export const asText = (value: unknown) => (typeof value === 'string' ? value : undefined);
+export const asShortText = (value: unknown) => asText(value)?.slice(0, SHORT_CHARS);
 export const asNumber = (value: unknown) => (Number.isFinite(value) ? (value as number) : undefined);
 export const asList = (value: unknown): readonly unknown[] | undefined => (Array.isArray(value) ? value : undefined);
 export const asRecord = (value: unknown) =>

@@ -28,20 +28,27 @@ export function hrefFor(token: string): string {
   return token.startsWith('$') ? cashtagUrl(name) : token;
 }
 
-export interface TextPart {
+interface TextPart {
+  /** Its place in the text. */
+  start: number;
   text: string;
   /** Null for plain text. */
   href: string | null;
 }
 
-export function splitAtEntities(text: string): TextPart[] {
+/** X takes no longer text. */
+const MAX_CHARS = 25_000;
+
+/** The words of a text, and its links. */
+export function splitAtEntities(text: string, maxChars = MAX_CHARS): TextPart[] {
+  const shown = text.length > maxChars ? `${text.slice(0, maxChars)}…` : text;
   const parts: TextPart[] = [];
   let end = 0;
-  for (const { 0: token, index } of text.matchAll(ENTITY)) {
-    if (index > end) parts.push({ text: text.slice(end, index), href: null });
-    parts.push({ text: token, href: hrefFor(token) });
-    end = index + token.length;
+  for (const { 0: token, index: start } of shown.matchAll(ENTITY)) {
+    if (start > end) parts.push({ start: end, text: shown.slice(end, start), href: null });
+    parts.push({ start, text: token, href: hrefFor(token) });
+    end = start + token.length;
   }
-  if (end < text.length) parts.push({ text: text.slice(end), href: null });
+  if (end < shown.length) parts.push({ start: end, text: shown.slice(end), href: null });
   return parts;
 }

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText } from '../../references/outside-record';
+import { asList, asNumber, asRecord, asShortText, asText } from '../../references/outside-record';
 import { mcpStructured } from '../../tools/connector-calls';
 import { oncePerCall } from '../once-per-call';
 
@@ -44,7 +44,7 @@ export const hasNextPage = ({ meta }: Record<string, unknown>) => asText(asRecor
 
 export function buildAuthorCore(record: unknown): XAuthor | null {
   const user = asRecord(record);
-  const [id, username, name] = [asText(user?.id), asText(user?.username), asText(user?.name)];
+  const [id, username, name] = [asText(user?.id), asShortText(user?.username), asShortText(user?.name)];
   if (!user || id === undefined || username === undefined || name === undefined) return null;
   const type = asText(user.verified_type);
   const verifiedType = type === 'none' ? undefined : type;
@@ -63,7 +63,9 @@ function buildUser(record: unknown): XUser | null {
   const user = asRecord(record);
   if (!author || !user) return null;
   const metrics = asRecord(user.public_metrics);
-  const engagement = asList(user.engagement)?.filter((kind) => typeof kind === 'string');
+  const engagement = asList(user.engagement)
+    ?.map(asShortText)
+    .filter((kind) => kind !== undefined);
   const connections = asList(user.connection_status);
   return {
     ...author,

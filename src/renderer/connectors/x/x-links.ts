@@ -2,15 +2,14 @@ import type { XAuthor } from './user-records';
 
 const X_SITE = 'https://x.com';
 
-/** Names and ids come from outside: none may lead to another page. */
-const link = (parts: TemplateStringsArray, ...values: string[]) =>
-  X_SITE + String.raw({ raw: parts }, ...values.map((value) => encodeURIComponent(value.toWellFormed())));
+/** Names and ids come from outside, and none may lead to another page. */
+const part = (value: string) => encodeURIComponent(value.toWellFormed());
 
 export const tweetUrl = (author: Pick<XAuthor, 'username'> | undefined, id: string) =>
-  author ? link`/${author.username}/status/${id}` : link`/i/status/${id}`;
-export const profileUrl = (username: string) => link`/${username}`;
-export const hashtagUrl = (tag: string) => link`/hashtag/${tag}`;
-export const cashtagUrl = (symbol: string) => link`/search?q=%24${symbol}`;
-export const followUrl = (username: string) => link`/intent/follow?screen_name=${username}`;
-export const intentLike = (tweetId: string) => link`/intent/like?tweet_id=${tweetId}`;
-export const intentRetweet = (tweetId: string) => link`/intent/retweet?tweet_id=${tweetId}`;
+  `${X_SITE}/${author ? part(author.username) : 'i'}/status/${part(id)}`;
+export const profileUrl = (username: string) => `${X_SITE}/${part(username)}`;
+export const hashtagUrl = (tag: string) => `${X_SITE}/hashtag/${part(tag)}`;
+export const cashtagUrl = (symbol: string) => `${X_SITE}/search?q=%24${part(symbol)}`;
+export const followUrl = (username: string) => `${X_SITE}/intent/follow?screen_name=${part(username)}`;
+export const intentLike = (tweetId: string) => `${X_SITE}/intent/like?tweet_id=${part(tweetId)}`;
+export const intentRetweet = (tweetId: string) => `${X_SITE}/intent/retweet?tweet_id=${part(tweetId)}`;

@@ -1,0 +1,77 @@
+import { BadgeCheck } from 'lucide-react';
+import { OutsideLink } from '../../references/outside-link';
+import { nameInitials } from '../../references/people';
+import { Picture } from './picture';
+import { relativeTweetTime } from './tweet-format';
+import type { XAuthor } from './user-records';
+import { profileUrl } from './x-links';
+
+const AVATAR_PX = 34;
+
+interface TweetAvatarProps {
+  name: string;
+  profileImageUrl?: string;
+  px?: number;
+}
+
+export const TweetAvatar = ({ name, profileImageUrl, px = AVATAR_PX }: TweetAvatarProps) => (
+  <Picture
+    url={profileImageUrl && upgradeAvatarUrl(profileImageUrl)}
+    alt={name}
+    style={{ width: px, height: px }}
+    className="shrink-0 rounded-full object-cover"
+    fallback={<InitialsChip name={name} px={px} />}
+  />
+);
+
+/** X tells of a picture with 48 pixels, and keeps a larger one beside it. */
+export const upgradeAvatarUrl = (url: string) => url.replace(/_normal(\.[a-z]+)(?:\?.*)?$/is, '_400x400$1');
+
+const InitialsChip = ({ name, px }: { name: string; px: number }) => (
+  <span
+    aria-hidden="true"
+    style={{ width: px, height: px, fontSize: Math.round(px * 0.42) }}
+    className="bg-surface-pressed text-highlight flex shrink-0 items-center justify-center rounded-full leading-none font-semibold"
+  >
+    {nameInitials(name) || '?'}
+  </span>
+);
+
+export const AuthorName = ({ author }: { author: XAuthor | undefined }) => (
+  <span className="text-highlight flex min-w-0 items-center gap-1 font-semibold">
+    <span className="truncate">{author?.name ?? 'Unknown'}</span>
+    {author?.verified && <VerifiedBadge type={author.verifiedType} />}
+  </span>
+);
+
+export const VerifiedBadge = ({ type }: { type?: string }) => (
+  <BadgeCheck
+    size={16}
+    role="img"
+    aria-label="Verified"
+    className={`text-popover-bg shrink-0 ${BADGE_FILLS.get(type) ?? 'fill-x-accent'}`}
+  />
+);
+
+const BADGE_FILLS: ReadonlyMap<string | undefined, string> = new Map([
+  ['business', 'fill-warning-ink'],
+  ['government', 'fill-dim'],
+]);
+
+export const UserHandle = ({ username, className = '' }: { username: string; className?: string }) => (
+  <OutsideLink url={profileUrl(username)} className={`text-faint truncate ${className}`}>
+    @{username}
+  </OutsideLink>
+);
+
+/** Who wrote something and how long ago, on one line. */
+export function AuthorLine({ author, createdAt }: { author: XAuthor | undefined; createdAt: string | undefined }) {
+  const age = relativeTweetTime(createdAt);
+  return (
+    <div className="text-faint flex min-w-0 gap-1.5">
+      <AuthorName author={author} />
+      {author && <UserHandle username={author.username} />}
+      {age && <span className="shrink-0">· {age}</span>}
+    </div>
+  );
+}

@@ -1,0 +1,161 @@
+import { hasLongWord } from '../../components/ui/long-word';
+import { EngagementRow } from './engagement-row';
+import { linkAround } from './link-around';
+import { AuthorLine, AuthorName, TweetAvatar, UserHandle } from './tweet-author';
+import { absoluteTweetTime, formatCount } from './tweet-format';
+import { TweetMedia } from './tweet-media';
+import type { XQuotedTweet, XTweet } from './tweet-records';
+import { splitAtEntities, stripTrailingSelfLink, stripLeadingMentions as withoutMentions } from './tweet-text';
+import { tweetUrl } from './x-links';
+
+interface TweetTextProps {
+  text: string;
+  stripTrailingLink?: boolean;
+  stripLeadingMentions?: boolean;
+  maxChars?: number;
+  className?: string;
+}
+
+/** Its names, tags and addresses lead to their pages. */
+export function TweetText({
+  text,
+  stripTrailingLink = false,
+  stripLeadingMentions = false,
+  maxChars,
+  className = '',
+}: TweetTextProps) {
+  const ended = stripTrailingLink ? stripTrailingSelfLink(text) : text;
+  const parts = splitAtEntities(stripLeadingMentions ? withoutMentions(ended) : ended, maxChars);
+  return (
+    <p
+      className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${hasLongWord(text) ? 'letters-apart' : ''} ${className}`}
+    >
+      {parts.map(({ start, text: words, href }) =>
+        href === null ? (
+          words
+        ) : (
+          <a
+            key={start}
+            href={href}
+            target="_blank"
+            rel="noopener noreferrer"
+            className="text-x-accent hover:underline"
+          >
+            {words}
+          </a>
+        ),
+      )}
+    </p>
+  );
+}
+
+interface TweetBodyProps {
+  tweet: XTweet;
+  /** Its avatar stands in a column of its own. */
+  inThread?: boolean;
+  /** A line leads from its avatar to the next tweet. */
+  threadConnector?: boolean;
+  compact?: boolean;
+  /** The tweet above says whom this one is for. */
+  hideHandle?: boolean;
+}
+
+export function TweetBody({
+  tweet,
+  inThread = false,
+  threadConnector = false,
+  compact = false,
+  hideHandle = false,
+}: TweetBodyProps) {
+  const { author } = tweet;
+  const avatar = <TweetAvatar name={author?.name ?? '?'} profileImageUrl={author?.profileImageUrl} />;
+  const heading = compact ? (
+    <AuthorLine author={author} createdAt={tweet.createdAt} />
+  ) : (
+    <div className="flex min-w-0 flex-col items-start">
+      <AuthorName author={author} />
+      {author && !hideHandle && <UserHandle username={author.username} className="max-w-full" />}
+    </div>
+  );
+  const content = <TweetContent tweet={tweet} compact={compact} hideHandle={hideHandle} />;
+  if (!inThread)
+    return (
+      <div className="text-normal">
+        <div className="flex items-center gap-2.5">
+          {avatar}
+          {heading}
+        </div>
+        {content}
+      </div>
+    );
+  return (
+    <div className="text-normal flex gap-2.5">
+      <div className="flex flex-col items-center gap-1">
+        {avatar}
+        {threadConnector && <span className="bg-line w-0.5 flex-1 rounded-full" />}
+      </div>
+      <div className={`min-w-0 flex-1 ${threadConnector ? 'pb-3' : ''}`}>
+        {heading}
+        {content}
+      </div>
+    </div>
+  );
+}
+
+function TweetContent({ tweet, compact, hideHandle }: { tweet: XTweet; compact: boolean; hideHandle: boolean }) {
+  const { id, text, author, media, quoted, metrics, createdAt } = tweet;
+  const time = absoluteTweetTime(createdAt);
+  const views = formatCount(metrics?.impression_count);
+  return (
+    <>
+      <TweetText
+        text={text}
+        stripTrailingLink={hasAttachment(tweet)}
+        stripLeadingMentions={hideHandle}
+        className={compact ? 'text-primary' : 'text-medium text-highlight pt-2'}
+      />
+      {media && (
+        <div className="pt-2.5">
+          <TweetMedia media={media} />
+        </div>
+      )}
+      {quoted && <QuotedTweetCard quoted={quoted} />}
+      {!compact && (time || views) && (
+        <p className="text-faint pt-2.5 tabular-nums">
+          {time}
+          {time && views && ' · '}
+          {views && (
+            <>
+              <b className="text-highlight font-semibold">{views}</b> Views
+            </>
+          )}
+        </p>
+      )}
+      {metrics && <EngagementRow metrics={metrics} tweetId={id} tweetUrl={tweetUrl(author, id)} compact={compact} />}
+    </>
+  );
+}
+
+/** What is attached stands in the text as a link, too. */
+export const hasAttachment = ({ media, quoted }: XTweet) => media !== undefined || quoted !== undefined;
+
+function QuotedTweetCard({ quoted }: { quoted: XQuotedTweet }) {
+  const { id, text, author, media, createdAt } = quoted;
+  return (
+    <div
+      {...linkAround(tweetUrl(author, id))}
+      className={`border-line-faint rounded-card hover:bg-surface-hover duration-hover max-w-measure mt-2.5 cursor-pointer border pt-2.5 transition-colors ${media ? '' : 'pb-2.5'}`}
+    >
+      <div className="flex items-center gap-1.5 px-3">
+        <TweetAvatar name={author?.name ?? '?'} profileImageUrl={author?.profileImageUrl} px={20} />
+        <AuthorLine author={author} createdAt={createdAt} />
+      </div>
+      <TweetText text={text} stripTrailingLink={media !== undefined} className="text-primary px-3 pt-1" />
+      {media && (
+        <div className="pt-2.5">
+          <TweetMedia media={media} fullWidth />
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,95 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { XLogo } from '../../brands/x-logo';
+import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
+import { CardScrollRegion } from '../card/card-scroll-region';
+import { CardTitle } from '../card/card-title';
+import { CollapsibleCard } from '../card/collapsible-card';
+import { ConnectorDetailCard } from '../card/connector-detail-card';
+import { EmptyRow, ToolErrorBody } from '../card/tool-error-body';
+import { TweetBody } from './tweet-body';
+import { parseTweetDetail, parseTweetList, type XTweet } from './tweet-records';
+import { postToolName } from './x-calls';
+import { isCallError, parseXError, xErrorMessage } from './x-errors';
+import { threadHeader, tweetHeader } from './x-headers';
+
+interface XCallCardProps {
+  tc: ToolCallInfo;
+  collapsed: boolean;
+}
+
+/** One tweet, which the agent has read or written. */
+export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps & { posted?: boolean }) {
+  const tweet = parseTweetDetail(tc);
+  const error = parseXError(tc);
+  return (
+    <ConnectorDetailCard
+      tc={tc}
+      collapsed={collapsed}
+      icon={<XLogo size={13} />}
+      header={tweetHeader(tc, posted)}
+      maxWidthClass="max-w-conversation"
+      loadingLabel={posted ? 'Posting…' : 'Querying X…'}
+      errorFallback="X request failed."
+      errorOverride={error !== null}
+      errorMessage={error && xErrorMessage(error)}
+      emptyMessage={
+        posted
+          ? 'Posted, but X returned no tweet to display.'
+          : 'Tweet unavailable — it may be deleted, protected, or removed.'
+      }
+    >
+      {tweet && <TweetEmbed tweet={tweet} />}
+    </ConnectorDetailCard>
+  );
+}
+
+/** An answer stands below what it answers. */
+const TweetEmbed = ({ tweet }: { tweet: XTweet }) => (
+  <CardScrollRegion className="max-h-50 p-3">
+    {tweet.repliedTo && <TweetBody tweet={tweet.repliedTo} inThread threadConnector compact />}
+    <TweetBody tweet={tweet} hideHandle={tweet.repliedTo !== undefined} />
+  </CardScrollRegion>
+);
+
+export const XPostTweetCard = ({ tc, collapsed }: XCallCardProps) =>
+  postToolName(tc) === 'post_tweet' ? (
+    <XGetTweetCard tc={tc} collapsed={collapsed} posted />
+  ) : (
+    <ThreadCard tc={tc} collapsed={collapsed} />
+  );
+
+/** Tweets that the agent has written as a thread. */
+function ThreadCard({ tc, collapsed }: XCallCardProps) {
+  const tweets = parseTweetList(tc)?.tweets ?? [];
+  const error = parseXError(tc);
+  const hasFailed = isCallError(tc);
+  const isLoading = useHeldLoading(isToolRunning(tc)) && !hasFailed;
+  const body = () => {
+    if (tweets.length > 0)
+      return (
+        <div className="divide-line-faint divide-y">
+          {tweets.map((tweet, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a thread has its order, and nothing keeps an id from coming twice
+            <div key={index} className="p-3">
+              <TweetBody tweet={tweet} />
+            </div>
+          ))}
+        </div>
+      );
+    if (isLoading) return <LoadingRow label="Posting…" />;
+    if (hasFailed) return <ToolErrorBody result={error ? xErrorMessage(error) : tc.result} fallback="Post failed." />;
+    return <EmptyRow label="Posted, but X returned no tweets to display." />;
+  };
+  return (
+    <div className="max-w-conversation">
+      <CollapsibleCard
+        icon={<XLogo size={13} />}
+        header={<CardTitle text={threadHeader(tc)} />}
+        body={<CardScrollRegion className="max-h-70">{body()}</CardScrollRegion>}
+        isError={hasFailed}
+        collapsed={collapsed}
+      />
+    </div>
+  );
+}

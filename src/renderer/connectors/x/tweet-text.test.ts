@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { absoluteTweetTime, formatCount, relativeTweetTime } from './tweet-format';
+import { splitAtEntities, stripLeadingMentions, stripTrailingSelfLink } from './tweet-text';
+
+test.each([
+  [undefined, ''],
+  [-1, ''],
+  [0, '0'],
+  [999, '999'],
+  [1000, '1K'],
+  [1500, '1.5K'],
+  [12_345, '12.3K'],
+  [99_999, '100K'],
+  [123_456, '123K'],
+  [999_999, '1000K'],
+  [1_000_000, '1M'],
+  [2_345_678, '2.3M'],
+  [2_000_000_000, '2000M'],
+])('the count %s reads "%s"', (count, text) => expect(formatCount(count)).toBe(text));
+
+const MINUTE = 60_000;
+const DAY = 1440 * MINUTE;
+
+test.each([
+  [-5000, '0s'],
+  [59_900, '59s'],
+  [MINUTE, '1m'],
+  [DAY - 1, '23h'],
+  [7 * DAY - 1, '6d'],
+  [7 * DAY, 'May 14'],
+  [365 * DAY, 'May 21, 2025'],
+])('a tweet that is %s ms old reads "%s"', (age, text) => {
+  const now = new Date('2026-05-21T15:04');
+  expect(relativeTweetTime(new Date(now.getTime() - age).toISOString(), now)).toBe(text);
+});
+
+test('times are those of this place', () => {
+  expect(absoluteTweetTime('2024-01-05T15:04')).toBe('3:04 PM · Jan 5, 2024');
+  expect([undefined, 'soon'].flatMap((time) => [absoluteTweetTime(time), relativeTweetTime(time)]).join('')).toBe('');
+});
+
+test.each([
+  ['Look https://t.co/a https://t.co/b \n', 'Look https://t.co/a'],
+  ['Look\n\nhttps://x.com/ada/status/12?s=20', 'Look'],
+  ['Look HTTP://mobile.twitter.com/i/web/status/12/photo/1', 'Look'],
+  ['Look https://pic.x.com/abc', 'Look'],
+  ['https://t.co/a', 'https://t.co/a'],
+  ['Look https://t.co/a/b ', 'Look https://t.co/a/b '],
+  ['Look https://x.com/ada', 'Look https://x.com/ada'],
+  ['Look https://notx.com/ada/status/12', 'Look https://notx.com/ada/status/12'],
+])('"%s" is shown above its pictures as "%s"', (text, shown) => expect(stripTrailingSelfLink(text)).toBe(shown));
+
+test('an answer is shown without those it is for', () => {
+  expect(['@ada @ben_2\nHello @ada', '@ada', 'Hi @ada '].map(stripLeadingMentions)).toEqual([
+    'Hello @ada',
+    '@ada',
+    'Hi @ada ',
+  ]);
+});
+
+test('names, tags and addresses in a text are links, and every letter stays', () => {
+  const text = 'To @ada_b, ada@pier.example #fähre $5 (https://pier.example/a?b=#c). # @ http://';
+  const parts = splitAtEntities(text);
+  expect(parts.map((part) => part.text).join('')).toBe(text);
+  expect(parts.flatMap(({ text, href }) => (href ? [[text, href]] : []))).toEqual([
+    ['@ada_b', 'https://x.com/ada_b'],
+    ['@pier', 'https://x.com/pier'],
+    ['#f', 'https://x.com/hashtag/f'],
+    ['$5', 'https://x.com/search?q=%245'],
+    ['https://pier.example/a?b=#c).', 'https://pier.example/a?b=#c).'],
+  ]);
+});
+
+test.each([
+  'a',
+  ' ',
+  '\n',
+  '@a ',
+  '@',
+  '#',
+  'https://',
+  'https://x.com/',
+  ' https://t.co/',
+  '/status/',
+  '/status/1',
+  'x.com',
+  ' x',
+  '.',
+])('64 KB of "%s" hold nothing up', (piece) => {
+  const filler = piece.repeat(65_536 / piece.length);
+  const texts = [filler, `${filler}!`, ` https://${filler}`, `@${filler} `, ` https://x.com/${filler}\n-`];
+  const start = performance.now();
+  for (const text of texts) splitAtEntities(stripLeadingMentions(stripTrailingSelfLink(text)));
+  expect((performance.now() - start) / texts.length).toBeLessThan(50);
+});

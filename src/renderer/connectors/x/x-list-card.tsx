@@ -1,0 +1,38 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { anyRunning } from '@vorn/client-core/transcript/tool-calls';
+import type { ReactNode } from 'react';
+import { XLogo } from '../../brands/x-logo';
+import { ConnectorListCard } from '../card/connector-list-card';
+import { parseXError, xErrorMessage } from './x-errors';
+import { listHeader } from './x-headers';
+
+interface XListCardProps {
+  tcs: readonly ToolCallInfo[];
+  collapsed: boolean;
+  noun: 'tweet' | 'user';
+  /** Of all calls. */
+  rows: readonly ReactNode[];
+  /** X has more than it gave. */
+  hasMore: boolean;
+}
+
+/** The card of calls that list tweets or people. */
+export function XListCard({ tcs, collapsed, noun, rows, hasMore }: XListCardProps) {
+  const error = tcs.map(parseXError).find((found) => found !== null);
+  // The frame shows errors in place of what still loads. Rows would then look complete.
+  const isGrowing = rows.length > 0 && anyRunning(tcs);
+  return (
+    <ConnectorListCard
+      tcs={tcs}
+      collapsed={collapsed}
+      icon={<XLogo size={13} />}
+      header={listHeader(tcs, noun, rows.length, hasMore)}
+      loadingLabel="Querying X…"
+      errorFallback="X request failed."
+      emptyMessage={`No ${noun}s.`}
+      rows={rows}
+      errorOverride={error !== undefined && !isGrowing}
+      errorMessage={error && xErrorMessage(error)}
+    />
+  );
+}

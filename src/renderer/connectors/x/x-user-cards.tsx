@@ -1,0 +1,161 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { parseISO8601 } from '@vorn/client-core/text/dates';
+import { Calendar } from 'lucide-react';
+import { memo, type ReactNode } from 'react';
+import { XLogo } from '../../brands/x-logo';
+import { Button } from '../../components/ui/controls/button';
+import { openUrl } from '../../components/ui/open-url';
+import { CardScrollRegion } from '../card/card-scroll-region';
+import { ConnectorDetailCard } from '../card/connector-detail-card';
+import { dedupeById } from '../dedupe-by-id';
+import { linkAround } from './link-around';
+import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';
+import { TweetText } from './tweet-body';
+import { formatCount } from './tweet-format';
+import { parseUserDetail, parseUserList, type XUser } from './user-records';
+import { profileToolName } from './x-calls';
+import { parseXError, xErrorMessage } from './x-errors';
+import { profileHeader } from './x-headers';
+import { followUrl, profileUrl } from './x-links';
+import { XListCard } from './x-list-card';
+
+interface XUserListCardProps {
+  tcs: readonly ToolCallInfo[];
+  collapsed: boolean;
+}
+
+export function XUserListCard({ tcs, collapsed }: XUserListCardProps) {
+  const lists = tcs.map(parseUserList).filter((list) => list !== null);
+  const users = dedupeById(lists.flatMap((list) => list.users));
+  return (
+    <XListCard
+      tcs={tcs}
+      collapsed={collapsed}
+      noun="user"
+      rows={users.map((user) => <UserListRow key={user.id} user={user} />)}
+      hasMore={lists.some(({ hasMore }) => hasMore)}
+    />
+  );
+}
+
+/** More than two lines hold. */
+const SHOWN_CHARS = 700;
+
+const UserListRow = memo(function UserListRow({ user }: { user: XUser }) {
+  const engagement = engagementLabel(user.engagement);
+  return (
+    <div
+      {...linkAround(profileUrl(user.username))}
+      className="text-normal hover:bg-surface-hover duration-hover flex cursor-pointer gap-2.5 px-3 py-2 transition-colors"
+    >
+      <TweetAvatar name={user.name} profileImageUrl={user.profileImageUrl} />
+      <div className="min-w-0 flex-1">
+        <div className="flex items-center justify-between gap-4">
+          <NameAndHandle user={user} />
+          <FollowButton user={user} className="group/follow rounded-full! px-3!">
+            <span className="group-hover/follow:invisible">Following</span>
+            <span className="invisible absolute inset-x-0 group-hover/follow:visible">Unfollow</span>
+          </FollowButton>
+        </div>
+        {engagement && <p className="text-small text-faint pt-0.5 capitalize">{engagement}</p>}
+        {user.description && (
+          <TweetText text={user.description} maxChars={SHOWN_CHARS} className="text-primary line-clamp-2 pt-0.5" />
+        )}
+      </div>
+    </div>
+  );
+});
+
+const ENGAGEMENT_ORDER = ['retweeted', 'quoted', 'liked'];
+
+export function engagementLabel(engagement: readonly string[] = []): string | null {
+  const place = (kind: string) => ENGAGEMENT_ORDER.indexOf(kind);
+  return engagement.toSorted((a, b) => place(a) - place(b)).join(' · ') || null;
+}
+
+interface XUserProfileCardProps {
+  tc: ToolCallInfo;
+  collapsed: boolean;
+}
+
+export function XUserProfileCard({ tc, collapsed }: XUserProfileCardProps) {
+  const user = parseUserDetail(tc);
+  const error = parseXError(tc);
+  return (
+    <ConnectorDetailCard
+      tc={tc}
+      collapsed={collapsed}
+      icon={<XLogo size={13} />}
+      header={profileHeader(tc)}
+      maxWidthClass="max-w-conversation"
+      loadingLabel="Querying X…"
+      errorFallback="X request failed."
+      errorOverride={error !== null}
+      errorMessage={error && xErrorMessage(error)}
+      emptyMessage="Profile unavailable — the account may not exist, be suspended, or be protected."
+    >
+      {user && <ProfileBody user={user} isMe={profileToolName(tc) === 'get_me'} />}
+    </ConnectorDetailCard>
+  );
+}
+
+function ProfileBody({ user, isMe }: { user: XUser; isMe: boolean }) {
+  const joined = joinedDate(user.createdAt);
+  return (
+    <CardScrollRegion className="text-normal max-h-70 p-3">
+      <div className="flex items-center gap-2.5">
+        <TweetAvatar name={user.name} profileImageUrl={user.profileImageUrl} />
+        <NameAndHandle user={user} className="text-large flex-1" />
+        {!isMe && <FollowButton user={user}>Following</FollowButton>}
+      </div>
+      {user.description && <TweetText text={user.description} className="text-primary pt-2" />}
+      <div className="text-faint flex flex-wrap gap-x-4 pt-2 tabular-nums empty:hidden">
+        {joined && (
+          <span className="flex items-center gap-1.5">
+            <Calendar size={14} aria-hidden="true" />
+            Joined {joined}
+          </span>
+        )}
+        <Stat value={user.followingCount} label="Following" />
+        <Stat value={user.followersCount} label="Followers" />
+      </div>
+    </CardScrollRegion>
+  );
+}
+
+export function joinedDate(iso: string | undefined): string {
+  return parseISO8601(iso)?.toLocaleDateString('en-US', { month: 'long', year: 'numeric' }) ?? '';
+}
+
+const Stat = ({ value, label }: { value: number | undefined; label: string }) =>
+  value !== undefined && (
+    <span>
+      <b className="text-highlight font-semibold">{formatCount(value)}</b> {label}
+    </span>
+  );
+
+const NameAndHandle = ({ user, className = '' }: { user: XUser; className?: string }) => (
+  <div className={`flex min-w-0 flex-col items-start ${className}`}>
+    <AuthorName author={user} />
+    <UserHandle username={user.username} className="text-normal max-w-full" />
+  </div>
+);
+
+interface FollowButtonProps {
+  user: XUser;
+  className?: string;
+  /** What it says of somebody whom the user follows. */
+  children: ReactNode;
+}
+
+/** Leads to the page on which the user can follow somebody, or stop to. */
+const FollowButton = ({ user, className = '', children }: FollowButtonProps) =>
+  user.isFollowing ? (
+    <Button className={className} onClick={() => openUrl(profileUrl(user.username))}>
+      {children}
+    </Button>
+  ) : (
+    <Button variant="primary" className={className} onClick={() => openUrl(followUrl(user.username))}>
+      {user.followsYou ? 'Follow back' : 'Follow'}
+    </Button>
+  );
