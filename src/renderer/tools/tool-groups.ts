@@ -3,6 +3,13 @@ import { areSame } from '../components/ui/are-same';
 import { isGitHubGetPRCall, isGitHubListPRsCall } from '../connectors/github/github-calls';
 import { isLinearIssueCardCall, isLinearListIssuesCall } from '../connectors/linear/linear-calls';
 import { isSlackMessagesCall, isSlackSearchCall, isSlackUserProfileCall } from '../connectors/slack/slack-calls';
+import {
+  isXPostCall,
+  isXTweetCardCall,
+  isXTweetListCall,
+  isXUserListCall,
+  isXUserProfileCall,
+} from '../connectors/x/x-calls';
 import { parseMcpCall, parseSearchTools } from './connector-calls';
 import { describe, describeCall, isTerminalCall } from './describe-tool';
 import { isActionMarkerCall } from './job-calls';
@@ -42,6 +49,11 @@ export const GROUP_RULES: readonly GroupRule[] = [
   { id: 'linear-get', mode: 'passthrough', match: isLinearIssueCardCall },
   { id: 'github-prs', mode: 'run', match: isGitHubListPRsCall },
   { id: 'github-pr', mode: 'passthrough', match: isGitHubGetPRCall },
+  { id: 'x-get', mode: 'passthrough', match: isXTweetCardCall },
+  { id: 'x-profile', mode: 'passthrough', match: isXUserProfileCall },
+  { id: 'x-post', mode: 'passthrough', match: isXPostCall },
+  { id: 'x-list', mode: 'run', match: isXTweetListCall },
+  { id: 'x-users', mode: 'run', match: isXUserListCall },
   { id: 'slack-profile', mode: 'passthrough', match: isSlackUserProfileCall },
   { id: 'slack-search', mode: 'passthrough', match: isSlackSearchCall },
   { id: 'slack-messages', mode: 'passthrough', match: isSlackMessagesCall },

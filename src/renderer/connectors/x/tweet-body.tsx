@@ -5,49 +5,37 @@ import { AuthorLine, AuthorName, TweetAvatar, UserHandle } from './tweet-author'
 import { absoluteTweetTime, formatCount } from './tweet-format';
 import { TweetMedia } from './tweet-media';
 import type { XQuotedTweet, XTweet } from './tweet-records';
-import { splitAtEntities, stripTrailingSelfLink, stripLeadingMentions as withoutMentions } from './tweet-text';
+import { hrefFor, type TweetTextOptions, tweetTextParts } from './tweet-text';
 import { tweetUrl } from './x-links';
 
-interface TweetTextProps {
+interface TweetTextProps extends TweetTextOptions {
   text: string;
-  stripTrailingLink?: boolean;
-  stripLeadingMentions?: boolean;
-  maxChars?: number;
   className?: string;
 }
 
 /** Its names, tags and addresses lead to their pages. */
-export function TweetText({
-  text,
-  stripTrailingLink = false,
-  stripLeadingMentions = false,
-  maxChars,
-  className = '',
-}: TweetTextProps) {
-  const ended = stripTrailingLink ? stripTrailingSelfLink(text) : text;
-  const parts = splitAtEntities(stripLeadingMentions ? withoutMentions(ended) : ended, maxChars);
-  return (
-    <p
-      className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${hasLongWord(text) ? 'letters-apart' : ''} ${className}`}
-    >
-      {parts.map(({ start, text: words, href }) =>
-        href === null ? (
-          words
-        ) : (
-          <a
-            key={start}
-            href={href}
-            target="_blank"
-            rel="noopener noreferrer"
-            className="text-x-accent hover:underline"
-          >
-            {words}
-          </a>
-        ),
-      )}
-    </p>
-  );
-}
+export const TweetText = ({ text, className = '', ...options }: TweetTextProps) => (
+  <p
+    className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${hasLongWord(text) ? 'letters-apart' : ''} ${className}`}
+  >
+    {tweetTextParts(text, options).map((part, index) =>
+      index % 2 === 0 ? (
+        part
+      ) : (
+        <a
+          // biome-ignore lint/suspicious/noArrayIndexKey: a text never changes
+          key={index}
+          href={hrefFor(part)}
+          target="_blank"
+          rel="noopener noreferrer"
+          className="text-x-accent hover:underline"
+        >
+          {part}
+        </a>
+      ),
+    )}
+  </p>
+);
 
 interface TweetBodyProps {
   tweet: XTweet;

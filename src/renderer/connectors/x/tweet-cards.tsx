@@ -3,7 +3,6 @@ import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { XLogo } from '../../brands/x-logo';
 import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from '../card/card-scroll-region';
-import { CardTitle } from '../card/card-title';
 import { CollapsibleCard } from '../card/collapsible-card';
 import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { EmptyRow, ToolErrorBody } from '../card/tool-error-body';
@@ -85,7 +84,7 @@ function ThreadCard({ tc, collapsed }: XCallCardProps) {
     <div className="max-w-conversation">
       <CollapsibleCard
         icon={<XLogo size={13} />}
-        header={<CardTitle text={threadHeader(tc)} />}
+        header={threadHeader(tc)}
         body={<CardScrollRegion className="max-h-70">{body()}</CardScrollRegion>}
         isError={hasFailed}
         collapsed={collapsed}

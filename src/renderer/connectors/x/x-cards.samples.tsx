@@ -1,0 +1,131 @@
+import type { ReactNode } from 'react';
+import { sampleSources } from '../../markdown/sample-sources';
+import { MarkdownSourcesContext } from '../../markdown/sources';
+import { connectorCall } from '../sample-calls';
+import { XGetTweetCard, XPostTweetCard } from './tweet-cards';
+import { XListTweetsCard } from './x-list-tweets-card';
+import { XUserListCard, XUserProfileCard } from './x-user-cards';
+
+export const title = 'Posts and people on X';
+
+const skerry = {
+  id: '1',
+  username: 'skerryline',
+  name: 'Skerry Line',
+  verified_type: 'business',
+  connection_status: ['following'],
+};
+const ben = {
+  id: '2',
+  username: 'benaalto',
+  name: 'Ben Aalto',
+  verified: true,
+  profile_image_url: 'https://pictures.example/ben_normal.png',
+  description: 'Commutes by boat with @skerryline. Opinions are the boat’s. #ferry',
+  created_at: '2019-03-02T08:00:00Z',
+  public_metrics: { following_count: 204, followers_count: 1532 },
+  engagement: ['liked', 'retweeted'],
+  connection_status: ['followed_by'],
+};
+const island = { id: '3', username: 'islandpost', name: 'Island Post' };
+
+const picture = { media_key: 'pier', url: 'https://pictures.example/pier.png', width: 1600, height: 900 };
+const counts = {
+  reply_count: 3,
+  retweet_count: 6,
+  quote_count: 2,
+  like_count: 64,
+  bookmark_count: 1,
+  impression_count: 9312,
+};
+const sunday = {
+  id: '10',
+  text: 'Booked a window seat on the Sunday ferry. So did the lady who sat on it. We are now friends. @skerryline',
+  author_id: '2',
+  created_at: '2026-05-17T09:20:00',
+  public_metrics: counts,
+};
+const sorry = {
+  id: '11',
+  text: '@benaalto That was our mistake, and it is mended. The next crossing is on us, with a seat each: https://skerry.example/seats https://t.co/pier',
+  author_id: '1',
+  created_at: '2026-05-21T14:41:00',
+  public_metrics: counts,
+  attachments: { media_keys: ['pier'] },
+  referenced_tweets: [{ type: 'replied_to', id: '10' }],
+};
+const shared = {
+  ...sunday,
+  id: '12',
+  text: 'This is how people meet on $SKRY. https://t.co/sunday',
+  author_id: '3',
+  referenced_tweets: [{ type: 'quoted', id: '11' }],
+};
+const includes = { users: [skerry, ben, island], tweets: [sunday, sorry], media: [picture] };
+const refused = JSON.stringify({ error: { code: 'RATE_LIMITED', retry_after_seconds: 30 } });
+
+const getTweet = { tool: 'mcp_x_get_tweet', args: { tweet_id: '10' } };
+const postTweet = { tool: 'mcp_x_post_tweet' };
+const postThread = { tool: 'mcp_x_post_thread' };
+const search = { tool: 'mcp_x_search_tweets', args: { query: 'skerry ferry' } };
+const getUser = { tool: 'mcp_x_get_user', args: { user: 'benaalto' } };
+const engagers = { tool: 'mcp_x_get_tweet_engagers' };
+const found = connectorCall({
+  ...search,
+  structured: { data: [sunday, shared], includes, meta: { next_token: 'more' } },
+});
+const running = { status: 'running' } as const;
+
+const CARDS: Record<string, ReactNode> = {
+  answer: (
+    <XGetTweetCard collapsed={false} tc={connectorCall({ ...getTweet, structured: { data: sorry, includes } })} />
+  ),
+  posted: (
+    <XPostTweetCard
+      collapsed={false}
+      tc={connectorCall({ ...postTweet, structured: { data: { ...shared, author_id: '1' }, includes } })}
+    />
+  ),
+  posting: <XPostTweetCard collapsed={false} tc={connectorCall({ ...postTweet, ...running })} />,
+  'gone tweet': <XGetTweetCard collapsed={false} tc={connectorCall({ ...getTweet, structured: {} })} />,
+  thread: (
+    <XPostTweetCard
+      collapsed={false}
+      tc={connectorCall({
+        ...postThread,
+        structured: {
+          data: [
+            { ...sorry, text: 'One.' },
+            { id: '13', text: 'Two.', author_id: '1' },
+          ],
+          includes,
+        },
+      })}
+    />
+  ),
+  'failed thread': <XPostTweetCard collapsed={false} tc={connectorCall({ ...postThread, isError: true })} />,
+  tweets: <XListTweetsCard collapsed={false} tcs={[found, connectorCall({ ...search, ...running })]} />,
+  'no tweets': <XListTweetsCard collapsed={false} tcs={[connectorCall({ ...search, structured: { meta: {} } })]} />,
+  refused: <XListTweetsCard collapsed={false} tcs={[connectorCall({ ...search, result: refused })]} />,
+  people: (
+    <XUserListCard
+      collapsed={false}
+      tcs={[connectorCall({ ...engagers, structured: { engagers: [ben, skerry, island] } })]}
+    />
+  ),
+  profile: <XUserProfileCard collapsed={false} tc={connectorCall({ ...getUser, structured: { data: ben } })} />,
+  'no profile': <XUserProfileCard collapsed={false} tc={connectorCall({ ...getUser, structured: {} })} />,
+  folded: <XUserListCard collapsed tcs={[connectorCall({ ...engagers, structured: { data: [ben] } })]} />,
+};
+
+export default function XCardSamples() {
+  return (
+    <MarkdownSourcesContext value={sampleSources}>
+      {Object.entries(CARDS).map(([name, card]) => (
+        <div key={name} className="w-full">
+          {card}
+        </div>
+      ))}
+    </MarkdownSourcesContext>
+  );
+}
