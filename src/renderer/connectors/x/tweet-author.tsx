@@ -54,7 +54,7 @@ export const VerifiedBadge = ({ type }: { type?: string }) => (
 );
 
 const BADGE_FILLS: ReadonlyMap<string | undefined, string> = new Map([
-  ['business', 'fill-warning-ink'],
+  ['business', 'fill-warning'],
   ['government', 'fill-dim'],
 ]);
 

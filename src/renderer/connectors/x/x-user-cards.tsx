@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { parseISO8601 } from '@vorn/client-core/text/dates';
 import { Calendar } from 'lucide-react';
-import { memo, type ReactNode } from 'react';
+import { memo } from 'react';
 import { XLogo } from '../../brands/x-logo';
 import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
@@ -52,10 +52,7 @@ const UserListRow = memo(function UserListRow({ user }: { user: XUser }) {
       <div className="min-w-0 flex-1">
         <div className="flex items-center justify-between gap-4">
           <NameAndHandle user={user} />
-          <FollowButton user={user} className="group/follow rounded-full! px-3!">
-            <span className="group-hover/follow:invisible">Following</span>
-            <span className="invisible absolute inset-x-0 group-hover/follow:visible">Unfollow</span>
-          </FollowButton>
+          <FollowButton user={user} isPill />
         </div>
         {engagement && <p className="text-small text-faint pt-0.5 capitalize">{engagement}</p>}
         {user.description && (
@@ -106,7 +103,7 @@ function ProfileBody({ user, isMe }: { user: XUser; isMe: boolean }) {
       <div className="flex items-center gap-2.5">
         <TweetAvatar name={user.name} profileImageUrl={user.profileImageUrl} />
         <NameAndHandle user={user} className="text-large flex-1" />
-        {!isMe && <FollowButton user={user}>Following</FollowButton>}
+        {!isMe && <FollowButton user={user} />}
       </div>
       {user.description && <TweetText text={user.description} className="text-primary pt-2" />}
       <div className="text-faint flex flex-wrap gap-x-4 pt-2 tabular-nums empty:hidden">
@@ -143,19 +140,28 @@ const NameAndHandle = ({ user, className = '' }: { user: XUser; className?: stri
 
 interface FollowButtonProps {
   user: XUser;
-  className?: string;
-  /** What it says of somebody whom the user follows. */
-  children: ReactNode;
+  /** In a list, where it also says what a click is for. */
+  isPill?: boolean;
 }
 
 /** Leads to the page on which the user can follow somebody, or stop to. */
-const FollowButton = ({ user, className = '', children }: FollowButtonProps) =>
-  user.isFollowing ? (
-    <Button className={className} onClick={() => openUrl(profileUrl(user.username))}>
-      {children}
-    </Button>
-  ) : (
-    <Button variant="primary" className={className} onClick={() => openUrl(followUrl(user.username))}>
-      {user.followsYou ? 'Follow back' : 'Follow'}
+function FollowButton({ user, isPill = false }: FollowButtonProps) {
+  const shape = isPill ? 'rounded-full! px-3!' : '';
+  if (!user.isFollowing)
+    return (
+      <Button variant="primary" className={shape} onClick={() => openUrl(followUrl(user.username))}>
+        {user.followsYou ? 'Follow back' : 'Follow'}
+      </Button>
+    );
+  const openProfile = () => openUrl(profileUrl(user.username));
+  if (!isPill) return <Button onClick={openProfile}>Following</Button>;
+  return (
+    <Button
+      onClick={openProfile}
+      className={`group/follow hover:border-error/40! hover:bg-error/5! hover:text-error-ink! ${shape}`}
+    >
+      <span className="group-hover/follow:invisible">Following</span>
+      <span className="invisible absolute inset-x-0 group-hover/follow:visible">Unfollow</span>
     </Button>
   );
+}
