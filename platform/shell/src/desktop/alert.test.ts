@@ -5,12 +5,12 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createAlert } from './alert';
 import { startTestBus } from './test-bus';
 
-const TEXT = 'Install <Chromium> first.';
+const TEXT = 'Install <Chromium>, or another browser that this program can use.';
 
 test.each([
   [['zenity', 'xmessage'], `zenity\n--error\n--no-markup\n--title=Vorn\n--text=${TEXT}\n`],
   [['xmessage', 'kdialog'], `kdialog\n--title\nVorn\n--error\n${TEXT}\n`],
-  [['xmessage'], `xmessage\n-center\n${TEXT}\n`],
+  [['xmessage'], 'xmessage\n-center\nInstall <Chromium>, or another browser that this program can\nuse.\n\n'],
 ])('of %s one shows the text', async (programs, shown) => {
   const dir = mkdtempSync(join(tmpdir(), 'alert-'));
   onTestFinished(() => rmSync(dir, { recursive: true }));

@@ -9,7 +9,7 @@ export function createAlert(context: DesktopContext): Desktop['alert'] {
     const dialogs: [program: string, ...args: string[]][] = [
       ['zenity', '--error', '--no-markup', `--title=${context.name}`, `--text=${text}`],
       ['kdialog', '--title', context.name, '--error', text],
-      ['xmessage', '-center', text],
+      ['xmessage', '-center', text.replace(/(.{1,60})(?: |$)/g, '$1\n')], // it wraps nothing
       ['osascript', '-e', 'on run argv', '-e', 'display alert (item 1 of argv)', '-e', 'end run', text],
     ];
     for (const [program, ...args] of dialogs) {
