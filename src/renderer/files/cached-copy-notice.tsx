@@ -1,12 +1,12 @@
 import { GlobeOff } from 'lucide-react';
 
 /** Below what shows, which stays where it is. */
-export const CachedCopyNotice = () => (
+export const CachedCopyNotice = ({ children = "Couldn't refresh — showing a cached copy." }) => (
   <p
     role="status"
     className="border-line-faint text-small text-dim flex shrink-0 items-center gap-2 border-t px-3 py-2"
   >
     <GlobeOff size={14} className="shrink-0" />
-    Couldn't refresh — showing a cached copy.
+    {children}
   </p>
 );

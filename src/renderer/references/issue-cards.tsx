@@ -32,13 +32,15 @@ interface IssueRowProps {
   issue: LinearIssue;
   widestId: string;
   refKey?: string;
+  /** The class of its height. */
+  height?: string;
 }
 
-export function IssueRow({ issue, widestId, refKey }: IssueRowProps) {
+export function IssueRow({ issue, widestId, refKey, height = 'h-9' }: IssueRowProps) {
   const { id, title, url, status, statusType, assignee, labels, priority, createdAt, updatedAt } = issue;
   const target = useReferenceTarget('linear', refKey, url, title || id);
   return (
-    <ReferenceRow target={target} className="flex h-9 items-center gap-2">
+    <ReferenceRow target={target} className={`flex items-center gap-2 ${height}`}>
       <PriorityBars value={priority?.value ?? 0} />
       <IdCell id={id} widestId={widestId} />
       <StatusIcon statusType={statusType} statusName={status} />
@@ -57,7 +59,7 @@ export function IssueRow({ issue, widestId, refKey }: IssueRowProps) {
       {[createdAt, updatedAt].map((time, column) => (
         <span
           key={column === 0 ? 'created' : 'updated'}
-          className="text-faint text-small hidden w-10 shrink-0 text-right whitespace-nowrap tabular-nums @2xl:block"
+          className="text-faint text-small hidden w-11 shrink-0 text-right whitespace-nowrap tabular-nums @2xl:block"
         >
           {formatShortDate(time)}
         </span>

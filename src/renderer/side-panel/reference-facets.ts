@@ -1,6 +1,6 @@
 import type { ResolvedReference } from '@vorn/gateway-api/references';
 import { z } from '@vorn/gateway-api/z';
-import { listOf, numberOrNull, textOrNull } from '../references/outside-record';
+import { asList, asRecord, listOf, numberOrNull, textOrNull } from '../references/outside-record';
 
 // What services tell of an issue or a pull request only when they are asked: what people wrote, checks, commits. Each facet
 // goes into the record under the name by which its page reads it.
@@ -13,16 +13,12 @@ const MAX_THREAD_COMMENTS = 5;
 const MAX_FAILURES = 10;
 const SHORT_SHA_CHARS = 7;
 
-/** Null for what is no record. */
-export const asRecord = (data: unknown): ReferenceData | null =>
-  typeof data === 'object' && data !== null && !Array.isArray(data) ? (data as ReferenceData) : null;
-
 /** Reads the last entries of the list with this name; null where there is no such list. */
 function lastOf<T extends z.ZodType>(name: string, entry: T, max = MAX_ENTRIES) {
   const list = listOf(entry);
   return (data: unknown): z.output<T>[] | null => {
-    const entries = asRecord(data)?.[name];
-    return Array.isArray(entries) ? list.parse(entries).slice(-max) : null;
+    const entries = asList(asRecord(data)?.[name]);
+    return entries ? list.parse(entries).slice(-max) : null;
   };
 }
 

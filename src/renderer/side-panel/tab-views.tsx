@@ -6,13 +6,13 @@ import { DraftFileView } from '../files/draft-file-view';
 import { FileViewer } from '../files/file-viewer';
 import { AttachmentTabView } from '../files/viewers/attachment-tab-view';
 import { GitCommitView } from '../git/commit/commit-view';
-import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
 import { FileLinkContext } from '../markdown/links/file-link';
 import { type FileContent, identityOf, type SidePanelContent } from '../store/side-panel/side-panel-content';
 import type { SidePanelTabRecord } from '../store/side-panel/side-panel-slice';
 import { useThreadLinks } from '../store/side-panel/thread-links';
 import { AutomationTabView } from './automation-tab-view';
 import { MemoryNoteViewer } from './memory-note-viewer';
+import { ReferenceViewer } from './reference-viewer';
 import { SubagentTabView } from './subagent-tab-view';
 import { TerminalPanel } from './terminal/terminal-panel';
 import { ToolTerminalTabView } from './terminal/tool-terminal-tab-view';
@@ -33,7 +33,9 @@ interface TabViewProps<Content> {
 const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & { kind: K }>> } = {
   file: FileTab,
   directory: FileTab,
-  reference: ReferenceTab,
+  reference: ({ threadId, content: { refKind, refKey } }) => (
+    <ReferenceViewer threadId={threadId} refKind={refKind} refKey={refKey} />
+  ),
   blob: BlobTab,
   draft: DraftTab,
   gitCommit: CommitTab,
@@ -89,14 +91,6 @@ function DraftTab({
 
 function CommitTab({ content: { deviceId, path, oid } }: TabViewProps<SidePanelContent & { kind: 'gitCommit' }>) {
   return <GitCommitView target={{ deviceId, workdir: path }} oid={oid} />;
-}
-
-function ReferenceTab({ content }: TabViewProps<SidePanelContent & { kind: 'reference' }>) {
-  return (
-    <div className="h-full overflow-auto p-4">
-      <EmbeddedReferenceCards citeKeys={[`${content.refKind}:${content.refKey}`]} />
-    </div>
-  );
 }
 
 /** Notes lead to others. */

@@ -53,7 +53,7 @@ export function ConnectorListCard({
       header={header}
       body={
         <CardScrollRegion className={maxHeightClass}>
-          <div className={hasRows ? 'py-1.5' : ''}>
+          <div className={hasRows ? '@container py-1.5' : ''}>
             <GrowingRows rows={rows} rowPx={rowPx} />
             {isLoading && <LoadingRow label={loadingLabel} />}
             {!hasRows && isError && <ToolErrorBody result={error} fallback={errorFallback} />}

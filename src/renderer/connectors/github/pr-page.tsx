@@ -26,8 +26,9 @@ export function PRPage({ pr }: { pr: PRDetail }) {
         {merged ? 'merged' : 'wants to merge'} {commits !== null && counted(commits, 'commit')} into{' '}
         <BranchPill name={base ?? '?'} /> from <BranchPill name={head ?? '?'} />
       </p>
-      <div className="border-line-faint flex flex-wrap items-center gap-x-4 gap-y-1 border-b pt-2.5 pb-3.5">
+      <div className="border-line-faint flex flex-wrap items-center gap-x-4 gap-y-1 border-b pt-2.5 pb-3.5 in-aria-busy:*:invisible">
         <StatsStrip pr={pr} />
+        <span className="hidden w-20 in-aria-busy:block">{/* for the checks, which are still to come */}</span>
         <DiffBit pr={pr} />
       </div>
       <Conversation pr={pr} />
@@ -60,7 +61,7 @@ function Conversation({ pr: { author, body, createdAt, recentComments, reviewThr
 function PRActivity({ pr }: { pr: PRDetail }) {
   const { author, createdAt, draft, recentCommits, reviews, reviewers, activity, merged, mergedBy } = pr;
   return (
-    <ul className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px empty:hidden">
+    <ul className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px empty:hidden in-aria-busy:hidden">
       {(author || createdAt) && (
         <TimelineRow icon={<Reviewer login={author} />} at={createdAt}>
           {author && <Person name={author} />} opened the {draft && 'draft '}pull request

@@ -1,6 +1,7 @@
 import { z } from '@vorn/gateway-api/z';
 import { LinearIssueSchema } from '../../references/linear-issue';
 import {
+  asRecord,
   listOf,
   numberOrNull,
   readOutsideRecord,
@@ -29,8 +30,7 @@ export type IssueDetail = z.infer<typeof IssueDetailSchema>;
 export const asLinearIssue = (record: unknown): IssueDetail | null =>
   isIssueRecord(record) ? readOutsideRecord(IssueDetailSchema, record) : null;
 
-export const isIssueRecord = (record: unknown): record is { id: string; title: string } =>
-  typeof record === 'object' &&
-  record !== null &&
-  typeof (record as { id?: unknown }).id === 'string' &&
-  typeof (record as { title?: unknown }).title === 'string';
+export function isIssueRecord(record: unknown): record is { id: string; title: string } {
+  const { id, title } = asRecord(record) ?? {};
+  return typeof id === 'string' && typeof title === 'string';
+}

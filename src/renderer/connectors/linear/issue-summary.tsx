@@ -94,8 +94,10 @@ function IssuePage({ issue }: { issue: IssueDetail }) {
           <MarkdownView text={linkifyDescription(description)} renderExternalImages />
         </div>
       )}
-      <CommentsSection comments={issue.recentComments} />
-      <IssueActivity issue={issue} />
+      <div className="in-aria-busy:hidden">
+        <CommentsSection comments={issue.recentComments} />
+        <IssueActivity issue={issue} />
+      </div>
     </>
   );
 }

@@ -22,6 +22,7 @@ export function LinearListIssuesCard({ tcs, collapsed }: LinearListIssuesCardPro
       header={listHeader(tcs, issues)}
       emptyMessage="No matching issues."
       maxHeightClass="max-h-50"
+      rowPx={32}
       rows={issues.map((record) => <ListedIssue key={record.id} record={record} widestId={widestId} />)}
       {...LINEAR_CARD}
     />
@@ -30,5 +31,5 @@ export function LinearListIssuesCard({ tcs, collapsed }: LinearListIssuesCardPro
 
 /** Reads the issue only when it is drawn. */
 const ListedIssue = memo(function ListedIssue({ record, widestId }: { record: unknown; widestId: string }) {
-  return <IssueRow issue={readLinearIssue(record)} widestId={widestId} />;
+  return <IssueRow issue={readLinearIssue(record)} widestId={widestId} height="h-row" />;
 });

@@ -1,0 +1,68 @@
+import { idOf, testThread } from '@vorn/client-core/threads/test-threads';
+import { HttpError } from '@vorn/gateway-api/http-error';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { sampleComments, sampleIssue } from '../connectors/linear/sample-issues';
+import { loadMarkdown } from '../markdown/markdown-view';
+import { useStore } from '../store/app-store';
+import { openTestWindow } from '../store/test-window';
+import { TabContent } from './tab-views';
+import '../styles/app.css';
+
+const THREAD = idOf(1);
+const TOKEN = `linear:${sampleIssue.id}`;
+
+/** In the panel beside thread 1. The gateway answers with `data`, or fails while there is none. */
+async function showIssue(data: object | null) {
+  await loadMarkdown();
+  const gateway = { data };
+  const requests: unknown[] = [];
+  const { domain } = openTestWindow({
+    store: useStore,
+    threads: [testThread(1, 0)],
+    answer({ body }) {
+      const { include, force } = body as { include?: string[]; force?: boolean };
+      if (include) requests.push({ include, force });
+      if (!gateway.data) throw new HttpError(403, null, null);
+      const facets = include && { comments: { data: sampleComments, fetched_at: sampleIssue.updatedAt } };
+      return { items: [{ token: TOKEN, kind: 'linear', id: sampleIssue.id, data: gateway.data, facets }] };
+    },
+  });
+  const content = { kind: 'reference' as const, refKind: 'linear', refKey: sampleIssue.id };
+  await render(
+    <div className="flex h-[500px] w-[400px] flex-col">
+      <TabContent threadId={THREAD} tab={{ id: 'tab', label: '', content }} isActive />
+    </div>,
+  );
+  return { gateway, requests, domain };
+}
+
+const heading = (name: string) => page.getByRole('heading', { name });
+
+test('an issue stays on its page while it can not be read anew', async () => {
+  const { gateway, requests } = await showIssue(sampleIssue);
+  await expect.element(heading(sampleIssue.title)).toBeVisible();
+  await expect.element(page.getByText('Ada Berg commented 5h ago')).toBeVisible();
+  gateway.data = null;
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByText("Couldn't refresh — showing what we last saw.")).toBeVisible();
+  await expect.element(heading(sampleIssue.title)).toBeVisible();
+  gateway.data = { ...sampleIssue, title: 'All guests sit' };
+  dispatchEvent(new CustomEvent('vorn:reference-refresh', { detail: { token: 'linear:SKY-1' } }));
+  dispatchEvent(new CustomEvent('vorn:reference-refresh', { detail: { token: TOKEN } }));
+  await expect.element(heading('All guests sit')).toBeVisible();
+  expect(page.getByText("Couldn't refresh").query()).toBeNull();
+  expect(requests).toEqual([false, true, true].map((force) => ({ include: ['comments'], force })));
+});
+
+test('what can not be read, or is no issue, says so', async () => {
+  const { gateway } = await showIssue(null);
+  await expect.element(page.getByText("Couldn't load this reference.")).toBeVisible();
+  gateway.data = { title: 'Without a name' };
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByText("Couldn't load this reference.")).toBeVisible();
+  gateway.data = sampleIssue;
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(heading(sampleIssue.title)).toBeVisible();
+});

@@ -1,0 +1,151 @@
+import { facetsForKind } from '@vorn/client-core/integrations/references-slice';
+import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
+import { selectWorkspaceLinks } from '@vorn/client-core/workspaces/workspace-contents-slice';
+import { ExternalLink, GlobeOff } from 'lucide-react';
+import { type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
+import { Blank } from '../components/ui/blank';
+import { useHeldLoading } from '../components/ui/motion/loading';
+import { LoadingBlank } from '../components/ui/motion/loading-blank';
+import { openUrl } from '../components/ui/open-url';
+import { useScrollMask } from '../components/ui/scrolling/use-scroll-mask';
+import { PRSummary, PRTopStatus } from '../connectors/github/pr-summary';
+import { asPRDetail } from '../connectors/github/pull-request-detail';
+import { asLinearIssue } from '../connectors/linear/issue-detail';
+import { IssueSummary } from '../connectors/linear/issue-summary';
+import { CachedCopyNotice } from '../files/cached-copy-notice';
+import { HeaderButton } from '../files/header-button';
+import { RefreshButton } from '../files/refresh-button';
+import { referenceUrl } from '../references/reference-kinds';
+import { useSessionStore, useVornStore } from '../store/session/session-scope';
+import { hydrateReferenceData, type ReferenceData } from './reference-facets';
+
+interface ReferenceViewerProps {
+  threadId: string;
+  refKind: string;
+  refKey: string;
+}
+
+/** A pull request or an issue that the thread refers to. What is known of it shows until its details have come. */
+export function ReferenceViewer({ threadId, refKind, refKey }: ReferenceViewerProps) {
+  const token = `${refKind}:${refKey}`;
+  const { resolved, ...state } = useReferenceDetail(refKind, token);
+  const cached = useVornStore(({ references }) => references.get(token)?.data);
+  const linked = useVornStore(
+    (store) =>
+      selectWorkspaceLinks(store, workspaceKeyForThread(store, threadId)).find(
+        ({ kind, key }) => kind === refKind && key === refKey,
+      )?.ref.data,
+  );
+  return (
+    <ReferencePage
+      {...state}
+      refKind={refKind}
+      refKey={refKey}
+      data={resolved ?? cached ?? linked ?? null}
+      isPartial={state.isResolving && !resolved}
+    />
+  );
+}
+
+/** Dispatched on the window, with the reference's token in its `detail`, by whoever has changed it. */
+const REFRESH_EVENT = 'vorn:reference-refresh';
+
+function useReferenceDetail(kind: string, token: string) {
+  const session = useSessionStore();
+  const [refreshes, refresh] = useReducer((count: number) => count + 1, 0);
+  const [resolved, setResolved] = useState<ReferenceData | null>(null);
+  const [isResolving, setIsResolving] = useState(true);
+  const [hasFailed, setHasFailed] = useState(false);
+
+  useEffect(() => void session.getState().resolveReferences([token]), [session, token]);
+  useEffect(() => {
+    let isLatest = true;
+    setIsResolving(true);
+    const options = { force: refreshes > 0, include: facetsForKind(kind) };
+    void session
+      .getState()
+      .resolveReferenceDetail(token, options)
+      .then(({ item, facets }) => {
+        if (!isLatest) return;
+        if (item) setResolved(hydrateReferenceData(kind, item.data, facets));
+        setHasFailed(!item);
+        setIsResolving(false);
+      });
+    return () => {
+      isLatest = false;
+    };
+  }, [session, kind, token, refreshes]);
+  useEffect(() => {
+    const onRefresh = (event: Event) => {
+      if (event instanceof CustomEvent && event.detail?.token === token) refresh();
+    };
+    addEventListener(REFRESH_EVENT, onRefresh);
+    return () => removeEventListener(REFRESH_EVENT, onRefresh);
+  }, [token]);
+  return { resolved, isResolving, hasFailed, onRefresh: refresh };
+}
+
+interface ReferencePageProps extends Omit<ReferenceViewerProps, 'threadId'> {
+  data: ReferenceData | null;
+  /** Comments and the like are still to come. What stands below them waits, so that it comes in its place. */
+  isPartial: boolean;
+  isResolving: boolean;
+  /** The service had no answer when it was asked last. */
+  hasFailed: boolean;
+  onRefresh(): void;
+}
+
+export function ReferencePage({
+  refKind,
+  refKey,
+  data,
+  isPartial,
+  isResolving,
+  hasFailed,
+  onRefresh,
+}: ReferencePageProps) {
+  const { status, body } = pageOf(refKind, data);
+  const isLoading = useHeldLoading(isResolving && !body);
+  const address = referenceUrl(refKind, refKey, data);
+  const scroller = useRef<HTMLDivElement>(null);
+  useScrollMask(scroller);
+  return (
+    <>
+      <header className="border-line-faint text-small text-muted h-band flex shrink-0 items-center gap-3 border-b pr-2 pl-5">
+        {status}
+        <span className="ml-auto flex gap-0.5">
+          {address && <HeaderButton icon={ExternalLink} label="Open in browser" onClick={() => openUrl(address)} />}
+          <RefreshButton
+            label="Refresh"
+            isRefreshing={isResolving && body !== null}
+            onRefresh={() => {
+              if (!isResolving) onRefresh();
+            }}
+          />
+        </span>
+      </header>
+      {isLoading ? (
+        <LoadingBlank />
+      ) : body ? (
+        <div
+          ref={scroller}
+          aria-busy={isPartial}
+          className="scroll-mask-y min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8"
+        >
+          {body}
+        </div>
+      ) : (
+        <Blank icon={GlobeOff}>Couldn't load this reference.</Blank>
+      )}
+      {hasFailed && body && <CachedCopyNotice>Couldn't refresh — showing what we last saw.</CachedCopyNotice>}
+    </>
+  );
+}
+
+/** Null for what can't be shown. */
+function pageOf(kind: string, data: ReferenceData | null): { status: ReactNode; body: ReactNode } {
+  const pr = kind === 'github_pr' ? asPRDetail(data) : null;
+  const issue = kind === 'linear' ? asLinearIssue(data) : null;
+  if (pr) return { status: <PRTopStatus pr={pr} />, body: <PRSummary pr={pr} variant="panel" /> };
+  return { status: null, body: issue && <IssueSummary issue={issue} variant="panel" /> };
+}
