@@ -14,28 +14,31 @@ interface TweetTextProps extends TweetTextOptions {
 }
 
 /** Its names, tags and addresses lead to their pages. */
-export const TweetText = ({ text, className = '', ...options }: TweetTextProps) => (
-  <p
-    className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${hasLongWord(text) ? 'letters-apart' : ''} ${className}`}
-  >
-    {tweetTextParts(text, options).map((part, index) =>
-      index % 2 === 0 ? (
-        part
-      ) : (
-        <a
-          // biome-ignore lint/suspicious/noArrayIndexKey: a text never changes
-          key={index}
-          href={hrefFor(part)}
-          target="_blank"
-          rel="noopener noreferrer"
-          className="text-x-accent decoration-x-accent/40 underline decoration-1 underline-offset-2 hover:decoration-current"
-        >
-          {part}
-        </a>
-      ),
-    )}
-  </p>
-);
+export function TweetText({ text, className = '', ...options }: TweetTextProps) {
+  const parts = tweetTextParts(text, options);
+  return (
+    <p
+      className={`max-w-measure wrap-anywhere whitespace-pre-wrap ${parts.some(hasLongWord) ? 'letters-apart' : ''} ${className}`}
+    >
+      {parts.map((part, index) =>
+        index % 2 === 0 ? (
+          part
+        ) : (
+          <a
+            // biome-ignore lint/suspicious/noArrayIndexKey: a text never changes
+            key={index}
+            href={hrefFor(part)}
+            target="_blank"
+            rel="noopener noreferrer"
+            className="text-x-accent decoration-x-accent/40 underline decoration-1 underline-offset-2 hover:decoration-current"
+          >
+            {part}
+          </a>
+        ),
+      )}
+    </p>
+  );
+}
 
 interface TweetBodyProps {
   tweet: XTweet;

@@ -1,4 +1,4 @@
-import { asList, asNumber, asRecord, asText } from '../../references/outside-record';
+import { asList, asNumber, asRecord, asShortText, asText } from '../../references/outside-record';
 import { mcpStructured } from '../../tools/connector-calls';
 import { oncePerCall } from '../once-per-call';
 import { buildAuthorCore, hasNextPage, type XAuthor } from './user-records';
@@ -110,12 +110,12 @@ function buildFullTweet(record: unknown, includes: Includes): XTweet | null {
 
 function buildTweet(record: unknown, includes: Includes): XQuotedTweet | null {
   const tweet = asRecord(record);
-  const [id, text] = [asText(tweet?.id), asText(tweet?.text)];
+  const [id, text] = [asShortText(tweet?.id), asText(tweet?.text)];
   if (!tweet || id === undefined || text === undefined) return null;
   return {
     id,
     text,
-    createdAt: asText(tweet.created_at),
+    createdAt: asShortText(tweet.created_at),
     author: resolveAuthor(tweet.author_id, includes),
     media: resolveMedia(asRecord(tweet.attachments)?.media_keys, includes),
   };
@@ -133,7 +133,7 @@ function resolveMedia(mediaKeys: unknown, { media }: Includes): readonly XMedia[
     const [url, previewImageUrl] = [asText(item?.url), asText(item?.preview_image_url)];
     if (!item || (url === undefined && previewImageUrl === undefined)) return [];
     const { width, height, alt_text } = item;
-    return [{ url, previewImageUrl, width: asNumber(width), height: asNumber(height), altText: asText(alt_text) }];
+    return [{ url, previewImageUrl, width: asNumber(width), height: asNumber(height), altText: asShortText(alt_text) }];
   });
   return found?.length ? found : undefined;
 }

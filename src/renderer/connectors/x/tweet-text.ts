@@ -34,13 +34,16 @@ export interface TweetTextOptions {
   maxChars?: number;
 }
 
-/** X takes no longer text. */
-const MAX_CHARS = 25_000;
+/** More than a page. X shows the rest of a text, and a window that draws a megabyte stands still for seconds. */
+const MAX_CHARS = 10_000;
+const MAX_LINKS = 100;
 
 /** What is shown of a text. Every second part, beginning with the second, is an entity. */
 export function tweetTextParts(text: string, options: TweetTextOptions): string[] {
   const { stripTrailingLink = false, stripLeadingMentions = false, maxChars = MAX_CHARS } = options;
   const ended = stripTrailingLink ? stripTrailingSelfLink(text) : text;
   const cut = ended.length > maxChars ? `${ended.slice(0, maxChars)}…` : ended;
-  return (stripLeadingMentions ? cut.replace(LEADING_MENTIONS, '') : cut).split(ENTITY);
+  const parts = (stripLeadingMentions ? cut.replace(LEADING_MENTIONS, '') : cut).split(ENTITY);
+  const linked = 2 * MAX_LINKS;
+  return parts.length > linked ? [...parts.slice(0, linked), parts.slice(linked).join('')] : parts;
 }

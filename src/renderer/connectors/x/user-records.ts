@@ -44,7 +44,7 @@ export const hasNextPage = ({ meta }: Record<string, unknown>) => asText(asRecor
 
 export function buildAuthorCore(record: unknown): XAuthor | null {
   const user = asRecord(record);
-  const [id, username, name] = [asText(user?.id), asShortText(user?.username), asShortText(user?.name)];
+  const [id, username, name] = [asShortText(user?.id), asShortText(user?.username), asShortText(user?.name)];
   if (!user || id === undefined || username === undefined || name === undefined) return null;
   const type = asText(user.verified_type);
   const verifiedType = type === 'none' ? undefined : type;
@@ -70,7 +70,7 @@ function buildUser(record: unknown): XUser | null {
   return {
     ...author,
     description: asText(user.description),
-    createdAt: asText(user.created_at),
+    createdAt: asShortText(user.created_at),
     followersCount: asNumber(metrics?.followers_count),
     followingCount: asNumber(metrics?.following_count),
     engagement: engagement?.length ? engagement : undefined,
