@@ -2,41 +2,30 @@ import { Picture } from './picture';
 import type { XMedia } from './tweet-records';
 
 const SINGLE_IMAGE_MAX_H = 300;
-const MAX_MEDIA = 4;
+
+/** By the number of pictures. More are not shown. */
+const GRIDS = ['', 'grid-cols-2', 'grid-cols-2 grid-rows-2 *:first:row-span-2', 'grid-cols-2 grid-rows-2'];
 
 interface TweetMediaProps {
   media: readonly XMedia[];
-  /** A single picture ends a card, and has its width. */
+  /** They end a card, and have its width. */
   fullWidth?: boolean;
 }
 
-/** Room for the pictures of a tweet. It keeps its size when they arrive. */
+/** The pictures of a tweet. Their room is there before they are. */
 export function TweetMedia({ media, fullWidth = false }: TweetMediaProps) {
-  const shown = media.slice(0, MAX_MEDIA);
+  const shown = media.slice(0, GRIDS.length);
   const [first] = shown;
   if (!first) return null;
-  const shell = 'border-line-faint rounded-card w-fit max-w-full overflow-hidden border';
-  if (shown.length === 1) {
-    const aspectRatio = aspectRatioOf(first);
-    if (fullWidth)
-      return (
-        <div style={{ aspectRatio }} className="overflow-hidden rounded-b-[11px]">
-          <Frame media={first} />
-        </div>
-      );
-    return (
-      <div className={shell}>
-        <div style={{ aspectRatio, height: SINGLE_IMAGE_MAX_H }} className="max-w-full">
-          <Frame media={first} />
-        </div>
-      </div>
-    );
-  }
+  const aspectRatio = shown.length === 1 ? aspectRatioOf(first) : 16 / 9;
+  const size = shown.length === 1 ? { height: SINGLE_IMAGE_MAX_H } : { width: SINGLE_IMAGE_MAX_H * aspectRatio };
   return (
-    <div className={shell}>
+    <div
+      className={`overflow-hidden ${fullWidth ? 'rounded-b-[11px]' : 'border-line-faint rounded-card w-fit max-w-full border'}`}
+    >
       <div
-        style={{ maxHeight: SINGLE_IMAGE_MAX_H }}
-        className={`grid aspect-video grid-cols-2 gap-0.5 ${shown.length === 2 ? '' : 'grid-rows-2'} ${shown.length === 3 ? '*:first:row-span-2' : ''}`}
+        style={{ aspectRatio, ...(fullWidth ? {} : size) }}
+        className={`grid max-w-full gap-0.5 ${GRIDS[shown.length - 1]}`}
       >
         {shown.map((item, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a tweet may show one picture twice

@@ -3,6 +3,7 @@ import { sampleSources } from '../../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../../markdown/sources';
 import { connectorCall } from '../sample-calls';
 import { XGetTweetCard, XPostTweetCard } from './tweet-cards';
+import { TweetMedia } from './tweet-media';
 import { XListTweetsCard } from './x-list-tweets-card';
 import { XUserListCard, XUserProfileCard } from './x-user-cards';
 
@@ -125,6 +126,9 @@ export default function XCardSamples() {
         <div key={name} className="w-full">
           {card}
         </div>
+      ))}
+      {[2, 3, 4].map((count) => (
+        <TweetMedia key={count} media={Array(count).fill({ url: picture.url })} />
       ))}
     </MarkdownSourcesContext>
   );

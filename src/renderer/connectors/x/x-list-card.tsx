@@ -31,6 +31,7 @@ export function XListCard({ tcs, collapsed, noun, rows, hasMore }: XListCardProp
       errorFallback="X request failed."
       emptyMessage={`No ${noun}s.`}
       rows={rows}
+      rowPx={noun === 'tweet' ? 74 : 62}
       errorOverride={error !== undefined && !isGrowing}
       errorMessage={error && xErrorMessage(error)}
     />

@@ -1,4 +1,5 @@
 import { BadgeCheck, Bookmark, Calendar, Heart, type LucideIcon, MessageCircle, Repeat2, Share } from 'lucide-react';
+import { ViewsIcon } from '../../../connectors/x/views-icon';
 import { DemoCard, DemoTile } from './demo-tile';
 import edda from './faces/edda.svg';
 import mara from './faces/mara.svg';
@@ -136,7 +137,7 @@ const TweetListRow = ({ name, handle, avatar, text, age, reply, rt, like, views 
         <Stat icon={MessageCircle} count={reply} />
         <Stat icon={Repeat2} count={rt} />
         <Stat icon={Heart} count={like} />
-        <Stat icon={Views} count={views} />
+        <Stat icon={ViewsIcon} count={views} />
         <span className="flex gap-2">
           <Stat icon={Bookmark} />
           <Stat icon={Share} />
@@ -162,23 +163,9 @@ const Avatar = ({ px, src, center = false }: { px: number; src: string; center?:
   />
 );
 
-const Stat = ({ icon: Icon, count }: { icon: LucideIcon | typeof Views; count?: string }) => (
+const Stat = ({ icon: Icon, count }: { icon: LucideIcon | typeof ViewsIcon; count?: string }) => (
   <span className="flex items-center gap-1 tabular-nums">
     <Icon size={14} aria-hidden="true" />
     {count}
   </span>
-);
-
-const Views = ({ size }: { size: number }) => (
-  <svg
-    width={size}
-    height={size}
-    viewBox="0 0 24 24"
-    stroke="currentColor"
-    strokeWidth={2}
-    strokeLinecap="round"
-    aria-hidden="true"
-  >
-    <path d="M3.5 20v-6M9 20V4M15 20v-9M20.5 20V8" />
-  </svg>
 );
