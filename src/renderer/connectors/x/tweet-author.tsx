@@ -38,7 +38,7 @@ const InitialsChip = ({ name, px }: { name: string; px: number }) => (
 );
 
 export const AuthorName = ({ author }: { author: XAuthor | undefined }) => (
-  <span className="text-highlight flex min-w-0 items-center gap-1 font-semibold">
+  <span className="text-highlight flex max-w-full min-w-0 items-center gap-1 font-semibold">
     <span className="truncate">{author?.name ?? 'Unknown'}</span>
     {author?.verified && <VerifiedBadge type={author.verifiedType} />}
   </span>

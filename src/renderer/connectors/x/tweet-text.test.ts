@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { absoluteTweetTime, formatCount, relativeTweetTime } from './tweet-format';
+import { absoluteTweetTime, engagementLabel, formatCount, joinedDate, relativeTweetTime } from './tweet-format';
 import { hrefFor, tweetTextParts } from './tweet-text';
 
 test.each([
@@ -36,7 +36,15 @@ test.each([
 
 test('times are those of this place', () => {
   expect(absoluteTweetTime('2024-01-05T15:04')).toBe('3:04 PM · Jan 5, 2024');
-  expect([undefined, 'soon'].flatMap((time) => [absoluteTweetTime(time), relativeTweetTime(time)]).join('')).toBe('');
+  expect(joinedDate('2024-01-05T15:04')).toBe('January 2024');
+  for (const time of [undefined, 'soon']) {
+    expect([absoluteTweetTime(time), relativeTweetTime(time), joinedDate(time)]).toEqual(['', '', '']);
+  }
+});
+
+test('what people did with a tweet is told in one order', () => {
+  expect(engagementLabel(['liked', 'retweeted', 'read'])).toBe('read · retweeted · liked');
+  expect(engagementLabel(undefined)).toBeNull();
 });
 
 test.each([

@@ -1,5 +1,4 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { parseISO8601 } from '@vorn/client-core/text/dates';
 import { Calendar } from 'lucide-react';
 import { memo } from 'react';
 import { XLogo } from '../../brands/x-logo';
@@ -11,7 +10,7 @@ import { dedupeById } from '../dedupe-by-id';
 import { linkAround } from './link-around';
 import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { TweetText } from './tweet-body';
-import { formatCount } from './tweet-format';
+import { engagementLabel, formatCount, joinedDate } from './tweet-format';
 import { parseUserDetail, parseUserList, type XUser } from './user-records';
 import { profileToolName } from './x-calls';
 import { parseXError, xErrorMessage } from './x-errors';
@@ -63,13 +62,6 @@ const UserListRow = memo(function UserListRow({ user }: { user: XUser }) {
   );
 });
 
-const ENGAGEMENT_ORDER = ['retweeted', 'quoted', 'liked'];
-
-export function engagementLabel(engagement: readonly string[] = []): string | null {
-  const place = (kind: string) => ENGAGEMENT_ORDER.indexOf(kind);
-  return engagement.toSorted((a, b) => place(a) - place(b)).join(' · ') || null;
-}
-
 interface XUserProfileCardProps {
   tc: ToolCallInfo;
   collapsed: boolean;
@@ -118,10 +110,6 @@ function ProfileBody({ user, isMe }: { user: XUser; isMe: boolean }) {
       </div>
     </CardScrollRegion>
   );
-}
-
-export function joinedDate(iso: string | undefined): string {
-  return parseISO8601(iso)?.toLocaleDateString('en-US', { month: 'long', year: 'numeric' }) ?? '';
 }
 
 const Stat = ({ value, label }: { value: number | undefined; label: string }) =>
