@@ -34,8 +34,8 @@ export function CardFrame({
   const [override, setOverride] = useState<boolean | null>(null);
   const isOpen = hasBody && (override ?? !collapsed);
   const line = isError
-    ? 'border-error/40 has-[button:enabled:hover]:border-error/70'
-    : 'border-line has-[button:enabled:hover]:border-line-strong';
+    ? 'border-error/40 has-[>button:enabled:hover]:border-error/70'
+    : 'border-line has-[>button:enabled:hover]:border-line-strong';
   return (
     <div
       className={`rounded-card duration-hover relative overflow-clip border transition-[border-color,opacity] **:outline-none ${line} ${className} after:border-accent after:pointer-events-none after:absolute after:inset-0 after:z-1 after:hidden after:rounded-[11px] after:border-2 has-focus-visible:after:block`}
