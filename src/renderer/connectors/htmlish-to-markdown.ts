@@ -1,3 +1,4 @@
+import { HTML_ELEMENTS, tagsOf } from '../references/html-tags';
 import { decodeEntities } from '../references/pull-request-text';
 
 // Descriptions and comments are markdown with HTML in it. They come from anybody, so every pattern here takes time in
@@ -7,8 +8,6 @@ import { decodeEntities } from '../references/pull-request-text';
 const COMMENT_OR_CODE = /<!--.*?(?:--!?>|$)|```.*?(?:```|$)|`[^`\n]+`|[\ue000\ue001]+/gs;
 const KEPT = /\ue000(\d+)\ue001/g;
 
-/** Captures the slash of a closing tag, the name and the attributes. */
-const tagsOf = (names: string) => new RegExp(`<(/?)(${names})((?:[\\s/][^<>]*)?)>`, 'gi');
 const HEADINGS = tagsOf('h[1-6]');
 const BREAKS = tagsOf('br|p');
 const ITEMS = new RegExp(`${tagsOf('li').source}(\\s*)`, 'gi');
@@ -18,15 +17,7 @@ const ITALIC = tagsOf('i|em');
 const LINKS = tagsOf('a');
 const IMAGES = tagsOf('img');
 const WRAPPERS = tagsOf('sub|sup|summary|details|span|div');
-/** No other name in angle brackets is a tag: `Promise<User>` is a type, and `<https://…>` a link. */
-const OTHERS = tagsOf(
-  `a abbr acronym address applet area article aside audio b base bdi bdo big blockquote body button canvas caption center
-  cite col colgroup data datalist dd del dfn dialog dir dl dt em embed fieldset figcaption figure font footer form frame
-  frameset h[1-6] head header hgroup hr html i iframe img input ins kbd label legend link main map mark marquee menu meta
-  meter nav noframes noscript object optgroup option output param picture pre progress q rp rt ruby s samp script search
-  section select slot small source strike strong style svg table tbody td template textarea tfoot th thead time title tr
-  track tt u var video wbr`.replace(/\s+/g, '|'),
-);
+const OTHERS = tagsOf(`(?!code\\b)(?:${HTML_ELEMENTS})`);
 const CODE = tagsOf('code');
 
 export function htmlishToMarkdown(text: string): string {

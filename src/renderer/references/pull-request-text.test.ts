@@ -9,6 +9,10 @@ test.each([
 
 test.each([
   ['**Bold** and `code`<br>~~gone~~', 'Bold and code gone'],
+  [
+    'in <b>May</b>. <https://a.example> has a `Map<string, Day>`<hr>',
+    'in May. <https://a.example> has a Map<string, Day>',
+  ],
   ['see ![a [b] c](x.png) and [d](y)', 'see a [b] c and d'],
   ['[open](x [and](y) <left', 'open <left'],
   ['  12) third', 'third'],

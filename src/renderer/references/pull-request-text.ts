@@ -1,7 +1,11 @@
+import { HTML_ELEMENTS, tagsOf } from './html-tags';
+
 // Pull requests bring titles and bodies as GitHub stores them: markdown with HTML in it.
 
 const HTML_COMMENT = /<!--.*?(?:-->|--!>|$)/gs;
-const HTML_TAG = /<[^>]+>/g;
+const TAGS = tagsOf(HTML_ELEMENTS);
+/** They stand within words and before full stops. */
+const TAGS_IN_WORDS = tagsOf('a|b|code|em|i|span|strong|su[bp]');
 /** Captures the bracketed text, which may hold one more pair of brackets. */
 const LINK = /!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g;
 const NOISE_LINE = /^(?:\[\/\/\]: #|--!?>|<br\s*\/?>)/i;
@@ -29,7 +33,7 @@ const characterOf = (codePoint: number) => (codePoint <= LAST_CODE_POINT ? Strin
 
 /** The words of one line of markdown. */
 export function stripInline(line: string): string {
-  const withoutTags = upToLast('>', line, (text) => stripAll(text, HTML_TAG));
+  const withoutTags = stripAll(line.replace(TAGS_IN_WORDS, ''), TAGS);
   const words = upToLast(')', withoutTags, (text) => text.replace(LINK, '$1'))
     .replace(/[*_`~]+/g, '')
     .replace(/^ {0,3}#{1,6}\s+/, '')

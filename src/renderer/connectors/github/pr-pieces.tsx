@@ -18,7 +18,7 @@ export function StatePill({ kind, size = 'default' }: { kind: PRStateKind; size?
   const isBig = size === 'big';
   return (
     <span
-      className={`text-on-button inline-flex shrink-0 items-center gap-1 rounded-full align-middle font-medium ${style} ${isBig ? 'text-medium h-pill px-2.5' : 'text-small h-5 px-2'}`}
+      className={`text-on-button inline-flex shrink-0 items-center gap-1 rounded-full align-middle font-medium ${style} ${isBig ? 'text-medium h-pill mr-1 px-2.5' : 'text-small h-5 px-2'}`}
     >
       <PRStateIcon kind={kind} size={isBig ? 15 : 13} colorClassName="" nudge={false} />
       {label}
