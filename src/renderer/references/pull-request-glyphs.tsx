@@ -55,7 +55,7 @@ export const CommentIcon = ({ size }: { size: number }) => <MessageSquare size={
 export function CommentCount({ count, glyphSize }: { count: number | null; glyphSize: number }) {
   if (!count || count < 0) return null;
   return (
-    <span className="text-faint text-small ml-auto flex shrink-0 items-center gap-1 pl-4 tabular-nums">
+    <span className="text-faint text-small ml-auto flex shrink-0 items-center gap-1 tabular-nums">
       <CommentIcon size={glyphSize} />
       <span className="min-w-[2ch] text-right">{count}</span>
     </span>

@@ -52,7 +52,7 @@ function Conversation({ pr: { author, body, createdAt, recentComments, reviewThr
   ];
   return (
     <div className="flex flex-col gap-4 not-empty:pt-4">
-      <GrowingRows rows={boxes} rowPx={120} step={15} />
+      <GrowingRows rows={boxes} rowPx={120} step={4} />
     </div>
   );
 }
@@ -60,42 +60,47 @@ function Conversation({ pr: { author, body, createdAt, recentComments, reviewThr
 /** From the first to the last thing that happened. */
 function PRActivity({ pr }: { pr: PRDetail }) {
   const { author, createdAt, draft, recentCommits, reviews, reviewers, activity, merged, mergedBy } = pr;
+  const rows = [
+    (author || createdAt) && (
+      <TimelineRow key="opened" icon={<Reviewer login={author} />} at={createdAt}>
+        {author && <Person name={author} />} opened the {draft && 'draft '}pull request
+      </TimelineRow>
+    ),
+    ...recentCommits.map(({ sha, message, author, date, url }, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the list may name a commit twice
+      <TimelineRow key={`commit-${index}`} icon={<GitCommitHorizontal size={11} />} at={date}>
+        {author && <Person name={author} />} committed {message}{' '}
+        <OutsideLink url={url} className="text-small font-mono">
+          {sha}
+        </OutsideLink>
+      </TimelineRow>
+    )),
+    ...reviews.map(({ author, avatarUrl, state, submittedAt }, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: reviews have no names of their own
+      <TimelineRow key={`review-${index}`} icon={<Reviewer login={author} src={avatarUrl} />} at={submittedAt}>
+        <Person name={author || 'A reviewer'} /> <Verdict state={state} />
+      </TimelineRow>
+    )),
+    ...[...new Set(reviewers)].map((login) => (
+      <TimelineRow key={`asked-${login}`} icon={<UserRoundPlus size={14} />}>
+        Review requested from <Person name={login} />
+      </TimelineRow>
+    )),
+    activity.verb !== 'opened' && (
+      <TimelineRow
+        key="ended"
+        icon={<PRStateIcon kind={merged ? 'merged' : 'closed'} size={15} nudge={false} />}
+        at={activity.at}
+      >
+        {merged && mergedBy ? <Person name={mergedBy} /> : 'A team member'} {activity.verb} the pull request
+      </TimelineRow>
+    ),
+  ].filter(Boolean);
+  if (rows.length === 0) return null;
   return (
-    <ul className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px empty:hidden in-aria-busy:hidden">
-      {(author || createdAt) && (
-        <TimelineRow icon={<Reviewer login={author} />} at={createdAt}>
-          {author && <Person name={author} />} opened the {draft && 'draft '}pull request
-        </TimelineRow>
-      )}
-      {recentCommits.map(({ sha, message, author, date, url }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the list may name a commit twice
-        <TimelineRow key={`commit-${index}`} icon={<GitCommitHorizontal size={11} />} at={date}>
-          {author && <Person name={author} />} committed {message}{' '}
-          <OutsideLink url={url} className="text-small font-mono">
-            {sha}
-          </OutsideLink>
-        </TimelineRow>
-      ))}
-      {reviews.map(({ author, avatarUrl, state, submittedAt }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: reviews have no names of their own
-        <TimelineRow key={`review-${index}`} icon={<Reviewer login={author} src={avatarUrl} />} at={submittedAt}>
-          <Person name={author || 'A reviewer'} /> <Verdict state={state} />
-        </TimelineRow>
-      ))}
-      {[...new Set(reviewers)].map((login) => (
-        <TimelineRow key={`asked-${login}`} icon={<UserRoundPlus size={14} />}>
-          Review requested from <Person name={login} />
-        </TimelineRow>
-      ))}
-      {activity.verb !== 'opened' && (
-        <TimelineRow
-          icon={<PRStateIcon kind={merged ? 'merged' : 'closed'} size={15} nudge={false} />}
-          at={activity.at}
-        >
-          {merged && mergedBy ? <Person name={mergedBy} /> : 'A team member'} {activity.verb} the pull request
-        </TimelineRow>
-      )}
-    </ul>
+    <div className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px in-aria-busy:hidden">
+      <GrowingRows rows={rows} rowPx={35} />
+    </div>
   );
 }
 
@@ -122,12 +127,12 @@ interface TimelineRowProps {
 function TimelineRow({ icon, at, children }: TimelineRowProps) {
   const when = relativeAgoShort(at);
   return (
-    <li className="text-normal text-muted relative flex items-center gap-2.5">
+    <div className="text-normal text-muted relative flex items-center gap-2.5">
       <span className="bg-popover-bg text-dim flex size-[23px] shrink-0 items-center justify-center rounded-full">
         {icon}
       </span>
       <span className="truncate">{children}</span>
       {when && <span className="text-faint -ml-1 shrink-0">· {when}</span>}
-    </li>
+    </div>
   );
 }

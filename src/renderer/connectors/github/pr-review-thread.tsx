@@ -25,20 +25,24 @@ export function PRReviewThreadBox({
       </div>
       {hunk.length > 0 && <Hunk rows={hunk} />}
       <div className="flex flex-col gap-3 p-3">
-        {comments.map(({ author, avatarUrl, body, createdAt }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
-          <div key={index}>
-            <p className="text-normal text-dim flex items-center gap-2">
-              <GitHubAvatar login={author} src={avatarUrl} />
-              <span className="truncate">
-                <Person name={author || 'Someone'} /> {relativeAgoShort(createdAt)}
-              </span>
-            </p>
-            <div className="pt-0.5 pl-7">
-              <OutsideText text={body} />
+        <GrowingRows
+          rowPx={60}
+          step={5}
+          rows={comments.map(({ author, avatarUrl, body, createdAt }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
+            <div key={index}>
+              <p className="text-normal text-dim flex items-center gap-2">
+                <GitHubAvatar login={author} src={avatarUrl} />
+                <span className="truncate">
+                  <Person name={author || 'Someone'} /> {relativeAgoShort(createdAt)}
+                </span>
+              </p>
+              <div className="pt-0.5 pl-7">
+                <OutsideText text={body} />
+              </div>
             </div>
-          </div>
-        ))}
+          ))}
+        />
       </div>
     </article>
   );
@@ -50,20 +54,16 @@ const Hunk = ({ rows }: { rows: ReviewThread['hunk'] }) => (
   <div className="border-line-faint border-b">
     <div className="scroll-mask-x scroll-mask-auto text-small overflow-x-auto py-1 font-mono leading-[18px] [--scroll-mask-feather:20px]">
       <div className="w-max min-w-full whitespace-pre">
-        <GrowingRows
-          rowPx={18}
-          step={50}
-          rows={rows.map(({ sign, n, text }, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: lines never move
-            <div key={index} className={`flex ${ROW_CLASS[sign]}`}>
-              <span className="text-tiny text-faint w-9 shrink-0 pr-2 text-right leading-[18px] select-none">{n}</span>
-              <span className={`w-4 shrink-0 ${sign === '+' ? 'text-success-ink' : 'text-error-ink'}`}>
-                {sign.trim()}
-              </span>
-              <span className="text-primary pr-3">{text}</span>
-            </div>
-          ))}
-        />
+        {rows.map(({ sign, n, text }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: lines never move
+          <div key={index} className={`flex ${ROW_CLASS[sign]}`}>
+            <span className="text-tiny text-faint w-9 shrink-0 pr-2 text-right leading-[18px] select-none">{n}</span>
+            <span className={`w-4 shrink-0 ${sign === '+' ? 'text-success-ink' : 'text-error-ink'}`}>
+              {sign.trim()}
+            </span>
+            <span className="text-primary pr-3">{text}</span>
+          </div>
+        ))}
       </div>
     </div>
   </div>

@@ -42,13 +42,16 @@ const CheckRunsSchema = z.object({
   failures: listOf(z.unknown()),
 });
 
+const HUNK_ROWS = 100;
+const HunkRowSchema = z.object({ sign: z.enum(['+', '-', ' ']).catch(' '), n: numberOrNull, text: shortText });
+
 const ReviewThreadSchema = z.object({
   path: shortTextOrNull,
   line: numberOrNull,
   isResolved: z.boolean().catch(false),
   isOutdated: z.boolean().catch(false),
-  /** The lines that it is about, and some before them. */
-  hunk: listOf(z.object({ sign: z.enum(['+', '-', ' ']).catch(' '), n: numberOrNull, text: shortText })),
+  /** The lines that it is about come last. In a new file, hundreds may stand before them. */
+  hunk: z.preprocess((rows) => (Array.isArray(rows) ? rows.slice(-HUNK_ROWS) : rows), listOf(HunkRowSchema)),
   comments: listOf(CommentSchema),
 });
 export type ReviewThread = z.infer<typeof ReviewThreadSchema>;
