@@ -4,14 +4,13 @@ import { drawInTurn } from './draw-in-turn';
 
 interface UndrawnProps {
   height: number;
-  className?: string;
   onNear: () => void;
 }
 
 /** The room of what is drawn once somebody is near. */
-export function Undrawn({ height, className, onNear }: UndrawnProps) {
+export function Undrawn({ height, onNear }: UndrawnProps) {
   const [watched, isNear] = useNearViewport();
   const draw = useEffectEvent(onNear);
   useEffect(() => (isNear ? drawInTurn(() => draw()) : undefined), [isNear]);
-  return <div ref={watched} style={{ height }} className={className} />;
+  return <div ref={watched} style={{ height }} />;
 }

@@ -7,26 +7,27 @@ interface GrowingRowsProps {
   rowPx: number;
   /** How many are drawn at once. The first ones should fill the view. */
   step?: number;
+  /** Lays out the rows that are drawn at once. */
+  className?: string;
 }
 
-/** Whoever has gone far beyond the first rows need not wait as often. */
-const MOST_STEPS = 3;
+/** An answer may have thousands of rows: they are drawn where somebody scrolls. */
+export function GrowingRows({ rows, rowPx, step = 20, className }: GrowingRowsProps) {
+  return Array.from({ length: Math.ceil(rows.length / step) }, (_, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: rows are only added at the end
+    <Part key={index} isFirst={index === 0} rowPx={rowPx} className={className}>
+      {rows.slice(index * step, (index + 1) * step)}
+    </Part>
+  ));
+}
 
-/** An answer may have thousands of rows: they are drawn as far as somebody scrolls. */
-export function GrowingRows({ rows, rowPx, step = 20 }: GrowingRowsProps) {
-  const [count, setCount] = useState(step);
-  return (
-    <>
-      {rows.slice(0, count)}
-      {count < rows.length && (
-        // Each step has a new one, which is asked anew whether it is near.
-        <Undrawn
-          key={`undrawn-${count}`}
-          height={(rows.length - count) * rowPx}
-          className="w-full"
-          onNear={() => setCount(count + Math.min(count, MOST_STEPS * step))}
-        />
-      )}
-    </>
-  );
+interface PartProps extends Pick<GrowingRowsProps, 'rowPx' | 'className'> {
+  isFirst: boolean;
+  children: readonly ReactNode[];
+}
+
+function Part({ isFirst, rowPx, className, children }: PartProps) {
+  const [isDrawn, setIsDrawn] = useState(isFirst);
+  if (isDrawn) return <div className={className}>{children}</div>;
+  return <Undrawn height={children.length * rowPx} onNear={() => setIsDrawn(true)} />;
 }

@@ -58,15 +58,14 @@ function SlackMessageRow({ message, compact }: { message: SlackMessage; compact:
         </p>
         {text && <SlackMessageText text={text} />}
         {files.length > 0 && (
-          <div className="flex flex-col items-start gap-1.5 pt-1.5">
-            <GrowingRows
-              rowPx={56}
-              rows={files.map((file, index) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: files never move
-                <SlackFilePreview key={index} file={file} />
-              ))}
-            />
-          </div>
+          <GrowingRows
+            rowPx={56}
+            className="flex flex-col items-start gap-1.5 pt-1.5"
+            rows={files.map((file, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: files never move
+              <SlackFilePreview key={index} file={file} />
+            ))}
+          />
         )}
         {reactions.length > 0 && <ReactionBar reactions={reactions} />}
       </div>
@@ -75,20 +74,19 @@ function SlackMessageRow({ message, compact }: { message: SlackMessage; compact:
 }
 
 const ReactionBar = ({ reactions }: { reactions: readonly SlackReaction[] }) => (
-  <div className="flex flex-wrap gap-1.5 pt-1.5">
-    <GrowingRows
-      rowPx={2}
-      step={50}
-      rows={reactions.map(({ name, count }, index) => (
-        <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: reactions never move
-          key={index}
-          className="bg-surface-hover text-small text-muted flex h-5.5 max-w-full items-center gap-1.5 rounded-full px-2 tabular-nums"
-        >
-          <span className="truncate text-[13px]">{emojiFor(name)}</span>
-          {count}
-        </span>
-      ))}
-    />
-  </div>
+  <GrowingRows
+    rowPx={3}
+    step={100}
+    className="flex flex-wrap gap-1.5 pt-1.5"
+    rows={reactions.map(({ name, count }, index) => (
+      <span
+        // biome-ignore lint/suspicious/noArrayIndexKey: reactions never move
+        key={index}
+        className="bg-surface-hover text-small text-muted flex h-5.5 max-w-full items-center gap-1.5 rounded-full px-2 tabular-nums"
+      >
+        <span className="truncate text-[13px]">{emojiFor(name)}</span>
+        {count}
+      </span>
+    ))}
+  />
 );

@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { hasMcpStructured, mcpStructured } from '../../tools/connector-calls';
 import { makeCardDetector } from '../card-detector';
 import { oncePerCall } from '../once-per-call';
-import { finite, fromProfile, isRecord, listOf, parseHit, parseMessage, str } from './slack-records';
+import { finite, fromProfile, isRecord, listOf, parseHit, parseMessage, shortStr, str } from './slack-records';
 
 /** Part of a channel, or a thread; null when the answer has no list of messages. */
 export const parseMessageSegment = oncePerCall((call) => {
@@ -10,7 +10,7 @@ export const parseMessageSegment = oncePerCall((call) => {
   if (!Array.isArray(messages)) return null;
   return {
     messages: listOf(messages, parseMessage),
-    channelName: str(channel_name),
+    channelName: shortStr(channel_name),
     isThread: is_thread === true,
   };
 });
@@ -18,7 +18,7 @@ export const parseMessageSegment = oncePerCall((call) => {
 /** What a search found; null when the answer has no list. */
 export const parseSearch = oncePerCall((call) => {
   const { results, query } = mcpStructured(call) ?? {};
-  return Array.isArray(results) ? { query: str(query) ?? '', hits: listOf(results, parseHit) } : null;
+  return Array.isArray(results) ? { query: shortStr(query) ?? '', hits: listOf(results, parseHit) } : null;
 });
 
 export const parseUserProfile = oncePerCall((call) => fromProfile(mcpStructured(call) ?? {}));

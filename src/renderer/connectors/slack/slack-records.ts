@@ -9,9 +9,9 @@ export const isRecord = (value: unknown): value is OutsideRecord =>
 export const str = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null);
 export const finite = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null);
 
-/** Of a name. No line has room for more, and a megabyte on one would hold the window for seconds. */
-const NAME_CHARS = 500;
-const nameOf = (value: unknown) => str(value)?.slice(0, NAME_CHARS) ?? null;
+/** Of a name or a search. No line has room for more, and a megabyte on one would hold the window for seconds. */
+const SHORT_CHARS = 500;
+export const shortStr = (value: unknown) => str(value)?.slice(0, SHORT_CHARS) ?? null;
 
 /** Leaves out entries for which `read` returns null. */
 export function listOf<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
@@ -32,15 +32,15 @@ export interface SlackFile {
 }
 
 function parseFile(record: OutsideRecord): SlackFile | null {
-  const title = nameOf(record.title);
-  const name = nameOf(record.name) ?? title;
+  const title = shortStr(record.title);
+  const name = shortStr(record.name) ?? title;
   if (name === null) return null;
   return {
     id: str(record.id),
     name,
     title,
-    mimetype: nameOf(record.mimetype),
-    filetype: nameOf(record.filetype),
+    mimetype: shortStr(record.mimetype),
+    filetype: shortStr(record.filetype),
     url: str(record.url),
     permalink: str(record.permalink),
     isImage: record.is_image === true,
@@ -54,7 +54,7 @@ export interface SlackReaction {
 }
 
 function parseReaction(record: OutsideRecord): SlackReaction | null {
-  const name = nameOf(record.name);
+  const name = shortStr(record.name);
   return name === null ? null : { name, count: finite(record.count) ?? 0 };
 }
 
@@ -72,12 +72,12 @@ export interface SlackMessage {
 export function parseMessage(record: OutsideRecord): SlackMessage | null {
   const ts = str(record.ts);
   if (ts === null) return null;
-  const userId = nameOf(record.user_id);
+  const userId = shortStr(record.user_id);
   return {
     ts,
     text: str(record.text) ?? '',
     userId,
-    username: nameOf(record.username) ?? userId ?? 'Unknown',
+    username: shortStr(record.username) ?? userId ?? 'Unknown',
     avatarUrl: str(record.avatar_url),
     files: listOf(record.files, parseFile),
     reactions: listOf(record.reactions, parseReaction),
@@ -105,10 +105,10 @@ export function parseHit(record: OutsideRecord): SlackHit | null {
     ts,
     text: str(record.text) ?? '',
     permalink: str(record.permalink),
-    userId: nameOf(record.user_id),
-    username: nameOf(record.username),
+    userId: shortStr(record.user_id),
+    username: shortStr(record.username),
     avatarUrl: str(record.avatar_url),
-    channelName: nameOf(record.channel_name),
+    channelName: shortStr(record.channel_name),
     isPrivate: record.is_private === true,
     isIm: record.is_im === true,
     isMpim: record.is_mpim === true,
@@ -133,21 +133,21 @@ export interface SlackProfile {
 
 /** Null for what names nobody. */
 export function fromProfile(record: OutsideRecord): SlackProfile | null {
-  const id = nameOf(record.id);
-  const name = nameOf(record.name) ?? id;
+  const id = shortStr(record.id);
+  const name = shortStr(record.name) ?? id;
   if (name === null) return null;
   const { presence } = record;
   return {
     id: id ?? '',
     name,
-    teamId: nameOf(record.team_id),
-    displayName: nameOf(record.display_name),
-    title: nameOf(record.title),
-    email: nameOf(record.email),
+    teamId: shortStr(record.team_id),
+    displayName: shortStr(record.display_name),
+    title: shortStr(record.title),
+    email: shortStr(record.email),
     avatarUrl: str(record.avatar_url),
-    statusText: nameOf(record.status_text)?.trim() || null,
+    statusText: shortStr(record.status_text)?.trim() || null,
     presence: presence === 'active' || presence === 'away' ? presence : null,
-    timezone: nameOf(record.timezone),
+    timezone: shortStr(record.timezone),
     isBot: record.is_bot === true,
   };
 }

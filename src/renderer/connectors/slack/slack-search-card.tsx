@@ -7,12 +7,12 @@ import { callArgs } from '../../tools/connector-calls';
 import { ConnectorListCard } from '../card/connector-list-card';
 import { SlackAvatar } from './slack-avatar';
 import { parseSearch, parseSlackError, REQUEST_FAILED, slackErrorMessage } from './slack-calls';
-import { type SlackHit, str } from './slack-records';
+import { type SlackHit, shortStr } from './slack-records';
 import { SlackText } from './slack-text';
 import { slackSearchTime } from './slack-times';
 
 /** More than two lines can hold. */
-const HIT_CHARS = 4000;
+const HIT_CHARS = 1500;
 
 interface SlackSearchResultsCardProps {
   tc: ToolCallInfo;
@@ -23,7 +23,7 @@ interface SlackSearchResultsCardProps {
 export function SlackSearchResultsCard({ tc, collapsed }: SlackSearchResultsCardProps) {
   const result = parseSearch(tc);
   const error = parseSlackError(tc);
-  const query = result?.query || (str(callArgs(tc).query) ?? '');
+  const query = result?.query || (shortStr(callArgs(tc).query) ?? '');
   const header = () => {
     if (error || isToolError(tc)) return 'Search failed';
     if (!result) return query ? `Searching Slack for "${query}"` : 'Searching Slack';

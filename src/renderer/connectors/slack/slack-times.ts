@@ -1,5 +1,11 @@
 // Times as Slack writes them, of the machine's zone.
 
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+const MONTHS = [
+  ...['January', 'February', 'March', 'April', 'May', 'June', 'July'],
+  ...['August', 'September', 'October', 'November', 'December'],
+];
+
 /** Slack's times are texts of seconds, whose fraction tells messages of one second apart. */
 export function dateFromTs(ts: string): Date | null {
   const date = new Date(Number.parseFloat(ts) * 1000);
@@ -32,16 +38,15 @@ export function slackMessageTime(ts: string): string {
 export function slackDayLabel(ts: string, now = new Date()): string {
   const date = dateFromTs(ts);
   if (!date) return '';
-  const weekday = date.toLocaleDateString('en-US', { weekday: 'long' });
-  const month = date.toLocaleDateString('en-US', { month: 'long' });
-  return recentDay(date, now) ?? `${weekday}, ${month} ${ordinal(date.getDate())}`;
+  const day = `${MONTHS[date.getMonth()]} ${ordinal(date.getDate())}`;
+  return recentDay(date, now) ?? `${WEEKDAYS[date.getDay()]}, ${day}`;
 }
 
 /** "Today at 14:05", or "Dec 24th, 2023 at 09:30". */
 export function slackSearchTime(ts: string, now = new Date()): string {
   const date = dateFromTs(ts);
   if (!date) return '';
-  const month = date.toLocaleDateString('en-US', { month: 'short' });
+  const month = MONTHS[date.getMonth()]?.slice(0, 3);
   const year = date.getFullYear() === now.getFullYear() ? '' : `, ${date.getFullYear()}`;
   const day = recentDay(date, now) ?? `${month} ${ordinal(date.getDate())}${year}`;
   return `${day} at ${clock(date)}`;
