@@ -52,7 +52,7 @@ function Conversation({ pr: { author, body, createdAt, recentComments, reviewThr
   ];
   return (
     <div className="flex flex-col gap-4 not-empty:pt-4">
-      <GrowingRows rows={boxes} rowPx={120} step={4} />
+      <GrowingRows rows={boxes} rowPx={120} step={4} className="flex flex-col gap-4" />
     </div>
   );
 }
