@@ -13,7 +13,7 @@ interface ToolErrorBodyProps {
 
 export const ToolErrorBody = ({ result, fallback, className = SENTENCE }: ToolErrorBodyProps) => (
   <div className={`text-normal text-primary ${className}`}>
-    <LongText text={result ?? fallback} />
+    <LongText text={result?.trim() ? result : fallback} />
   </div>
 );
 
