@@ -99,7 +99,7 @@ function PRActivity({ pr }: { pr: PRDetail }) {
   if (rows.length === 0) return null;
   return (
     <div className="before:bg-line relative mt-6 flex flex-col gap-3 before:absolute before:inset-y-1 before:left-[11px] before:w-px in-aria-busy:hidden">
-      <GrowingRows rows={rows} rowPx={35} />
+      <GrowingRows rows={rows} rowPx={35} className="flex flex-col gap-3" />
     </div>
   );
 }

@@ -28,6 +28,7 @@ export function PRReviewThreadBox({
         <GrowingRows
           rowPx={60}
           step={5}
+          className="flex flex-col gap-3"
           rows={comments.map(({ author, avatarUrl, body, createdAt }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
             <div key={index}>
