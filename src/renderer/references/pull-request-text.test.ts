@@ -26,6 +26,7 @@ const words = (count: number) => 'x'.repeat(count);
 
 test.each([
   ['<!-- a\n\nform --!>\r\n## Why\r\n\r\nFirst\r\n### Aside\r\nline.\r\n\r\nSecond.', 'First line.'],
+  ['<h2>Why</h2>\n\n<p>Tides</p>\n<h2>How', 'Tides How'],
   ['[//]: # (note)\n<br />\nProse', 'Prose'],
   ['Kept <!-- never closed\nProse', 'Kept'],
   [`${words(400)} ${words(99)}`, `${words(400)}…`],

@@ -9,7 +9,7 @@ const TAGS_IN_WORDS = tagsOf('a|b|code|em|i|span|strong|su[bp]');
 /** Captures the bracketed text, which may hold one more pair of brackets. */
 const LINK = /!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g;
 const NOISE_LINE = /^(?:\[\/\/\]: #|--!?>|<br\s*\/?>)/i;
-const HEADING_LINE = /^ {0,3}#{1,6}\s+\S/;
+const HEADING_LINE = /^(?:#{1,6}\s+\S|<h[1-6][ >].*<\/h[1-6]>$)/i;
 const HTML_ENTITIES = [
   ['&lt;', '<'],
   ['&gt;', '>'],

@@ -1,4 +1,5 @@
 import { CircleCheck, FileText, GitCommitHorizontal, type LucideIcon, MessageSquare } from 'lucide-react';
+import { BranchPill, DiffBit, StatePill } from '../../../connectors/github/pr-pieces';
 import { CommentCount, PRStateIcon } from '../../../references/pull-request-glyphs';
 import { DemoCard, DemoTile } from './demo-tile';
 import { handleOf, IDA, KAI, OLU } from './sample-team';
@@ -85,10 +86,7 @@ const DetailCard = () => (
       <span className="text-accent-ink">#{FIRST.number}</span> {FIRST.title}
     </p>
     <p className="text-small text-dim flex items-center gap-2 pt-1.5">
-      <span className="bg-success-ink text-on-button flex h-5 items-center gap-1 rounded-full px-2 font-medium">
-        <PRStateIcon kind="open" size={12} colorClassName="" nudge={false} />
-        Open
-      </span>
+      <StatePill kind="open" />
       {handleOf(FIRST.author)} opened {FIRST.ago}
     </p>
     <p className="pt-2.5">
@@ -103,22 +101,13 @@ const DetailCard = () => (
       </Stat>
       <Stat icon={FileText}>8 files</Stat>
     </div>
-    <div className="text-small text-muted flex items-center gap-1.5 pt-3 font-mono">
-      <Branch>main</Branch>←<Branch>eng-127-sign-in</Branch>
-      <span className="text-success-ink ml-auto">+214</span>
-      <span className="text-error-ink">−38</span>
-      <span className="flex gap-0.5 *:size-2 *:rounded-[2px]">
-        {[1, 2, 3, 4].map((box) => (
-          <span key={box} className="bg-success" />
-        ))}
-        <span className="bg-error" />
-      </span>
+    <div className="text-small text-muted flex items-center gap-1.5 pt-3">
+      <BranchPill name="main" />
+      ←
+      <BranchPill name="eng-127-sign-in" />
+      <DiffBit pr={{ additions: 214, deletions: 38 }} />
     </div>
   </DemoCard>
-);
-
-const Branch = ({ children }: { children: string }) => (
-  <span className="bg-surface-active rounded-small px-1.5 text-[11.5px] leading-[18px]">{children}</span>
 );
 
 const Stat = ({
