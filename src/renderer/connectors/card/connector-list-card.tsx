@@ -54,7 +54,7 @@ export function ConnectorListCard({
       body={
         <CardScrollRegion className={maxHeightClass}>
           <div className={hasRows ? '@container py-1.5' : ''}>
-            <GrowingRows rows={rows} rowPx={rowPx} />
+            <GrowingRows rows={rows} rowPx={rowPx} step={10} />
             {isLoading && <LoadingRow label={loadingLabel} />}
             {!hasRows && isError && <ToolErrorBody result={error} fallback={errorFallback} />}
             {!hasRows && !isError && !isLoading && <EmptyRow label={emptyMessage} />}
