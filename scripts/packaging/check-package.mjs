@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
-const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
+export const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
 
 /** The application runs on these alone. */
 export function assertMachine(platform = process.platform, arch = process.arch) {

@@ -10,6 +10,9 @@ import { createInterface } from 'node:readline';
 import { startGateway } from '@vorn/gateway/start-gateway';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { Bucket } from '../../scripts/publishing/bucket.mjs';
+import { offerRelease, uploadRelease } from '../../scripts/publishing/release.mjs';
+import { identityOf } from '../../src/main/identity.mjs';
 import { Person } from './page';
 
 const scripts = resolve(import.meta.dirname, '../../scripts');
@@ -18,10 +21,16 @@ const applications = join(dir, 'My applications');
 const installed = join(applications, 'vorn-dev');
 const newer = join(dir, 'newer');
 
+const uploaded = new Map<string, Buffer | string>();
+const bucket: Bucket = {
+  read: async (key) => uploaded.get(key)?.toString() ?? null,
+  write: async (key, content) => void uploaded.set(key, content),
+};
+
 /** Flips a byte in each file of the update. */
 let damaging = true;
 const feed = createServer((request, response) => {
-  const file = readFileSync(join(dir, 'web', String(request.url)));
+  const file = Buffer.from(uploaded.get(String(request.url).slice(1)) ?? '');
   const middle = Math.floor(file.length / 2);
   if (damaging && request.url?.includes('/releases/')) file.writeUInt8(file.readUInt8(middle) ^ 1, middle);
   response.end(file);
@@ -36,7 +45,6 @@ beforeAll(async () => {
     publicKeyEncoding: { type: 'spki', format: 'pem' },
     privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
   });
-  writeFileSync(join(dir, 'key'), privateKey);
   const settings = {
     VORN_UPDATES_URL: `http://127.0.0.1:${(feed.address() as AddressInfo).port}`,
     VORN_UPDATES_PUBLIC_KEY: publicKey,
@@ -49,10 +57,15 @@ beforeAll(async () => {
   cpSync(installed, newer, { recursive: true });
   const version = readFileSync(join(newer, 'current'), 'utf8').trim();
   renameSync(join(newer, 'versions', version), join(newer, 'versions/99.0.0'));
-  writeFileSync(join(newer, 'current'), '99.0.0');
   writeFileSync(join(newer, 'versions/99.0.0/node'), `#!/bin/sh\nexec "${process.execPath}" "$@"\n`);
-  const publish = [join(scripts, 'publish-update.mjs'), newer, join(dir, 'web'), '--key', join(dir, 'key')];
-  execFileSync(process.execPath, publish);
+  const packaged = {
+    dir: newer,
+    versionDir: join(newer, 'versions/99.0.0'),
+    identity: identityOf(false),
+    version: '99.0.0',
+  };
+  await uploadRelease(packaged, [], bucket, privateKey);
+  await offerRelease('99.0.0', 'prod', bucket);
 });
 afterAll(async () => {
   for (const client of clients) {

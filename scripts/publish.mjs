@@ -1,0 +1,34 @@
+// `npm run publish:prod:linux`, `npm run publish:prod:mac`: builds a release, uploads it and offers it to "staging".
+import { createPublicKey } from 'node:crypto';
+import { openBucket } from './publishing/bucket.mjs';
+import { offerRelease, uploadRelease } from './publishing/release.mjs';
+import { assertReleaseSettings } from './publishing/settings.mjs';
+import { fail } from './set-up.mjs';
+
+const [platform] = process.argv.slice(2);
+const { env } = process;
+
+try {
+  if (platform !== process.platform)
+    throw new Error(`This machine runs ${process.platform}: it makes no other releases.`);
+  assertReleaseSettings(platform, env);
+  env.VORN_RELEASE_BUILD = '1';
+  env.VORN_UPDATES_PUBLIC_KEY = createPublicKey(env.VORN_UPDATES_PRIVATE_KEY).export({ type: 'spki', format: 'pem' });
+
+  // These read the settings as they load.
+  const { packageApplication } = await import('./packaging/application-folder.mjs');
+  const { assertUpdateSettings } = await import('./packaging/check-package.mjs');
+  const { makeInstallers } = await import('./packaging/installers.mjs');
+  const packaged = await packageApplication();
+  assertUpdateSettings(packaged);
+  const installers = await makeInstallers(packaged);
+
+  const { version } = packaged;
+  const bucket = openBucket(env);
+  console.log(`Uploading ${version} …`);
+  await uploadRelease(packaged, installers, bucket, env.VORN_UPDATES_PRIVATE_KEY);
+  await offerRelease(version, 'staging', bucket);
+  console.log(`"staging" updates to ${version} now. For everyone: npm run offer -- ${version} prod`);
+} catch (error) {
+  fail(error.message);
+}

@@ -1,0 +1,84 @@
+import { createHash, sign } from 'node:crypto';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { basename, join, relative, sep } from 'node:path';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
+
+const UPLOADS_AT_ONCE = 6;
+
+const thisMachine = `${process.platform}-${process.arch}`;
+const releaseKey = (version, name) => `desktop/releases/${version}/${name}`;
+
+/**
+ * Uploads what people install and what installed applications update to. Nobody is offered it yet.
+ *
+ * @param {import('../packaging/application-folder.mjs').PackagedApplication} packaged
+ * @param {string[]} installers
+ * @param {import('./bucket.mjs').Bucket} bucket
+ * @param {string} privateKey signs the update
+ */
+export async function uploadRelease({ versionDir, version }, installers, bucket, privateKey) {
+  if (!/^\d+\.\d+\.\d+$/.test(version)) {
+    throw new Error(`"${version}" is no version that an application would update to.`);
+  }
+  const paths = readdirSync(versionDir, { withFileTypes: true, recursive: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name))
+    .sort();
+  const files = paths.map((path) => ({
+    path: relative(versionDir, path).split(sep).join('/'),
+    size: statSync(path).size,
+    sha256: digestOf(path),
+    executable: (statSync(path).mode & 0o100) !== 0,
+  }));
+  const manifest = JSON.stringify({
+    version,
+    platform: thisMachine,
+    filesURL: `../../releases/${version}/`, // as seen from a cohort's feed
+    files,
+    installers: installers.map((path) => ({ name: basename(path), sha256: digestOf(path) })),
+  });
+  const signature = sign(null, Buffer.from(manifest), privateKey).toString('base64');
+  const offer = JSON.stringify({ manifest, signature });
+
+  const offerKey = releaseKey(version, `${thisMachine}.json`);
+  const earlier = await bucket.read(offerKey);
+  if (earlier !== null && earlier !== offer) {
+    throw new Error(`${version} is published already, with other content: raise the version in package.json.`);
+  }
+  // Files are named by their content, so that a release can hold those of several kinds of machines.
+  const uploads = [
+    ...installers.map((path) => async () => bucket.write(releaseKey(version, basename(path)), readFileSync(path))),
+    ...files.map(({ sha256 }, index) => async () => {
+      await bucket.write(releaseKey(version, sha256), await promisify(gzip)(readFileSync(paths[index])));
+    }),
+  ].values();
+  const work = async () => {
+    for (const upload of uploads) await upload();
+  };
+  await Promise.all(Array.from({ length: UPLOADS_AT_ONCE }, work));
+  await bucket.write(offerKey, offer);
+}
+
+function digestOf(path) {
+  return createHash('sha256').update(readFileSync(path)).digest('hex');
+}
+
+/**
+ * Makes an uploaded release the one that a cohort's applications update to.
+ *
+ * @param {string} version
+ * @param {string} cohort
+ * @param {import('./bucket.mjs').Bucket} bucket
+ */
+export async function offerRelease(version, cohort, bucket, machines = [thisMachine]) {
+  const offered = [];
+  for (const machine of machines) {
+    const offer = await bucket.read(releaseKey(version, `${machine}.json`));
+    if (offer === null) continue;
+    await bucket.write(`desktop/channels/${cohort}/${machine}.json`, offer, { 'cache-control': 'no-cache' });
+    offered.push(machine);
+  }
+  if (offered.length === 0) throw new Error(`There is no release ${version}.`);
+  return offered;
+}

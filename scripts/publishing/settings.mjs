@@ -1,0 +1,25 @@
+import { createPrivateKey } from 'node:crypto';
+
+const OF_APPLE = ['APPLE_SIGNING_IDENTITY', 'APPLE_ID', 'APPLE_APP_SPECIFIC_PASSWORD', 'APPLE_TEAM_ID'];
+const OF_THE_BUCKET = ['R2_BUCKET', 'R2_ACCOUNT_ID', 'R2_ACCESS_KEY_ID', 'R2_SECRET_ACCESS_KEY'];
+const OF_THE_RELEASE = ['VORN_PRODUCTION_GATEWAY', 'VORN_UPDATES_URL', 'VORN_UPDATES_PRIVATE_KEY'];
+
+/** Stops a release that could not be signed, uploaded, used or updated before anything is built. */
+export function assertReleaseSettings(platform, env) {
+  assertSettings([...(platform === 'darwin' ? OF_APPLE : []), ...OF_THE_BUCKET, ...OF_THE_RELEASE], env);
+  try {
+    createPrivateKey(env.VORN_UPDATES_PRIVATE_KEY);
+  } catch {
+    throw new Error('VORN_UPDATES_PRIVATE_KEY holds no private key: it takes the text of the file, not its name.');
+  }
+}
+
+export function assertBucketSettings(env) {
+  assertSettings(OF_THE_BUCKET, env);
+}
+
+function assertSettings(names, env) {
+  const missing = names.filter((name) => !env[name]);
+  if (missing.length === 0) return;
+  throw new Error(`publish requires: ${missing.join(', ')}. See docs/RELEASING.md for the operator runbook.`);
+}
