@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { loadMarkdown } from '../../markdown/markdown-view';
+import { connectorCall } from '../sample-calls';
+import { GitHubGetPRCard } from './github-get-pr-card';
+import { GitHubListPRsCard } from './github-list-prs-card';
+import { PRSummary } from './pr-summary';
+import { asPRDetail } from './pull-request-detail';
+import '../../styles/app.css';
+
+const openExternal = vi.spyOn(desktopBridge, 'openExternal').mockResolvedValue(undefined);
+/** Since the last look. */
+const opened = () => openExternal.mock.calls.splice(0).map(([url]) => url);
+
+const page = 'https://example.com/pull/7';
+const pr = { number: 7, title: 'Read the tides in metres', html_url: page, state: 'closed', merged: true };
+const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`;
+
+test('a row of a list and the title of a card open the pull request', async () => {
+  const list = connectorCall({ tool: 'mcp_github_list_pull_requests', structured: { items: [pr] } });
+  const { getByText, rerender } = await render(<GitHubListPRsCard tcs={[list]} collapsed={false} />);
+  await getByText('#7 was merged').click();
+  expect(opened()).toEqual([page]);
+  const detail = connectorCall({ tool: 'mcp_github_pull_request_read', structured: pr });
+  await rerender(<GitHubGetPRCard tc={detail} collapsed={false} />);
+  await getByText(pr.title).click();
+  expect(opened()).toEqual([page]);
+});
+
+test('the page tells what people said and did, and shows the pictures that there are', async () => {
+  await loadMarkdown();
+  const summary = asPRDetail({
+    ...pr,
+    commits: 2,
+    merged_by: 'ada',
+    recentComments: [
+      { author: 'ida', avatarUrl: PICTURE, body: '<b>Feet</b> &gt; metres', url: `${page}#1` },
+      { author: 'olu', avatarUrl: 'data:image/png,broken', body: 'No.' },
+    ],
+    reviewThreads: [{ path: 'src/tides/read.ts', line: 12, isResolved: true, comments: [{ body: 'Why 0.3?' }] }],
+    reviews: [{ author: null, state: 'APPROVED' }],
+  });
+  const { container, getByRole } = await render(summary && <PRSummary pr={summary} variant="panel" />);
+  await expect
+    .poll(() => container.textContent)
+    .toContain('ida commented Feet > metresOolu commented No.read.ts:12Resolved');
+  expect(container.textContent).toContain('merged 2 commits into ? from ?');
+  expect(container.textContent).toContain('A reviewer approved these changesada merged the pull request');
+  const pictureOf = (name: string) => getByRole('img', { name }).element().querySelector('img');
+  await expect.poll(() => getComputedStyle(pictureOf('ida') as Element).opacity).toBe('1');
+  await expect.poll(() => pictureOf('olu')).toBeNull();
+});
