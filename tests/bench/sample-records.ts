@@ -82,8 +82,15 @@ export interface SampleEvent {
   seq: number;
 }
 
+export type SampleTool = [name: string, input: object, resultMetadata: object];
+
+const commandOrFile = (n: number): SampleTool =>
+  n % 2
+    ? ['bash', { command: `npm test -- ${words(n, 3)}` }, bashResult(words(n, 80))]
+    : ['read_file', { path: `src/${words(n, 1)}.ts` }, fileResult(`/home/ada/shop/src/${n}.ts`)];
+
 /** The log of a long thread: in each turn the agent runs six tools, or as many as are asked for, one after another. */
-export function historyEvents(count: number, steps = 6): SampleEvent[] {
+export function historyEvents(count: number, steps = 6, toolOf = commandOrFile): SampleEvent[] {
   const events: SampleEvent[] = [];
   const add = (type: string, actor: object, payload: object, parent: string | null = null) => {
     const seq = events.length + 1;
@@ -119,10 +126,7 @@ export function historyEvents(count: number, steps = 6): SampleEvent[] {
     for (let step = 0; step < steps; step++) {
       const n = turn * steps + step;
       const tool_use_id = `call_${n}`;
-      const [tool_name, input, result_metadata] =
-        step % 2
-          ? ['bash', { command: `npm test -- ${words(n, 3)}` }, bashResult(words(n, 80))]
-          : ['read_file', { path: `src/${words(n, 1)}.ts` }, fileResult(`/home/ada/shop/src/${n}.ts`)];
+      const [tool_name, input, result_metadata] = toolOf(n);
       const message = say(words(n, 25));
       add('agent.tool_calls', agent, { tool_uses: [{ tool_use_id, tool_name, input }] }, message);
       add('tool.dispatched', system, { tool_use_id, target: { type: 'single', device_id: uuid(4, 1) } });

@@ -2,7 +2,7 @@ import { offers } from '../resources/integration-offer';
 import { models } from '../resources/models';
 import { GatewayError } from '../server/gateway-error';
 import { startCommands, work } from './at-work';
-import { askServices } from './cards/cards';
+import { askServices } from './cards/ask-services';
 import { askForConsent } from './consents';
 import type { Scenario } from './conversation';
 import { editOften, takeNote, useTenTools } from './files';

@@ -1,26 +1,12 @@
 import type { Conversation, Scenario } from '../conversation';
 import { step } from '../long-history';
 import { play, playTogether } from '../play-calls';
-import { files, type PlayedCall } from '../played-calls';
+import { files } from '../played-calls';
 import { ask } from './answer';
 import { breakFields } from './break-fields';
 import { outright, reportedErrors, withoutWords } from './failures';
-import { askGitHub, pullRequestRow } from './github';
-import { askLinear } from './linear';
-import { askSlack } from './slack';
-import { askX } from './x';
-
-type Services = ReadonlyMap<string, (now: number) => PlayedCall[]>;
-
-const services: Services = new Map([
-  ['github', askGitHub],
-  ['linear', askLinear],
-  ['slack', askSlack],
-  ['x', askX],
-]);
-
-/** All calls that clients show as cards, with good answers. */
-export const cardCalls = (now: number): PlayedCall[] => [...services.values()].flatMap((asked) => asked(now));
+import { pullRequestRow } from './github';
+import { cardCalls, services } from './services';
 
 /** Asks the connected services. The message says which of them, or how that goes. */
 export const askServices: Scenario = async (conversation) => {

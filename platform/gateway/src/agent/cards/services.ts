@@ -1,0 +1,15 @@
+import type { PlayedCall } from '../played-calls';
+import { askGitHub } from './github';
+import { askLinear } from './linear';
+import { askSlack } from './slack';
+import { askX } from './x';
+
+/** What each can be asked, with good answers. Clients show all of it as cards. */
+export const services: ReadonlyMap<string, (now: number) => PlayedCall[]> = new Map([
+  ['github', askGitHub],
+  ['linear', askLinear],
+  ['slack', askSlack],
+  ['x', askX],
+]);
+
+export const cardCalls = (now: number): PlayedCall[] => [...services.values()].flatMap((asked) => asked(now));
