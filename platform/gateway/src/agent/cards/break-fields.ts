@@ -11,7 +11,7 @@ export const oddities: ReadonlyMap<string, unknown> = new Map<string, unknown>([
   ['a megabyte', 'goat <'.repeat(2 ** 20 / 6)],
 ]);
 
-type Path = readonly (string | number)[];
+export type Path = readonly (string | number)[];
 
 /** The places of all fields, at every depth. */
 export function fieldsOf(value: unknown, path: Path = []): Path[] {
@@ -23,10 +23,13 @@ export function fieldsOf(value: unknown, path: Path = []): Path[] {
   return members.flatMap(([name, member]) => [[...path, name], ...fieldsOf(member, [...path, name])]);
 }
 
-export function replaceField<Value>(value: Value, [name, ...rest]: Path, oddity: unknown): Value {
+export const valueAt = (value: unknown, path: Path): unknown =>
+  path.reduce((member, name) => (member as JsonObject)[name], value);
+
+export function breakField<Value>(value: Value, [name, ...rest]: Path, oddity: unknown): Value {
   if (name === undefined) return oddity as Value;
   const copy = (isList(value) ? [...value] : { ...value }) as Record<string | number, unknown>;
-  copy[name] = replaceField(copy[name], rest, oddity);
+  copy[name] = breakField(copy[name], rest, oddity);
   return copy as Value;
 }
 
@@ -39,7 +42,7 @@ export function breakFields(call: PlayedCall): PlayedCall[] {
   return [...oddities.values()].map((oddity, number) => {
     const chosen = fields.filter((_, index) => index % 5 === number % 5);
     const places = typeof oddity === 'string' ? chosen.slice(0, 1) : chosen.reverse();
-    const broken = places.reduce((answer, path) => replaceField(answer, path, oddity), structured as JsonObject);
+    const broken = places.reduce((answer, path) => breakField(answer, path, oddity), structured as JsonObject);
     return { ...call, result: 'See below.', metadata: { ...metadata, structured: broken } };
   });
 }
