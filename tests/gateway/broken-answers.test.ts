@@ -21,7 +21,7 @@ const groupOf = ({ tool, args, structured }: Answer) => groupToolCalls([connecto
 function read(answer: Answer): string | null {
   const group = groupOf(answer);
   const card = group && GROUP_CARDS.get(group.ruleId)?.(group.tcs, false);
-  return card ? renderToStaticMarkup(card).replace(/<[^>]*>/g, '\n') : null;
+  return card ? renderToStaticMarkup(card).replace(/<[^>]*>/g, '') : null;
 }
 
 /** A good answer for each card. */
@@ -52,9 +52,7 @@ test.each([...answers])('%s', (_, answer) => {
     const record = path.slice(0, -1);
     const elsewhere = words.filter((word) => record.some((step, depth) => word.path[depth] !== step));
     for (const [oddity, value] of oddities) {
-      const start = performance.now();
       const rest = read({ ...answer, structured: breakField(structured, path, value) });
-      if (performance.now() - start > 30) console.log(answer.tool, path.join('.'), oddity, performance.now() - start);
       for (const { value } of elsewhere) {
         if (rest?.includes(value) === false) lost.push(`“${value}” when ${path.join('.')} is ${oddity}`);
       }

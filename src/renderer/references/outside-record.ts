@@ -13,6 +13,12 @@ const shorten = (long: string) => long.slice(0, SHORT_CHARS);
 export const shortText = z.string().transform(shorten).catch('');
 export const shortTextOrNull = z.string().transform(shorten).nullable().catch(null);
 
+/** Descriptions and comments: as much as GitHub takes. */
+const LONG_CHARS = 65_536;
+export const cutProse = (long: string) => long.slice(0, LONG_CHARS);
+export const prose = z.string().transform(cutProse).catch('');
+export const proseOrNull = z.string().transform(cutProse).nullable().catch(null);
+
 /** Entries that the schema refuses are left out. */
 export const listOf = <T extends z.ZodType>(schema: T) =>
   z

@@ -1,5 +1,13 @@
 import { z } from '@vorn/gateway-api/z';
-import { numberOrNull, readOutsideRecord, shortText, text, textOrNull } from './outside-record';
+import {
+  numberOrNull,
+  proseOrNull,
+  readOutsideRecord,
+  shortText,
+  shortTextOrNull,
+  text,
+  textOrNull,
+} from './outside-record';
 import { decodeEntities } from './pull-request-text';
 
 export type PRStateKind = 'open' | 'draft' | 'closed' | 'merged' | 'queued';
@@ -25,10 +33,10 @@ const PullRequestRecordSchema = z.object({
   merged_at: textOrNull,
   closed_at: textOrNull,
   created_at: textOrNull,
-  user: z.object({ login: shortText }).nullable().catch(null),
+  user: z.object({ login: shortTextOrNull }).nullable().catch(null),
   comments: numberOrNull,
   ci: CISummarySchema.nullable().catch(null),
-  body: textOrNull,
+  body: proseOrNull,
   cite_key: textOrNull,
   /** In search results, the time of the merge stands here. */
   pull_request: z.object({ merged_at: textOrNull }).nullable().catch(null),

@@ -4,6 +4,7 @@ import {
   asRecord,
   listOf,
   numberOrNull,
+  prose,
   readOutsideRecord,
   shortText,
   shortTextOrNull,
@@ -14,7 +15,7 @@ import {
 const IssueDetailSchema = LinearIssueSchema.extend({
   priority: z.object({ value: numberOrNull, name: shortTextOrNull }).nullable().catch(null),
   /** Markdown. */
-  description: text,
+  description: prose,
   createdBy: shortTextOrNull,
   /** The states that it has been in, the first one first. */
   stateHistory: listOf(z.object({ state: z.object({ name: shortText, type: textOrNull }), startedAt: textOrNull })),

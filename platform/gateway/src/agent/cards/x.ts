@@ -3,9 +3,9 @@ import { ask, DAY, HOUR, timesBefore } from './answer';
 
 const user = (id: string, username: string, name: string, more: object = {}) => ({ id, username, name, ...more });
 
-const trailMap = user('1', 'trailmap', 'Trail map', { verified: true, verified_type: 'business' });
-const ben = user('2', 'benwalks', 'Ben Aalto');
-const post = user('3', 'valleypost', 'Valley Post', { verified_type: 'blue' });
+const trailMap = user('9001', 'trailmap', 'Trail map', { verified: true, verified_type: 'business' });
+const ben = user('9002', 'benwalks', 'Ben Aalto');
+const post = user('9003', 'valleypost', 'Valley Post', { verified_type: 'blue' });
 
 const counts = (reply_count: number, retweet_count: number, like_count: number, impression_count: number) => ({
   reply_count,
@@ -20,7 +20,7 @@ export function askX(now: number): PlayedCall[] {
   const ago = timesBefore(now);
   const bridge = {
     id: '101',
-    author_id: '2',
+    author_id: '9002',
     created_at: ago(3 * HOUR),
     text: 'Walked to a bridge that only the map knows. So did eight others. We are now friends. @trailmap https://t.co/a1',
     public_metrics: counts(6, 12, 148, 9312),
@@ -28,7 +28,7 @@ export function askX(now: number): PlayedCall[] {
   };
   const sorry = {
     id: '103',
-    author_id: '1',
+    author_id: '9001',
     created_at: ago(HOUR),
     text: '@benwalks Nine of you stood before a bridge that is not there. That was our mistake, and it is mended.',
     public_metrics: counts(3, 8, 64, 312),
@@ -36,7 +36,7 @@ export function askX(now: number): PlayedCall[] {
   };
   const quote = {
     id: '102',
-    author_id: '3',
+    author_id: '9003',
     created_at: ago(26 * HOUR),
     text: 'The #southhut opened on time today. $SNOW fell. We are looking into it: https://example.com/huts',
     public_metrics: counts(2, 0, 17, 1_234_567),
@@ -58,7 +58,7 @@ export function askX(now: number): PlayedCall[] {
   const people = [
     { ...ben, description: 'Walks a lot. Opinions are the path’s. #hiking', connection_status: ['followed_by'] },
     { ...post, description: 'News from above the clouds.', connection_status: ['following'], engagement: ['liked'] },
-    { ...user('4', 'southhut', 'South hut'), engagement: ['liked', 'retweeted'] },
+    { ...user('9004', 'southhut', 'South hut'), engagement: ['liked', 'retweeted'] },
   ];
   const profile = {
     ...ben,
@@ -78,7 +78,11 @@ export function askX(now: number): PlayedCall[] {
     ask('x_get_my_notifications', {}, { data: [bridge], includes, meta: {} }),
     ask('x_get_tweet', { tweet_id: '103' }, { data: sorry, includes }),
     ask('x_post_tweet', { text: sorry.text }, { data: { ...sorry, referenced_tweets: [] }, includes }),
-    ask('x_post_thread', { tweets: ['…', '…'] }, { data: [sorry, { ...quote, id: '104', author_id: '1' }], includes }),
+    ask(
+      'x_post_thread',
+      { tweets: ['…', '…'] },
+      { data: [sorry, { ...quote, id: '104', author_id: '9001' }], includes },
+    ),
     ask('x_get_me', {}, { data: { ...trailMap, description: 'Which trails are open.', created_at: ago(900 * DAY) } }),
     ask('x_get_user', { username: 'benwalks' }, { data: profile }),
     ask('x_get_my_followers', {}, { data: people, meta: { next_token: 'n' } }),
