@@ -29,10 +29,10 @@ export function SlackFilePreview({ file }: { file: SlackFile }) {
 }
 
 /** "PDF" for "report.pdf". */
-export const fileExtBadge = (name: string, filetype: string | null) =>
+const fileExtBadge = (name: string, filetype: string | null) =>
   (name.slice(name.lastIndexOf('.') + 1) || filetype || 'file').toUpperCase().slice(0, 4);
 
-export function fileSubtitle({ filetype, mimetype }: Pick<SlackFile, 'filetype' | 'mimetype'>): string {
+function fileSubtitle({ filetype, mimetype }: Pick<SlackFile, 'filetype' | 'mimetype'>): string {
   const type = filetype ?? mimetype ?? 'File';
   return type.charAt(0).toUpperCase() + type.slice(1);
 }

@@ -12,7 +12,7 @@ import { SlackText } from './slack-text';
 import { slackSearchTime } from './slack-times';
 
 /** More than two lines can hold. */
-const HIT_CHARS = 1500;
+const HIT_CHARS = 1000;
 
 interface SlackSearchResultsCardProps {
   tc: ToolCallInfo;

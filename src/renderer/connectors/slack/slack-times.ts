@@ -7,7 +7,7 @@ const MONTHS = [
 ];
 
 /** Slack's times are texts of seconds, whose fraction tells messages of one second apart. */
-export function dateFromTs(ts: string): Date | null {
+function dateFromTs(ts: string): Date | null {
   const date = new Date(Number.parseFloat(ts) * 1000);
   return Number.isNaN(date.getTime()) ? null : date;
 }
