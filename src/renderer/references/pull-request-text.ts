@@ -58,7 +58,7 @@ export function prBodySnippet(body: string | null | undefined, maxChars = 480): 
   for (const line of stripAll(body ?? '', HTML_COMMENT).split(/\r?\n/)) {
     const trimmed = line.trim();
     if (HEADING_LINE.test(trimmed) || NOISE_LINE.test(trimmed)) continue;
-    const words = stripInline(line).trim();
+    const words = trimmed && stripInline(line).trim();
     if (words) paragraph.push(words);
     else if (paragraph.length > 0) break;
   }
