@@ -2,22 +2,25 @@ import { z } from '@vorn/gateway-api/z';
 
 // What connected services tell of an issue or a page comes as it is, in any shape. A member of another type than expected
 // counts as missing, so that the rest can still be shown.
+//
+// Members that are missing have a default besides: `catch` alone would make an error for each, which takes twenty times as
+// long.
 
-export const text = z.string().catch('');
-export const textOrNull = z.string().nullable().catch(null);
-export const numberOrNull = z.number().nullable().catch(null);
+export const text = z.string().default('').catch('');
+export const textOrNull = z.string().nullable().default(null).catch(null);
+export const numberOrNull = z.number().nullable().default(null).catch(null);
 
 /** Names and titles: no line has room for more, and a megabyte on one would hold the window for seconds. */
 const SHORT_CHARS = 1000;
 const shorten = (long: string) => long.slice(0, SHORT_CHARS);
-export const shortText = z.string().transform(shorten).catch('');
-export const shortTextOrNull = z.string().transform(shorten).nullable().catch(null);
+export const shortText = z.string().transform(shorten).default('').catch('');
+export const shortTextOrNull = z.string().transform(shorten).nullable().default(null).catch(null);
 
 /** Descriptions and comments: as much as GitHub takes. */
 const LONG_CHARS = 65_536;
 export const cutProse = (long: string) => long.slice(0, LONG_CHARS);
-export const prose = z.string().transform(cutProse).catch('');
-export const proseOrNull = z.string().transform(cutProse).nullable().catch(null);
+export const prose = z.string().transform(cutProse).default('').catch('');
+export const proseOrNull = z.string().transform(cutProse).nullable().default(null).catch(null);
 
 /** Entries that the schema refuses are left out. */
 export const listOf = <T extends z.ZodType>(schema: T) =>

@@ -1,46 +1,16 @@
-import { z } from '@vorn/gateway-api/z';
-import {
-  numberOrNull,
-  proseOrNull,
-  readOutsideRecord,
-  shortText,
-  shortTextOrNull,
-  text,
-  textOrNull,
-} from './outside-record';
+import { asNumber, asRecord, asShortText, asText, cutProse } from './outside-record';
 import { decodeEntities } from './pull-request-text';
 
 export type PRStateKind = 'open' | 'draft' | 'closed' | 'merged' | 'queued';
 
-const CISummarySchema = z.object({
-  state: z.enum(['passing', 'pending', 'failing']),
-  total: z.number().catch(0),
-  passed: z.number().catch(0),
-  failed: z.number().catch(0),
-  pending: z.number().catch(0),
-});
 /** What became of a pull request's checks. */
-export type CISummary = z.infer<typeof CISummarySchema>;
-
-/** As GitHub and its connector tell of a pull request. */
-const PullRequestRecordSchema = z.object({
-  number: numberOrNull,
-  title: shortText,
-  html_url: text,
-  state: text,
-  draft: z.boolean().catch(false),
-  merged: z.boolean().nullable().catch(null),
-  merged_at: textOrNull,
-  closed_at: textOrNull,
-  created_at: textOrNull,
-  user: z.object({ login: shortTextOrNull }).nullable().catch(null),
-  comments: numberOrNull,
-  ci: CISummarySchema.nullable().catch(null),
-  body: proseOrNull,
-  cite_key: textOrNull,
-  /** In search results, the time of the merge stands here. */
-  pull_request: z.object({ merged_at: textOrNull }).nullable().catch(null),
-});
+export interface CISummary {
+  state: 'passing' | 'pending' | 'failing';
+  total: number;
+  passed: number;
+  failed: number;
+  pending: number;
+}
 
 /** A pull request as chips and rows show it. */
 export interface PullRequest {
@@ -63,31 +33,44 @@ export interface PullRequest {
   activity: { verb: 'merged' | 'closed' | 'opened'; at: string | null };
 }
 
+/** Reads what GitHub and its connector tell of a pull request. */
 export function normalize(record: unknown): PullRequest {
-  const raw = readOutsideRecord(PullRequestRecordSchema, record);
-  const { number, state, draft, comments, ci, body, html_url: url, cite_key: citeKey } = raw;
-  const mergedAt = raw.merged_at ?? raw.pull_request?.merged_at ?? null;
-  const merged = raw.merged ?? mergedAt !== null;
+  const raw = asRecord(record) ?? {};
+  const [url, citeKey, state, body] = [raw.html_url, raw.cite_key, raw.state, raw.body].map(asText);
+  const number = asNumber(raw.number) ?? null;
+  const closedAt = asText(raw.closed_at) ?? null;
+  // In search results, the time of the merge stands apart.
+  const mergedAt = asText(raw.merged_at) ?? asText(asRecord(raw.pull_request)?.merged_at) ?? null;
+  const merged = typeof raw.merged === 'boolean' ? raw.merged : mergedAt !== null;
   return {
     id: url || citeKey || String(number ?? ''),
-    citeKey,
+    citeKey: citeKey ?? null,
     number,
-    title: decodeEntities(raw.title),
-    state,
-    draft,
+    title: decodeEntities(asShortText(raw.title) ?? ''),
+    state: state ?? '',
+    draft: raw.draft === true,
     merged,
     queued: false,
-    url,
-    author: raw.user?.login || null,
-    comments,
-    ci,
-    body,
+    url: url ?? '',
+    author: asShortText(asRecord(raw.user)?.login) || null,
+    comments: asNumber(raw.comments) ?? null,
+    ci: readChecks(asRecord(raw.ci)),
+    body: body === undefined ? null : cutProse(body),
     activity: merged
-      ? { verb: 'merged', at: mergedAt ?? raw.closed_at }
+      ? { verb: 'merged', at: mergedAt ?? closedAt }
       : state === 'closed'
-        ? { verb: 'closed', at: raw.closed_at }
-        : { verb: 'opened', at: raw.created_at },
+        ? { verb: 'closed', at: closedAt }
+        : { verb: 'opened', at: asText(raw.created_at) ?? null },
   };
+}
+
+function readChecks(raw: ReturnType<typeof asRecord>): CISummary | null {
+  const state = raw?.state;
+  if (state !== 'passing' && state !== 'pending' && state !== 'failing') return null;
+  const [total = 0, passed = 0, failed = 0, pending = 0] = [raw?.total, raw?.passed, raw?.failed, raw?.pending].map(
+    asNumber,
+  );
+  return { state, total, passed, failed, pending };
 }
 
 export const prLabel = ({ number }: PullRequest) => (number === null ? 'Pull request' : `#${number}`);
