@@ -1,14 +1,13 @@
 import { Globe, Paperclip } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { GithubLogo } from '../../brands/github-logo';
-import { MarkdownView } from '../../markdown/markdown-view';
 import { PriorityBars } from '../../references/issue-cards';
 import { StatusIcon } from '../../references/linear-glyphs';
 import { OutsideLink } from '../../references/outside-link';
 import { Avatar, UnassignedAvatar } from '../../references/people';
 import { relativeAgoShort } from '../../references/reference-times';
 import { CommentBox, Person } from '../page/comment-box';
-import { OutsideText } from '../page/outside-text';
+import { OutsideMarkdown, OutsideText } from '../page/outside-text';
 import { cleanTruncatedDescription, linkifyDescription } from './description';
 import type { IssueDetail } from './issue-detail';
 import { statusMoves } from './status-moves';
@@ -37,7 +36,7 @@ function ShortIssue({ issue }: { issue: IssueDetail }) {
       </div>
       {description && (
         <div className="[&_.markdown-content]:text-normal [&_.markdown-content]:text-muted pt-2.5 [&_:is(h1,h2,h3)]:mt-1.5 [&_:is(h1,h2,h3)]:text-[length:inherit] [&_:is(h1,h2,h3)]:text-inherit">
-          <MarkdownView text={linkifyDescription(description)} />
+          <OutsideMarkdown text={linkifyDescription(description)} />
         </div>
       )}
     </div>
@@ -91,7 +90,7 @@ function IssuePage({ issue }: { issue: IssueDetail }) {
       </div>
       {description && (
         <div className="pt-4">
-          <MarkdownView text={linkifyDescription(description)} renderExternalImages />
+          <OutsideMarkdown text={linkifyDescription(description)} renderExternalImages />
         </div>
       )}
       <div className="in-aria-busy:hidden">

@@ -1,10 +1,26 @@
 import { useMemo } from 'react';
-import { MarkdownView } from '../../markdown/markdown-view';
+import { LongText } from '../../components/ui/long-text';
+import { MarkdownView, type MarkdownViewProps } from '../../markdown/markdown-view';
 import { cutProse } from '../../references/outside-record';
 import { htmlishToMarkdown } from '../htmlish-to-markdown';
+
+/** Nobody writes longer ones for people. The parser can take seconds for them. */
+const MAX_LINE_CHARS = 8000;
+const MANY_BLANK_LINES = /\n\s{100,}\n/g;
 
 /** A description or comment, with its pictures. */
 export function OutsideText({ text }: { text: string }) {
   const markdown = useMemo(() => htmlishToMarkdown(cutProse(text)), [text]);
-  return <MarkdownView text={markdown} renderExternalImages />;
+  return <OutsideMarkdown text={markdown} renderExternalImages />;
+}
+
+/** Markdown that anybody may have written, and so that it holds the window. */
+export function OutsideMarkdown({ text, ...look }: MarkdownViewProps) {
+  const shown = text.replace(MANY_BLANK_LINES, '\n\n');
+  if (shown.split('\n').every(({ length }) => length <= MAX_LINE_CHARS)) return <MarkdownView text={shown} {...look} />;
+  return (
+    <div className="markdown-content">
+      <LongText text={shown} />
+    </div>
+  );
 }
