@@ -27,7 +27,7 @@ export function LinearChip({ issue, refKey }: LinearChipProps) {
   );
 }
 
-function IssuePreview({ issue: { id, title, status, statusType, assignee, labels } }: { issue: LinearIssue }) {
+export function IssuePreview({ issue: { id, title, status, statusType, assignee, labels } }: { issue: LinearIssue }) {
   return (
     <div className="flex flex-col gap-1.5">
       <div className="text-muted flex items-center gap-1.5">

@@ -1,4 +1,6 @@
+import { IssuePreview } from '../../../references/linear-chip';
 import { PriorityBarsIcon, StatusIcon } from '../../../references/linear-glyphs';
+import { readLinearIssue } from '../../../references/linear-issue';
 import { Avatar, LabelPill } from '../../../references/people';
 import { DemoCard, DemoTile } from './demo-tile';
 import { IDA, KAI, OLU } from './sample-team';
@@ -144,17 +146,8 @@ const CitationChip = () => (
 );
 
 const CitationPreview = () => (
-  <div className="rounded-menu border-line bg-popover-bg shadow-popover relative mt-2 flex w-72 flex-col gap-1 border bg-clip-padding p-3">
-    <p className="text-muted flex items-center gap-1.5">
-      <StatusIcon statusType={FIRST.status} statusName={null} />
-      {FIRST.id} · Todo
-    </p>
-    <p className="text-highlight truncate font-medium">{FIRST.title}</p>
-    <div className="text-muted text-small flex items-center gap-1.5">
-      <Avatar name={FIRST.assignee} />
-      <span className="flex-1">{FIRST.assignee}</span>
-      <LabelPill name="Auth" />
-    </div>
+  <div className="rounded-menu border-line bg-popover-bg shadow-popover relative mt-2 w-72 border bg-clip-padding p-3">
+    <IssuePreview issue={readLinearIssue({ ...FIRST, status: 'Todo', statusType: FIRST.status, labels: ['Auth'] })} />
   </div>
 );
 
