@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { connectorCall } from '../connectors/sample-calls';
 import { failed, sampleCall } from './sample-tool-scope';
 import { summaryFor } from './summary/summary-text';
 import { groupToolCalls, reconcileGroups } from './tool-groups';
@@ -8,6 +9,7 @@ const cut = (calls: Parameters<typeof groupToolCalls>[0], compactTerminal?: bool
     ({ ruleId, tcs }) => `${ruleId} ${tcs.length}`,
   );
 
+const prs = connectorCall({ tool: 'mcp_github_list_pull_requests', status: 'running' });
 const [bash, read] = [sampleCall('bash'), sampleCall('read_file')];
 
 test.each([
@@ -43,6 +45,17 @@ test.each([
       sampleCall('search_tools', { capability_name: '' }),
     ],
     groups: ['mcp 2', 'minor 1', 'search-tools 1', 'minor 1'],
+  },
+  {
+    name: 'what services are asked, and an answer that no card can show',
+    calls: [
+      prs,
+      prs,
+      connectorCall({ tool: 'mcp_slack_read_thread', status: 'running' }),
+      prs,
+      connectorCall({ tool: 'mcp_github_list_pull_requests' }),
+    ],
+    groups: ['github-prs 2', 'slack-messages 1', 'github-prs 1', 'mcp 1'],
   },
   {
     name: 'searches of the web that something else parts',
