@@ -46,7 +46,7 @@ fetch('http://127.0.0.1:${port}/?' + encodeURIComponent(process.argv[2]));`;
 
 /** Follows a link or a button on the page that leads back to the application, and answers its address. */
 export async function leadBack(page: Page, name: string): Promise<string> {
-  const leaving = page.waitForRequest(/^vorn:/);
+  const leaving = page.waitForRequest(/^vorn-dev:/);
   await page.getByRole('link', { name }).or(page.getByRole('button', { name })).first().click();
   return (await leaving).url();
 }

@@ -105,7 +105,7 @@ test('codes of other sites do not keep out the right one, which may come meanwhi
   );
   const login = signIn.login(GATEWAY);
   await clock.advanceAsync(0);
-  for (const code of ['foreign', 'another', 'right']) signIn.handleCallback(`vorn://callback?code=${code}`);
+  for (const code of ['foreign', 'another', 'right']) signIn.handleCallback(`vorn-dev://callback?code=${code}`);
   expect(await login).toEqual({ success: true });
   expect(stored).toEqual(['token-1']);
   expect(clock.pending).toBe(0);
