@@ -216,6 +216,11 @@ export class Person {
     return this.transcript().locator('button[aria-expanded]');
   }
 
+  /** What a service answered, by the head of its card, which opens and closes it. */
+  card(name: string | RegExp): Locator {
+    return this.transcript().getByRole('button', { name });
+  }
+
   /**
    * By how many pixels, at most, the row in the middle of the transcript was off its place while something went on, or
    * else what is given. It is measured in each frame, as it is painted.
@@ -476,6 +481,19 @@ export class Person {
   /** Opens beside the thread what its texts mention. */
   async openMentioned(name: string) {
     await this.transcript().getByText(name, { exact: true }).click();
+  }
+
+  /** Opens beside the thread what its workspace is about, from the panel's home. */
+  async openLinked(name: string | RegExp) {
+    await this.switchPanelTab('Overview');
+    await this.sidePanel()
+      .getByRole('tab', { name: /^Links/ })
+      .click();
+    await this.sidePanel().getByRole('button', { name }).click();
+  }
+
+  panelTabs(): Promise<string[]> {
+    return this.sidePanel().getByRole('tablist', { name: 'Panel tabs' }).getByRole('tab').allInnerTexts();
   }
 
   /** Over the thread, which is then out of view. */

@@ -15,8 +15,8 @@ export const askServices: Scenario = async (conversation) => {
   if (special) return special(conversation);
 
   const now = conversation.place.gateway.clock.now();
-  const asked = services.get(how);
-  for (const [name, calls] of asked ? [[how, asked] as const] : services) {
+  const named = [...services].filter(([name]) => name.toLowerCase() === how);
+  for (const [name, calls] of named.length > 0 ? named : services) {
     await play(conversation, calls(now), `I ask ${name}.`);
   }
   return conversation.say('That is what they know.');

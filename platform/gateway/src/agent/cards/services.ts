@@ -6,10 +6,10 @@ import { askX } from './x';
 
 /** What each can be asked, with good answers. Clients show all of it as cards. */
 export const services: ReadonlyMap<string, (now: number) => PlayedCall[]> = new Map([
-  ['github', askGitHub],
-  ['linear', askLinear],
-  ['slack', askSlack],
-  ['x', askX],
+  ['GitHub', askGitHub],
+  ['Linear', askLinear],
+  ['Slack', askSlack],
+  ['X', askX],
 ]);
 
 export const cardCalls = (now: number): PlayedCall[] => [...services.values()].flatMap((asked) => asked(now));
