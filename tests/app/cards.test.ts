@@ -36,6 +36,8 @@ test('lists that come one after the other fill one card, which stays in place wh
 
   await person.transcript().getByText('There is a lot to read.').waitFor();
   expect(await card.innerText()).toBe('24 PRs (3 queries)');
+  await person.transcript().getByText('Mend path 100').hover();
+  await person.page.mouse.wheel(0, 5000);
   await person.transcript().getByText('Mend path 307').click({ trial: true }); // nothing covers or cuts it
 });
 
