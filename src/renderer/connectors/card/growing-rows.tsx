@@ -21,6 +21,9 @@ export function GrowingRows({ rows, rowPx, step = 20, className }: GrowingRowsPr
   ));
 }
 
+/** Rows are drawn before somebody who scrolls gets to them. */
+const AHEAD_PX = 500;
+
 interface PartProps extends Pick<GrowingRowsProps, 'rowPx' | 'className'> {
   isFirst: boolean;
   children: readonly ReactNode[];
@@ -29,5 +32,13 @@ interface PartProps extends Pick<GrowingRowsProps, 'rowPx' | 'className'> {
 function Part({ isFirst, rowPx, className, children }: PartProps) {
   const [isDrawn, setIsDrawn] = useState(isFirst);
   if (isDrawn) return <div className={className}>{children}</div>;
-  return <Undrawn height={children.length * rowPx} onNear={() => setIsDrawn(true)} />;
+  // A card cuts off what it doesn't show, and with it what is only near. So the place that is watched begins above.
+  const height = children.length * rowPx;
+  return (
+    <div style={{ height }} className="relative">
+      <div className="pointer-events-none absolute inset-x-0 bottom-0">
+        <Undrawn height={height + AHEAD_PX} onNear={() => setIsDrawn(true)} />
+      </div>
+    </div>
+  );
 }
