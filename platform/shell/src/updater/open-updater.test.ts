@@ -4,7 +4,6 @@ import { once } from 'node:events';
 import {
   chmodSync,
   cpSync,
-  existsSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -16,19 +15,22 @@ import {
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Bucket } from '../../../../scripts/publishing/bucket.mjs';
+import { offerRelease, uploadRelease } from '../../../../scripts/publishing/release.mjs';
+import { identityOf } from '../../../../src/main/identity.mjs';
 import type { Updater } from '../updater';
 import { findInstallation } from './installation';
 import { openUpdater } from './open-updater';
 
-const PUBLISH = resolve(import.meta.dirname, '../../../../scripts/publish-update.mjs');
 const { publicKey, privateKey } = generateKeyPairSync('ed25519', {
   publicKeyEncoding: { type: 'spki', format: 'pem' },
   privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
 });
 
 let dir: string;
+let uploaded: Map<string, Buffer | string>;
 let server: Server;
 /** Returns what the server sends of a file; null cuts the connection in the middle of it. */
 let onRequest: (content: Buffer) => Buffer | null;
@@ -39,9 +41,9 @@ beforeAll(async () => {
   server = createServer((request, response) => {
     const url = String(request.url);
     requests.push(url);
-    const path = join(dir, 'web', url);
-    if (!existsSync(path)) return void response.writeHead(404).end();
-    const file = readFileSync(path);
+    const found = uploaded.get(url.slice(1));
+    if (found === undefined) return void response.writeHead(404).end();
+    const file = Buffer.from(found);
     const content = url.includes('/releases/') ? onRequest(file) : file;
     response.writeHead(200, { 'content-length': file.length });
     if (content) response.end(content);
@@ -53,7 +55,7 @@ afterAll(() => void server.close());
 
 beforeEach(() => {
   dir = mkdtempSync(join(tmpdir(), 'updater-'));
-  writeFileSync(join(dir, 'key'), privateKey);
+  uploaded = new Map();
   requests = [];
   updaters = [];
   onRequest = (content) => content;
@@ -78,10 +80,17 @@ function lay(folder: string, version: string, files: Record<string, string>) {
   writeFileSync(join(dir, folder, 'current'), `${version}\n`);
 }
 
-function publish(version: string, files: Record<string, string>, cohort = 'prod') {
-  lay(`package ${version}`, version, files);
-  const paths = [join(dir, `package ${version}`), join(dir, 'web'), '--key', join(dir, 'key')];
-  execFileSync(process.execPath, [PUBLISH, ...paths, '--cohort', cohort], { stdio: 'pipe' });
+async function publish(version: string, files: Record<string, string>, cohort = 'prod') {
+  const folder = `package ${version}`;
+  lay(folder, version, files);
+  const bucket: Bucket = {
+    read: async (key) => uploaded.get(key)?.toString() ?? null,
+    write: async (key, content) => void uploaded.set(key, content),
+  };
+  const versionDir = join(dir, folder, 'versions', version);
+  const packaged = { dir: join(dir, folder), versionDir, identity: identityOf(true), version };
+  await uploadRelease(packaged, [], bucket, privateKey);
+  await offerRelease(version, cohort, bucket);
 }
 
 const feedURL = (cohort = 'prod') =>
@@ -118,7 +127,7 @@ const updates = () => join(dir, 'cache/vorn/versions');
 const content = (version: string, path: string) => readFileSync(join(updates(), version, path), 'utf8');
 
 test('a new version is downloaded, starts next, and takes the place of an earlier update', async () => {
-  publish('0.2.0', { 'out/main.js': 'new', 'lib/same.js': 'same' });
+  await publish('0.2.0', { 'out/main.js': 'new', 'lib/same.js': 'same' });
   const installed = run();
   expect(await installed.updater.checkForUpdates()).toBe(true);
   expect(await installed.last()).toBe('downloaded 0.2.0');
@@ -130,7 +139,7 @@ test('a new version is downloaded, starts next, and takes the place of an earlie
   expect(startingVersion()).toBe('0.2.0');
   expect([content('0.2.0', 'out/main.js'), content('0.2.0', 'lib/same.js')]).toEqual(['new', 'same']);
 
-  publish('0.3.0', { 'out/main.js': 'newer' });
+  await publish('0.3.0', { 'out/main.js': 'newer' });
   const second = run();
   await second.updater.checkForUpdates();
   expect(await second.last()).toBe('downloaded 0.3.0');
@@ -150,7 +159,7 @@ test('a new version is downloaded, starts next, and takes the place of an earlie
 });
 
 test('an update that a cleaner has halved does not start, and is mended', async () => {
-  publish('0.2.0', { 'out/main.js': 'new', 'out/page.js': 'new page' });
+  await publish('0.2.0', { 'out/main.js': 'new', 'out/page.js': 'new page' });
   const update = async () => {
     const { updater, last } = run();
     await updater.checkForUpdates();
@@ -169,7 +178,7 @@ test('an update that a cleaner has halved does not start, and is mended', async 
 test('a file that becomes executable is, though its content stays the same', async () => {
   lay('package 0.2.0', '0.2.0', { 'lib/same.js': '' });
   chmodSync(join(dir, 'package 0.2.0/versions/0.2.0/lib/same.js'), 0o755);
-  publish('0.2.0', { 'lib/same.js': 'same' });
+  await publish('0.2.0', { 'lib/same.js': 'same' });
   const { updater, last } = run();
   await updater.checkForUpdates();
   expect(await last()).toBe('downloaded 0.2.0');
@@ -182,7 +191,7 @@ test.each([
   ['other content', (file: Buffer) => Buffer.from(file).fill(0), 'main.js of the update is damaged'],
   ['a connection that is cut', () => null, 'terminated'],
 ])('with %s the old version goes on, and the next check begins where this one ended', async (_, change, reason) => {
-  publish('0.2.0', { 'out/main.js': 'new '.repeat(1000), 'lib/more.js': 'more' });
+  await publish('0.2.0', { 'out/main.js': 'new '.repeat(1000), 'lib/more.js': 'more' });
   const { updater, events, last } = run();
   onRequest = (file) => (file.length > 30 ? change(file) : file);
   await updater.checkForUpdates();
@@ -197,11 +206,11 @@ test.each([
 });
 
 test('what was downloaded stays on offer while something newer is on its way', async () => {
-  publish('0.2.0', { 'out/main.js': 'new' });
+  await publish('0.2.0', { 'out/main.js': 'new' });
   const { updater, events } = run();
   await updater.checkForUpdates();
   await vi.waitUntil(() => events.includes('downloaded 0.2.0'));
-  publish('0.3.0', { 'out/main.js': 'newer' });
+  await publish('0.3.0', { 'out/main.js': 'newer' });
   onRequest = () => null;
   await vi.waitUntil(async () => (await updater.checkForUpdates()) && events.includes('available 0.3.0'));
   await vi.waitUntil(() => events.some((event) => event.startsWith('error')));
@@ -214,20 +223,20 @@ test.each([
   ['another feed offered', (updater: Updater) => updater.setFeedURL(feedURL())],
   ['its feed has withdrawn', () => publish('0.1.0', { 'out/main.js': 'old' }, 'staging')],
 ])('what %s is not installed', async (_, change) => {
-  publish('0.2.0', { 'out/main.js': 'unfinished' }, 'staging');
-  publish('0.1.0', { 'out/main.js': 'old' });
+  await publish('0.2.0', { 'out/main.js': 'unfinished' }, 'staging');
+  await publish('0.1.0', { 'out/main.js': 'old' });
   const { updater, events } = run();
   updater.setFeedURL(feedURL('staging'));
   await updater.checkForUpdates();
   await vi.waitUntil(() => events.includes('downloaded 0.2.0'));
-  change(updater);
+  await change(updater);
   await vi.waitUntil(async () => !(await updater.checkForUpdates()));
   await updater.installOnQuit();
   expect(startingVersion()).toBe('0.1.0');
 });
 
 test('one of several running applications changes their folder', async () => {
-  publish('0.2.0', { 'out/main.js': 'new' });
+  await publish('0.2.0', { 'out/main.js': 'new' });
   const [first, second] = [run(), run()];
   await first.updater.checkForUpdates();
   await expect(second.updater.checkForUpdates()).rejects.toThrow('Another running application');
@@ -236,13 +245,3 @@ test('one of several running applications changes their folder', async () => {
   await first.updater.installOnQuit();
   expect(await second.updater.checkForUpdates()).toBe(false); // it starts next already
 });
-
-test.each(['url', 'publicKey'])(
-  'an application that would get no further update is not published: no %s',
-  (missing) => {
-    const updates = { url: 'https://updates.example', publicKey, [missing]: '' };
-    expect(() => publish('0.2.0', { 'package.json': JSON.stringify({ updates }) })).toThrow(
-      'It would be the last update',
-    );
-  },
-);
