@@ -35,9 +35,7 @@ export function openBucket(env) {
     read: (key) => send(key, { method: 'GET' }),
     async write(key, content, headers) {
       const sha256 = createHash('sha256').update(content).digest('hex');
-      // As a blob it leaves in pieces: a single one must be through within five minutes.
-      const body = new Blob([content]);
-      await send(key, { method: 'PUT', body, headers: { ...headers, 'x-amz-content-sha256': sha256 } });
+      await send(key, { method: 'PUT', body: content, headers: { ...headers, 'x-amz-content-sha256': sha256 } });
     },
   };
 }

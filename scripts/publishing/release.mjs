@@ -46,15 +46,14 @@ export async function uploadRelease({ versionDir, version }, installers, bucket,
   if (earlier !== null && earlier !== offer) {
     throw new Error(`${version} is published already, with other content: raise the version in package.json.`);
   }
+  // One by one: each must be through within five minutes.
+  for (const path of installers) await bucket.write(releaseKey(version, basename(path)), readFileSync(path));
   // Files are named by their content, so that a release can hold those of several kinds of machines.
-  const uploads = [
-    ...installers.map((path) => async () => bucket.write(releaseKey(version, basename(path)), readFileSync(path))),
-    ...files.map(({ sha256 }, index) => async () => {
-      await bucket.write(releaseKey(version, sha256), await promisify(gzip)(readFileSync(paths[index])));
-    }),
-  ].values();
+  const queue = files.entries();
   const work = async () => {
-    for (const upload of uploads) await upload();
+    for (const [index, { sha256 }] of queue) {
+      await bucket.write(releaseKey(version, sha256), await promisify(gzip)(readFileSync(paths[index])));
+    }
   };
   await Promise.all(Array.from({ length: UPLOADS_AT_ONCE }, work));
   await bucket.write(offerKey, offer);
