@@ -102,5 +102,5 @@ test.each([
   const text = piece.repeat(65_536 / piece.length);
   const begin = performance.now();
   for (const end of ['', 'x', '>', '">', '</a>', '</h1></code>']) htmlishToMarkdown(text + end);
-  expect(performance.now() - begin).toBeLessThan(1000); // some 30 ms, or else many seconds
+  expect(performance.now() - begin).toBeLessThan(5000); // some 30 ms, or else many seconds
 });

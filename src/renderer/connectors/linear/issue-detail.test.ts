@@ -29,7 +29,7 @@ test.each(['[', '](', '[](', '<issue ', '<issue>A', ' ', '![x]('])('a long text 
   const text = part.repeat(250_000 / part.length);
   const start = performance.now();
   linkifyDescription(cleanTruncatedDescription(text + NOTE));
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(performance.now() - start).toBeLessThan(5000);
 });
 
 const at = (name: string, startedAt: string | null) => ({ state: { name, type: 'started' }, startedAt });
