@@ -27,6 +27,9 @@ interface ConnectorListCardProps {
   errorMessage?: string | null;
 }
 
+/** The height of the list when nothing else is said. */
+const MOST_PX = 280;
+
 /** The card of calls that follow each other. */
 export function ConnectorListCard({
   tcs,
@@ -54,7 +57,7 @@ export function ConnectorListCard({
       body={
         <CardScrollRegion className={maxHeightClass}>
           <div className={hasRows ? '@container py-1.5' : ''}>
-            <GrowingRows rows={rows} rowPx={rowPx} step={10} />
+            <GrowingRows rows={rows} rowPx={rowPx} step={Math.ceil(MOST_PX / rowPx)} />
             {isLoading && <LoadingRow label={loadingLabel} />}
             {!hasRows && isError && <ToolErrorBody result={error} fallback={errorFallback} />}
             {!hasRows && !isError && !isLoading && <EmptyRow label={emptyMessage} />}
