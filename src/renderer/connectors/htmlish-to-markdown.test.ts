@@ -18,6 +18,10 @@ test.each([
     '[chart](/a/chart.png "Tides") ![](/b) [far](https://tides.example/x)',
     `[chart](${site}/a/chart.png "Tides") ![](${site}/b) [far](https://tides.example/x)`,
   ],
+  [
+    `<a href='https://tides.example/"x"'>one</a> <a href="https://tides.example/low (spring)">two</a> <img src='/a b.png'>`,
+    `[one](https://tides.example/"x") [two](https://tides.example/low%20%28spring%29) ![](${site}/a%20b.png)`,
+  ],
   // What only looks like a tag
   [
     '<https://tides.example/a> Promise<User> Map<string, User> a <b or <i>c</i>',
@@ -26,6 +30,8 @@ test.each([
   // Code
   ['```html\n<b>x</b>\n\n\n\n<!-- y -->\n```\n<b>z</b>', '```html\n<b>x</b>\n\n\n\n<!-- y -->\n```\n**z**'],
   ['<b>Run `<i>x</i>` `y`</b> ```\n<br>', '**Run `<i>x</i>` `y`** ```\n<br>'],
+  ['````\n```\n<b>x</b>\n```\n`````<b>y</b>', '````\n```\n<b>x</b>\n```\n`````**y**'],
+  ['``<b>`` <b>x</b> `y`', '``<b>`` **x** `y`'],
   ['<code>&lt;b&gt;tide&lt;/b&gt;</code> <code>open', '`<b>tide</b>`  open'],
   // Comments
   ['a<!-- run `test`\n```\n-->b<!-- c --!>d `<!--` e<!-- f `g`', 'a b d `<!--` e'],
@@ -88,6 +94,7 @@ test.each([
   '`',
   '`a',
   '``` ',
+  `${'`'.repeat(32_000)} `,
   '[a](/',
   '](/',
   ' ',

@@ -4,8 +4,11 @@ import { decodeEntities } from '../references/pull-request-text';
 // Descriptions and comments are markdown with HTML in it. They come from anybody, so every pattern here takes time in
 // proportion to the text, whatever that is.
 
-/** The first of these to begin wins: a comment may hold code, and code a comment. The last two signs mark kept code. */
-const COMMENT_OR_CODE = /<!--.*?(?:--!?>|$)|```.*?(?:```|$)|`[^`\n]+`|[\ue000\ue001]+/gs;
+/**
+ * The first of these to begin wins: a comment may hold code, and code a comment. Four backticks hold code that has three.
+ * The last two signs mark kept code.
+ */
+const COMMENT_OR_CODE = /<!--.*?(?:--!?>|$)|(`{3,}).*?(?:(?<!`)\1`*|$)|(`{1,2})[^`\n]+\2|[\ue000\ue001]+/gs;
 const KEPT = /\ue000(\d+)\ue001/g;
 
 const HEADINGS = tagsOf('h[1-6]');
@@ -15,7 +18,9 @@ const LISTS = tagsOf('[uo]l');
 const BOLD = tagsOf('b|strong');
 const ITALIC = tagsOf('i|em');
 const LINKS = tagsOf('a');
+const HREF = /(?<=\shref=")[^"]*|(?<=\shref=')[^']*/i;
 const IMAGES = tagsOf('img');
+const SRC = /(?<=\ssrc=")[^"]*|(?<=\ssrc=')[^']*/i;
 const WRAPPERS = tagsOf('sub|sup|summary|details|span|div');
 const OTHERS = tagsOf(`(?!code\\b)(?:${HTML_ELEMENTS})`);
 const CODE = tagsOf('code');
@@ -41,10 +46,10 @@ export function htmlishProseToMarkdown(prose: string): string {
     .replace(LISTS, '\n');
   const bold = replaceElements(inLines, BOLD, /^$/, (words) => `**${words}**`);
   const italic = replaceElements(bold, ITALIC, /^$/, (words) => `*${words}*`);
-  const linked = replaceElements(italic, LINKS, /\shref="([^"]*)"/i, (label, address) => `[${label}](${address})`)
+  const linked = replaceElements(italic, LINKS, HREF, (label, address) => `[${label}](${inMarkdown(address)})`)
     .replace(IMAGES, (tag, _, __, attributes) => {
-      const [, address] = /\ssrc="([^"]*)"/i.exec(attributes) ?? [];
-      return address ? `![](${address})` : tag;
+      const [address] = SRC.exec(attributes) ?? [];
+      return address ? `![](${inMarkdown(address)})` : tag;
     })
     .replace(/\]\(\/\//g, '](https://')
     .replace(/\]\(\//g, `](${__GITHUB_SITE__}/`);
@@ -55,6 +60,9 @@ export function htmlishProseToMarkdown(prose: string): string {
     .replace(/^[ \t]+$/gm, '')
     .replace(/\n{3,}/g, '\n\n');
 }
+
+/** These signs would end an address. */
+const inMarkdown = (address: string) => address.replace(/[ ()]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`);
 
 /** Replaces each element whose attributes match, up to the next closing tag of its name. */
 function replaceElements(
@@ -81,7 +89,7 @@ function replaceElements(
       const match = attributes.exec(attributesText);
       if (!match) continue;
       result += text.slice(end, index);
-      opener = { end: index + tag.length, name, attribute: match[1] ?? '' };
+      opener = { end: index + tag.length, name, attribute: match[0] };
     }
   }
   return result + text.slice(end);

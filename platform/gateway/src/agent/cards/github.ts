@@ -68,7 +68,7 @@ const rows: readonly Row[] = [
   },
   {
     number: 39,
-    title: 'Say &ldquo;path&rdquo; &amp; not “polyline”',
+    title: 'Say &quot;path&quot; &amp; not “polyline”',
     author: 'noor-haddad',
     age: 4 * DAY,
     state: 'merged',
