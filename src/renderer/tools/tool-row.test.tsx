@@ -3,6 +3,7 @@ import { idOf, testThread, timeOf } from '@vorn/client-core/threads/test-threads
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { connectorCall } from '../connectors/sample-calls';
 import { FileLinkContext } from '../markdown/links/file-link';
 import { sampleOpeners, sampleSources } from '../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../markdown/sources';
@@ -134,6 +135,16 @@ test('an open fold, its rows and a selection stay while calls of all kinds come 
   expect(elements[3]).toHaveAttribute('aria-expanded', 'true');
   expect(elements[3]?.textContent).toMatch(/^Read file ×2, Linear, Searched Linear tools, Set timer, /);
   expect(getSelection()?.toString()).toBe('first.ts');
+});
+
+test('a card that the user has closed stays so when one of its calls turns out to have none', async () => {
+  const tool = 'mcp_github_list_pull_requests';
+  const [first, second] = [connectorCall({ tool, status: 'running' }), connectorCall({ tool, status: 'running' })];
+  const { change } = await show([first, second]);
+  await fold('Loading pull requests (2 queries)').click();
+  await change([end(first), second]);
+  await expect.element(page.getByRole('button', { name: 'GitHub' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Loading pull requests', expanded: false })).toBeVisible();
 });
 
 test('in an open fold, a row stays the same when its call ends', async () => {

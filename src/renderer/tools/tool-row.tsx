@@ -24,7 +24,9 @@ export function ToolRow({ toolCalls, collapsed, skipEntrance }: ToolRowProps) {
   const groups = useToolGroups(toolCalls);
   const [nameChunks] = useState(createKeptNames<string>);
   const chunks = chunksOf(groups);
-  const names = nameChunks(chunks.map((chunk) => chunk.groups.flatMap(({ tcs }) => tcs.map((tc) => tc.toolUseId))));
+  // A call whose answer no card can show becomes a line. The card of the others stays as it is.
+  const membersOf = (group: ToolGroup) => group.tcs.map((tc) => `${isLine(group) ? 'line' : 'card'} ${tc.toolUseId}`);
+  const names = nameChunks(chunks.map((chunk) => chunk.groups.flatMap(membersOf)));
 
   // Cards that come together enter one after the other, beginning with the first that is new.
   const drawnCount = useRef(0);
@@ -35,7 +37,7 @@ export function ToolRow({ toolCalls, collapsed, skipEntrance }: ToolRowProps) {
   const rows = chunks.map(({ groups: [first, ...others], index }, place) => {
     if (!first) return null;
     const key = names[place];
-    if (MERGEABLE_RULE_IDS.has(first.ruleId)) return <ToolsSummary key={key} groups={[first, ...others]} />;
+    if (isLine(first)) return <ToolsSummary key={key} groups={[first, ...others]} />;
     return (
       <ToolGroupView
         key={key}
@@ -63,6 +65,8 @@ function useToolGroups(toolCalls: readonly ToolCallInfo[]): readonly ToolGroup[]
   return latest.current.groups;
 }
 
+const isLine = ({ ruleId }: ToolGroup) => MERGEABLE_RULE_IDS.has(ruleId);
+
 interface Chunk {
   groups: ToolGroup[];
   /** The first group's place in the message. */
@@ -74,7 +78,7 @@ function chunksOf(groups: readonly ToolGroup[]): Chunk[] {
   const chunks: Chunk[] = [];
   for (const [index, group] of groups.entries()) {
     const last = chunks.at(-1);
-    const isMerged = last?.groups[0] && [last.groups[0], group].every(({ ruleId }) => MERGEABLE_RULE_IDS.has(ruleId));
+    const isMerged = last?.groups[0] && [last.groups[0], group].every(isLine);
     if (isMerged) last.groups.push(group);
     else chunks.push({ groups: [group], index });
   }
