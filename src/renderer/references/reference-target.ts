@@ -39,14 +39,14 @@ export const useReferenceTarget = (kind: string, refKey: string | undefined, url
 /** Makes an element within running text a link for the pointer. Keys stay with the composer, also after a click. */
 export const inlineLinkProps = (target: ReferenceTarget | null) => target && { role: 'link', onClick: target.click };
 
-/** Makes an element a link to the target. */
+/** Makes an element a link to the target. Keys that are pressed in a link within it are not for this one. */
 export function linkProps(target: ReferenceTarget | null) {
   if (!target) return null;
   return {
     ...inlineLinkProps(target),
     tabIndex: 0,
     onKeyDown: (event: KeyboardEvent) => {
-      if (event.key !== 'Enter' && event.key !== ' ') return;
+      if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
       event.preventDefault();
       if (!event.repeat) target.activate();
     },

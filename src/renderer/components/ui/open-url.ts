@@ -5,9 +5,9 @@ export function openUrl(url: string) {
   desktopBridge.openExternal(url).catch((error) => console.error(`[open-url] ${url} was not opened:`, error));
 }
 
-/** For an element that acts as a link: Enter and Space open the address as a click does. */
+/** For an element that acts as a link: Enter and Space open the address as a click does. Controls within it have their own. */
 export const onLinkKeyDown = (url: string) => (event: KeyboardEvent) => {
-  if (event.key !== 'Enter' && event.key !== ' ') return;
+  if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
   event.preventDefault();
   if (!event.repeat) openUrl(url);
 };

@@ -1,6 +1,4 @@
-import { useState } from 'react';
-import { useLinkImage } from '../../markdown/images/use-link-image';
-import { nameInitials } from '../../references/people';
+import { PersonPicture } from '../outside-picture';
 
 interface SlackAvatarProps {
   name: string;
@@ -8,30 +6,6 @@ interface SlackAvatarProps {
   px: number;
 }
 
-export function SlackAvatar({ name, avatarUrl, px }: SlackAvatarProps) {
-  const image = useLinkImage(avatarUrl);
-  const [broken, setBroken] = useState<string | null>(null);
-  const corners = px > 40 ? 'rounded-card' : 'rounded-medium';
-  if (image === null || image === broken) return <InitialsChip name={name} px={px} corners={corners} />;
-  return (
-    <img
-      src={image}
-      alt={name}
-      width={px}
-      height={px}
-      style={{ width: px, height: px }}
-      onError={() => setBroken(image)}
-      className={`shrink-0 object-cover ${corners}`}
-    />
-  );
-}
-
-const InitialsChip = ({ name, px, corners }: { name: string; px: number; corners: string }) => (
-  <span
-    aria-hidden="true"
-    style={{ width: px, height: px, fontSize: Math.round(px * 0.42) }}
-    className={`bg-surface-pressed text-primary flex shrink-0 items-center justify-center leading-none font-semibold ${corners}`}
-  >
-    {nameInitials(name) || '?'}
-  </span>
+export const SlackAvatar = ({ name, avatarUrl, px }: SlackAvatarProps) => (
+  <PersonPicture name={name} url={avatarUrl} px={px} className={px > 40 ? 'rounded-card' : 'rounded-medium'} />
 );

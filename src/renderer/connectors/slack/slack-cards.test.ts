@@ -70,6 +70,7 @@ test.each<[Call, string]>([
   [{ args, status: 'running' }, 'Searching Slack for "deploy" | Searching Slack…'],
   [{ status: 'running' }, 'Searching Slack | Searching Slack…'],
   [{ args, structured: { results: [] } }, '0 results for "deploy" | No messages matched.'],
+  [{ args, structured: {} }, '0 results for "deploy" | No messages matched.'],
   [{ args, structured: expired }, `Search failed | ${SIGN_IN_AGAIN}`],
   [
     { args, structured: { results: [{ ...ahoy, text: 'Deployed', is_im: true }] } },

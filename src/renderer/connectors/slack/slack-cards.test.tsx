@@ -20,10 +20,12 @@ test('a message that was found opens in Slack, and a link in it by itself', asyn
     />,
   );
   await page.getByText('the pier').click();
+  await userEvent.keyboard('{Enter}');
   await page.getByText('Nowhere').click();
   await page.getByText('Tora').click();
   await userEvent.keyboard('{Enter}');
   expect(openExternal.mock.calls.flat()).toEqual([
+    'https://pier.example',
     'https://pier.example',
     'https://slack.example/p1',
     'https://slack.example/p1',

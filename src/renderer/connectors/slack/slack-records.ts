@@ -1,22 +1,19 @@
-// What Slack's connector answers. Members of another type than expected, and empty texts, count as missing. A channel may
-// have thousands of messages, for which a schema would take too long.
+import { asList, asNumber, asRecord, asShortText, asText } from '../../references/outside-record';
+
+// What Slack's connector answers. Empty texts count as missing, too.
 
 type OutsideRecord = Readonly<Record<string, unknown>>;
 
-export const isRecord = (value: unknown): value is OutsideRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-export const str = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null);
-export const finite = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null);
-
-/** Of a name or a search. No line has room for more, and a megabyte on one would hold the window for seconds. */
-const SHORT_CHARS = 500;
-export const shortStr = (value: unknown) => str(value)?.slice(0, SHORT_CHARS) ?? null;
+export const str = (value: unknown) => asText(value) || null;
+/** Of a name or a search. */
+export const shortStr = (value: unknown) => asShortText(value) || null;
 
 /** Leaves out entries for which `read` returns null. */
 export function listOf<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
-  if (!Array.isArray(value)) return [];
-  return value.flatMap((entry: unknown) => (isRecord(entry) && read(entry)) || []);
+  return (asList(value) ?? []).flatMap((entry) => {
+    const record = asRecord(entry);
+    return (record && read(record)) || [];
+  });
 }
 
 export interface SlackFile {
@@ -55,7 +52,7 @@ export interface SlackReaction {
 
 function parseReaction(record: OutsideRecord): SlackReaction | null {
   const name = shortStr(record.name);
-  return name === null ? null : { name, count: finite(record.count) ?? 0 };
+  return name === null ? null : { name, count: asNumber(record.count) ?? 0 };
 }
 
 export interface SlackMessage {

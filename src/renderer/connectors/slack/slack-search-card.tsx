@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { SlackLogo } from '../../brands/slack-logo';
 import { counted } from '../../components/ui/counted';
 import { linkProps, referenceTarget, webOpener } from '../../references/reference-target';
@@ -22,12 +22,13 @@ interface SlackSearchResultsCardProps {
 /** The messages that a search found. */
 export function SlackSearchResultsCard({ tc, collapsed }: SlackSearchResultsCardProps) {
   const result = parseSearch(tc);
+  const hits = result?.hits ?? [];
   const error = parseSlackError(tc);
   const query = result?.query || (shortStr(callArgs(tc).query) ?? '');
   const header = () => {
     if (error || isToolError(tc)) return 'Search failed';
-    if (!result) return query ? `Searching Slack for "${query}"` : 'Searching Slack';
-    return `${counted(result.hits.length, 'result')}${query && ` for "${query}"`}`;
+    if (isToolRunning(tc)) return query ? `Searching Slack for "${query}"` : 'Searching Slack';
+    return `${counted(hits.length, 'result')}${query && ` for "${query}"`}`;
   };
   return (
     <ConnectorListCard
@@ -40,7 +41,7 @@ export function SlackSearchResultsCard({ tc, collapsed }: SlackSearchResultsCard
       emptyMessage="No messages matched."
       errorOverride={error !== null}
       errorMessage={error && slackErrorMessage(error)}
-      rows={(result?.hits ?? []).map((hit, index) => (
+      rows={hits.map((hit, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: an answer never changes, and may hold one message twice
         <SearchResultRow key={index} hit={hit} query={query} />
       ))}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { hasLongWord } from '../../components/ui/long-word';
 import { OutsideLink } from '../../references/outside-link';
+import { decodeEntities } from '../decode-entities';
 import { emojiForCode } from './slack-emoji';
 
 // Slack writes mentions and links between angle brackets, and emoji by their names between colons. What else holds such
@@ -10,9 +11,6 @@ const ENTITY_RE = /<([^<>]+)>/;
 const LINK_RE = /^(https?|mailto|tel):/i;
 const CHANNEL_ID_RE = /^[CG]\w+$/;
 const EMOJI_RE = /:([\w+-]+(?:::skin-tone-\d+)?):/g;
-
-const ESCAPED: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>' };
-const decodeEntities = (text: string) => text.replace(/&(amp|lt|gt);/g, (_, name: string) => ESCAPED[name] ?? '');
 
 interface SlackTextProps {
   text: string;

@@ -1,7 +1,6 @@
 import { BadgeCheck } from 'lucide-react';
 import { OutsideLink } from '../../references/outside-link';
-import { nameInitials } from '../../references/people';
-import { Picture } from './picture';
+import { PersonPicture } from '../outside-picture';
 import { relativeTweetTime } from './tweet-format';
 import type { XAuthor } from './user-records';
 import { profileUrl } from './x-links';
@@ -15,27 +14,16 @@ interface TweetAvatarProps {
 }
 
 export const TweetAvatar = ({ name, profileImageUrl, px = AVATAR_PX }: TweetAvatarProps) => (
-  <Picture
+  <PersonPicture
+    name={name}
     url={profileImageUrl && upgradeAvatarUrl(profileImageUrl)}
-    alt={name}
-    style={{ width: px, height: px }}
-    className="shrink-0 rounded-full object-cover"
-    fallback={<InitialsChip name={name} px={px} />}
+    px={px}
+    className="rounded-full"
   />
 );
 
 /** X tells of a picture with 48 pixels, and keeps a larger one beside it. */
-export const upgradeAvatarUrl = (url: string) => url.replace(/_normal(\.[a-z]+)(?:\?.*)?$/is, '_400x400$1');
-
-const InitialsChip = ({ name, px }: { name: string; px: number }) => (
-  <span
-    aria-hidden="true"
-    style={{ width: px, height: px, fontSize: Math.round(px * 0.42) }}
-    className="bg-surface-pressed text-highlight flex shrink-0 items-center justify-center rounded-full leading-none font-semibold"
-  >
-    {nameInitials(name) || '?'}
-  </span>
-);
+const upgradeAvatarUrl = (url: string) => url.replace(/_normal(\.[a-z]+)(?:\?.*)?$/is, '_400x400$1');
 
 export const AuthorName = ({ author }: { author: XAuthor | undefined }) => (
   <span className="text-highlight flex max-w-full min-w-0 items-center gap-1 font-semibold">

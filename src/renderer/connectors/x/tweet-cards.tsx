@@ -5,6 +5,7 @@ import { LoadingRow, useHeldLoading } from '../../components/ui/motion/loading';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { CollapsibleCard } from '../card/collapsible-card';
 import { ConnectorDetailCard } from '../card/connector-detail-card';
+import { GrowingRows } from '../card/growing-rows';
 import { EmptyRow, ToolErrorBody } from '../card/tool-error-body';
 import { TweetBody } from './tweet-body';
 import { parseTweetDetail, parseTweetList, type XTweet } from './tweet-records';
@@ -43,11 +44,14 @@ export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps 
   );
 }
 
-/** An answer stands below what it answers. */
+/** An answer stands below what it answers, and is in view however high that is. */
 const TweetEmbed = ({ tweet }: { tweet: XTweet }) => (
   <CardScrollRegion className="max-h-50 p-3">
     {tweet.repliedTo && <TweetBody tweet={tweet.repliedTo} inThread threadConnector compact />}
-    <TweetBody tweet={tweet} hideHandle={tweet.repliedTo !== undefined} />
+    <div className="relative">
+      <span className="absolute -top-30 [scroll-initial-target:nearest]" />
+      <TweetBody tweet={tweet} hideHandle={tweet.repliedTo !== undefined} />
+    </div>
   </CardScrollRegion>
 );
 
@@ -67,14 +71,16 @@ function ThreadCard({ tc, collapsed }: XCallCardProps) {
   const body = () => {
     if (tweets.length > 0)
       return (
-        <div className="divide-line-faint divide-y">
-          {tweets.map((tweet, index) => (
+        <GrowingRows
+          rowPx={160}
+          step={5}
+          rows={tweets.map((tweet, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a thread has its order, and nothing keeps an id from coming twice
-            <div key={index} className="p-3">
+            <div key={index} className={`border-line-faint p-3 ${index > 0 ? 'border-t' : ''}`}>
               <TweetBody tweet={tweet} />
             </div>
           ))}
-        </div>
+        />
       );
     if (isLoading) return <LoadingRow label="Posting…" />;
     if (hasFailed) return <ToolErrorBody result={error ? xErrorMessage(error) : tc.result} fallback="Post failed." />;

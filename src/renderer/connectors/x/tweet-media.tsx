@@ -1,4 +1,4 @@
-import { Picture } from './picture';
+import { OutsidePicture } from '../outside-picture';
 import type { XMedia } from './tweet-records';
 
 const SINGLE_IMAGE_MAX_H = 300;
@@ -42,7 +42,7 @@ function aspectRatioOf({ width, height }: XMedia): number {
 
 const Frame = ({ media: { url, previewImageUrl, altText = '' } }: { media: XMedia }) => (
   <div className="bg-surface-active relative size-full min-h-0">
-    <Picture
+    <OutsidePicture
       url={url ?? previewImageUrl}
       alt={altText}
       className="absolute inset-0 size-full object-cover"

@@ -1,5 +1,6 @@
 import { asList, asNumber, asRecord, asShortText, asText } from '../../references/outside-record';
 import { mcpStructured } from '../../tools/connector-calls';
+import { decodeEntities } from '../decode-entities';
 import { oncePerCall } from '../once-per-call';
 import { buildAuthorCore, hasNextPage, type XAuthor } from './user-records';
 
@@ -114,7 +115,7 @@ function buildTweet(record: unknown, includes: Includes): XQuotedTweet | null {
   if (!tweet || id === undefined || text === undefined) return null;
   return {
     id,
-    text,
+    text: decodeEntities(text),
     createdAt: asShortText(tweet.created_at),
     author: resolveAuthor(tweet.author_id, includes),
     media: resolveMedia(asRecord(tweet.attachments)?.media_keys, includes),

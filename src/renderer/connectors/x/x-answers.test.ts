@@ -29,7 +29,7 @@ test('a tweet comes with its author, pictures and counts, what it quotes and wha
     users: [ada, ben, { ...ben, name: 'Somebody else' }, null],
     tweets: [
       { id: '11', text: 'Quoted', author_id: '1', public_metrics: { like_count: 1 } },
-      { id: '12', text: 'Asked', author_id: '9', referenced_tweets: [{ type: 'quoted', id: '11' }] },
+      { id: '12', text: 'You &amp; I &lt;3', author_id: '9', referenced_tweets: [{ type: 'quoted', id: '11' }] },
     ],
     media: [
       { ...pier, url: 5, preview_image_url: 'https://pic.example/old' },
@@ -49,7 +49,7 @@ test('a tweet comes with its author, pictures and counts, what it quotes and wha
   };
   expect(parseTweetDetail(answer({ data, includes }))).toEqual({
     ...tweet,
-    repliedTo: { id: '12', text: 'Asked', quoted },
+    repliedTo: { id: '12', text: 'You & I <3', quoted },
   });
   expect(
     parseTweetList(answer({ data: [data, null, { id: 10, text: 'x' }], includes, meta: { next_token: 'a' } })),
