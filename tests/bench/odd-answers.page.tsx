@@ -1,52 +1,90 @@
-import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { breakField, fieldsOf, valueAt } from '@vorn/gateway/agent/cards/break-fields';
-import { cardCalls } from '@vorn/gateway/agent/cards/services';
-import type { JsonObject } from '@vorn/gateway/server/fields';
+import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { connectorCall } from '../../src/renderer/connectors/sample-calls';
+import { htmlishToMarkdown } from '../../src/renderer/connectors/htmlish-to-markdown';
+import { cleanTruncatedDescription, linkifyDescription } from '../../src/renderer/connectors/linear/description';
+import { SlackText } from '../../src/renderer/connectors/slack/slack-text';
+import { tweetTextParts } from '../../src/renderer/connectors/x/tweet-text';
 import { loadMarkdown } from '../../src/renderer/markdown/markdown-view';
-import { SampleToolScope } from '../../src/renderer/tools/sample-tool-scope';
-import { ToolRow } from '../../src/renderer/tools/tool-row';
+import { prBodySnippet } from '../../src/renderer/references/pull-request-text';
+import { cards, pages } from '../shown-answers';
+import { least } from './bench-row';
 import { rest, watchHolds } from './watch-holds';
 import '../../src/renderer/styles/app.css';
 
+const repeat = (piece: string, length: number) => piece.repeat(length / piece.length);
+
 /** Of a text without a space, of words, and of half a link after the other. */
-const LONG_TEXTS = ['x', 'goat ', '[a](<b> '].map((piece) => piece.repeat(2 ** 20 / piece.length));
+const LONG_TEXTS = ['x', 'goat ', '[a](<b> '].map((piece) => repeat(piece, 2 ** 20));
+
+/** Each is the beginning of something that never ends. */
+const OPENERS =
+  '<|<a|<a href="|<h1>|<b>|<b|<!--|<issue |</|<@U|<http:|[|![|](|[a](|`|```|&|&amp;|:|:a|a:|@|@a |#|$|*|**|_|-|http://|"|\n|\n\n| |\t|\n |x'.split(
+    '|',
+  );
+
+const conversions: Record<string, (text: string) => unknown> = {
+  'HTML in markdown': htmlishToMarkdown,
+  'the first lines of a pull request': prBodySnippet,
+  'a description of Linear': (text) => linkifyDescription(cleanTruncatedDescription(text)),
+  'a message of Slack': (text) => SlackText({ text, query: 'goat path' }),
+  'a tweet': (text) => tweetTextParts(text, { stripTrailingLink: true, stripLeadingMentions: true }),
+};
 
 const view = document.body.appendChild(document.createElement('div'));
 view.style.cssText = 'height: 700px; width: 760px; overflow: auto';
 
-/** The holds of the page, in milliseconds, while a text of a service's answer is a megabyte long, and where that was. */
+/** A time in milliseconds, and what took it. */
+interface Cost {
+  time: number;
+  of: string;
+}
+
+const greatest = (costs: readonly Cost[]) =>
+  costs.reduce((most, cost) => (cost.time > most.time ? cost : most), { time: 0, of: 'nothing' });
+
+/**
+ * The longest that it takes to convert 64 KB of anything, and the longest hold of the page while any text of an answer is
+ * a megabyte long.
+ */
 export default async function measure() {
   Object.assign(globalThis, { desktopBridge: { platform: 'linux', getLinkImage: async () => null } });
   await loadMarkdown();
-  const holds: { hold: number; place: string }[] = [];
-  for (const { input, metadata } of cardCalls(Date.now())) {
-    const tool = String(input.tool_name);
-    const { structured } = metadata as { structured: JsonObject };
-    for (const path of fieldsOf(structured).filter((path) => typeof valueAt(structured, path) === 'string')) {
-      const show = () =>
-        showEach(LONG_TEXTS.map((text) => connectorCall({ tool, structured: breakField(structured, path, text) })));
+  return { conversion: greatest(timeConversions()), hold: greatest(await watchLongTexts()) };
+}
+
+const timeConversions = (): Cost[] =>
+  Object.entries(conversions).flatMap(([name, convert]) =>
+    OPENERS.map((opener) => {
+      const text = repeat(opener, 2 ** 16);
+      const times = Array.from({ length: 3 }, () => {
+        const start = performance.now();
+        convert(text);
+        return performance.now() - start;
+      });
+      return { time: least(times), of: `${name}, ${JSON.stringify(opener)}` };
+    }),
+  );
+
+async function watchLongTexts() {
+  const holds: Cost[] = [];
+  for (const [name, { answer, draw }] of [...cards, ...pages]) {
+    for (const path of fieldsOf(answer).filter((path) => typeof valueAt(answer, path) === 'string')) {
+      const show = () => showEach(LONG_TEXTS.map((text) => draw(breakField(answer, path, text))));
       if (!(await seemsToHold(show))) continue;
       const watch = await watchHolds();
       await show();
-      holds.push({ hold: await watch.end(), place: `${tool} ${path.join('.')}` });
+      holds.push({ time: await watch.end(), of: `${name} ${path.join('.')}` });
     }
   }
-  return holds.toSorted((a, b) => b.hold - a.hold);
+  return holds;
 }
 
-async function showEach(calls: readonly ToolCallInfo[]) {
-  for (const call of calls) {
+async function showEach(drawn: readonly ReactNode[]) {
+  for (const one of drawn) {
     const root = createRoot(view);
-    flushSync(() =>
-      root.render(
-        <SampleToolScope>
-          <ToolRow toolCalls={[call]} collapsed={false} skipEntrance />
-        </SampleToolScope>,
-      ),
-    );
+    flushSync(() => root.render(one));
     await rest(30);
     root.unmount();
   }

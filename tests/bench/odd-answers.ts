@@ -4,17 +4,18 @@ import type { default as measure } from './odd-answers.page';
 import { runInPage } from './run-in-page';
 import { TOLERABLE_MS } from './watch-holds';
 
-/** Whether people notice that a service answers with far more text than anybody reads. */
+/** Whether people notice that a service answers with far more text than anybody reads, or with nonsense. */
 export default async function oddAnswers(): Promise<BenchRow[]> {
   const entry = join(import.meta.dirname, 'odd-answers.page.tsx');
-  const [longest] = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);
-  const { hold, place } = longest ?? { hold: 0, place: 'none' };
+  const { conversion, hold } = await runInPage<Awaited<ReturnType<typeof measure>>>(entry);
+  const against = (name: string, { time, of }: typeof hold): BenchRow => ({
+    name: `${name}, against ${TOLERABLE_MS} ms`,
+    ratio: time / TOLERABLE_MS,
+    bound: 1,
+    figures: { longest: `${time.toFixed(1)} ms`, of },
+  });
   return [
-    {
-      name: "the longest hold of the page while a text in a service's answer is a megabyte long, against 50 ms",
-      ratio: hold / TOLERABLE_MS,
-      bound: 1,
-      figures: { hold: `${hold.toFixed(1)} ms`, at: place },
-    },
+    against('the conversion of 64 KB of anything that a service may write', conversion),
+    against('the longest hold of the page while a text of an answer is a megabyte long', hold),
   ];
 }

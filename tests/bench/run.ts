@@ -4,6 +4,7 @@ import bridge from './bridge';
 import closedTooltips from './closed-tooltips';
 import codeBlocks from './code-blocks';
 import commitGraph from './commit-graph';
+import connectorCards from './connector-cards';
 import deviceFiles from './device-files';
 import deviceHistory from './device-history';
 import editedDiff from './edited-diff';
@@ -13,6 +14,7 @@ import hiddenTabs from './hidden-tabs';
 import jobOutput from './job-output';
 import longTranscript from './long-transcript';
 import markdown from './markdown';
+import oddAnswers from './odd-answers';
 import openedFiles from './opened-files';
 import openedThreads from './opened-threads';
 import pageSearch from './page-search';
@@ -36,6 +38,8 @@ for (const measure of [
   streamedText,
   hiddenTabs,
   longTranscript,
+  connectorCards,
+  oddAnswers,
   openedThreads,
   sessionStart,
   pushedThread,
