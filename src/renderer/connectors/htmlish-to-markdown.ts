@@ -71,14 +71,14 @@ function replaceElements(
   attributes: RegExp,
   write: (inner: string, attribute: string, name: string) => string,
 ): string {
-  const found = [...text.matchAll(tags)];
   // An opening tag that none of these follows stays, or each would search the rest of the text in vain.
   const lastClosers = new Map<string, number>();
-  for (const { 1: slash, 2: name = '', index } of found) if (slash) lastClosers.set(name.toLowerCase(), index);
+  for (const { 1: slash, 2: name = '', index } of text.matchAll(tags))
+    if (slash) lastClosers.set(name.toLowerCase(), index);
   let result = '';
   let end = 0;
   let opener: { end: number; name: string; attribute: string } | null = null;
-  for (const { 0: tag, 1: slash, 2: anyName = '', 3: attributesText = '', index } of found) {
+  for (const { 0: tag, 1: slash, 2: anyName = '', 3: attributesText = '', index } of text.matchAll(tags)) {
     const name = anyName.toLowerCase();
     if (opener) {
       if (!slash || name !== opener.name) continue;
