@@ -2,6 +2,7 @@ import { dirname, join } from 'node:path';
 import { makeAppImage } from './app-image.mjs';
 import { makeDebianPackage } from './debian-package.mjs';
 import { licenceOfNode } from './licences.mjs';
+import { makeMacInstallers } from './macos/installers.mjs';
 import { zipFolder } from './zip.mjs';
 
 /** All files get it, so that the same sources give the same installers. The tools read it from the environment. */
@@ -15,12 +16,12 @@ const DATE = new Date('2000-01-01T00:00:00Z');
  */
 export async function makeInstallers(packaged) {
   assertPortableNode();
+  if (process.platform === 'darwin') return makeMacInstallers(packaged);
   process.env.SOURCE_DATE_EPOCH = String(DATE.getTime() / 1000);
   const { dir, identity, version } = packaged;
-  const archive = join(dirname(dir), `${identity.executableName}-${version}-${process.platform}-${process.arch}.zip`);
-  const artifacts = process.platform === 'linux' ? [makeAppImage(packaged), makeDebianPackage(packaged)] : [];
+  const archive = join(dirname(dir), `${identity.executableName}-${version}-linux-x64.zip`);
   await zipFolder(dir, archive, DATE);
-  return [...artifacts, archive];
+  return [makeAppImage(packaged), makeDebianPackage(packaged), archive];
 }
 
 /** The Node.js of some distributions is a small program that needs their libraries. */

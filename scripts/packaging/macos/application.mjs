@@ -1,0 +1,85 @@
+import { spawnSync } from 'node:child_process';
+import { cpSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { runOrThrow } from '../run-or-throw.mjs';
+import { makeIcon } from './icons.mjs';
+
+/**
+ * Makes the application that people see in the Finder. macOS hands links only to an application of its own kind, so a
+ * small one starts the packaged folder, which lies in it. It is signed, and must not change from then on.
+ *
+ * @param {import('../application-folder.mjs').PackagedApplication} packaged
+ */
+export async function makeApplication({ dir, versionDir, identity, version }, signingIdentity) {
+  const path = join(dirname(dir), `${identity.productName}.app`);
+  rmSync(path, { recursive: true, force: true });
+  runOrThrow('osacompile', ['-o', path, '-'], starter(identity));
+  await makeIcon(join(path, 'Contents/Resources/icon.icns'));
+
+  const list = join(path, 'Contents/Info.plist');
+  const made = JSON.parse(runOrThrow('plutil', ['-convert', 'json', '-o', '-', list]));
+  writeFileSync(list, JSON.stringify({ ...made, ...information(identity, version) }));
+  runOrThrow('plutil', ['-convert', 'xml1', list]);
+
+  // The programs are signed where they were packaged: updates are made of the same files.
+  if (signingIdentity) sign(programsIn(versionDir), signingIdentity);
+  cpSync(dir, join(path, 'Contents/Resources/app'), { recursive: true });
+  sign([path], signingIdentity);
+  if (signingIdentity) assertSignature(path);
+  return path;
+}
+
+/** The script of the small application. */
+export function starter({ executableName }) {
+  return `
+on startWith(argument)
+  set launcher to (POSIX path of (path to me)) & "Contents/Resources/app/${executableName}"
+  do shell script (quoted form of launcher) & argument & " > /dev/null 2>&1 &"
+end startWith
+
+on run
+  startWith("")
+end run
+
+on open location address
+  startWith(" " & quoted form of address)
+end open location
+`;
+}
+
+/** What macOS must know of the application. */
+export function information({ productName, bundleId, protocolScheme }, version) {
+  return {
+    CFBundleIdentifier: bundleId,
+    CFBundleName: productName,
+    CFBundleShortVersionString: version,
+    CFBundleVersion: version,
+    CFBundleIconFile: 'icon',
+    CFBundleIconName: undefined, // of the small application, which would show in place of ours
+    CFBundleURLTypes: [{ CFBundleURLName: productName, CFBundleURLSchemes: [protocolScheme] }],
+    NSMicrophoneUsageDescription: 'Vorn uses the microphone to dictate into the composer.',
+  };
+}
+
+function programsIn(versionDir) {
+  const names = readdirSync(versionDir, { recursive: true });
+  return names.filter((name) => name === 'node' || name.endsWith('.node')).map((name) => join(versionDir, name));
+}
+
+/** Without an identity, a signature says nothing of the maker; but Macs start no application that has none at all. */
+function sign(paths, identity) {
+  const entitlements = join(import.meta.dirname, 'entitlements.plist');
+  const hardened = ['--timestamp', '--options', 'runtime', '--entitlements', entitlements];
+  runOrThrow('codesign', ['--force', '--sign', identity || '-', ...(identity ? hardened : []), ...paths]);
+}
+
+function assertSignature(path) {
+  const verify = ['--verify', '--deep', '--strict', '--verbose=2', path];
+  const { error, signal, status, stderr } = spawnSync('codesign', verify, { encoding: 'utf8' });
+  if (error) throw new Error(`spawn codesign: ${error.message}`);
+  if (status === 0) return;
+  const detail = signal ? `signal ${signal}` : `exit ${status}`;
+  throw new Error(
+    `codesign --verify failed for ${path} (${detail}):\n${stderr.trim()}\nA postPackage hook is likely mutating the bundle after sign.`,
+  );
+}

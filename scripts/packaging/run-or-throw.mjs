@@ -1,0 +1,9 @@
+import { spawnSync } from 'node:child_process';
+
+/** Runs a tool to its end, with a text for its standard input if it takes one, and returns what it prints. */
+export function runOrThrow(program, args, input = '') {
+  const { error, status, stdout, stderr } = spawnSync(program, args, { encoding: 'utf8', input, maxBuffer: Infinity });
+  if (error) throw new Error(`spawn ${program}: ${error.message}`);
+  if (status !== 0) throw new Error(`${program} failed (exit ${status}):\n${stderr.trim()}`);
+  return stdout;
+}
