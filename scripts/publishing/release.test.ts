@@ -1,8 +1,9 @@
+import { spawnSync } from 'node:child_process';
 import { generateKeyPairSync } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { fetchManifest } from '@vorn/shell/updater/manifest';
 // @ts-expect-error It has no types.
@@ -117,6 +118,13 @@ test.each<[string, object, string]>([
 ])('publishing on %s names what it lacks', (platform, env, missing) => {
   const message = `publish requires: ${missing}. See docs/RELEASING.md for the operator runbook.`;
   expect(() => assertReleaseSettings(platform, env)).toThrow(new Error(message));
+});
+
+test('publishing stops before it builds anything', () => {
+  const script = resolve(import.meta.dirname, '../publish.mjs');
+  const run = spawnSync(process.execPath, [script, process.platform], { env: {}, encoding: 'utf8', timeout: 20_000 });
+  expect([run.status, run.stdout]).toEqual([1, '']);
+  expect(run.stderr).toMatch(/^publish requires: .*VORN_UPDATES_PRIVATE_KEY\. See/);
 });
 
 test('publishing takes the key itself, and nothing of Apple on Linux', () => {

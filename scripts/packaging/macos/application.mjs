@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { cpSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { runOrThrow } from '../run-or-throw.mjs';
-import { makeIcon } from './icons.mjs';
+import { buildIcon } from './icons.mjs';
 
 /**
  * Makes the application that people see in the Finder. macOS hands links only to an application of its own kind, so a
@@ -14,7 +14,7 @@ export async function makeApplication({ dir, versionDir, identity, version }, si
   const path = join(dirname(dir), `${identity.productName}.app`);
   rmSync(path, { recursive: true, force: true });
   runOrThrow('osacompile', ['-o', path, '-'], starter(identity));
-  await makeIcon(join(path, 'Contents/Resources/icon.icns'));
+  await buildIcon(join(path, 'Contents/Resources/icon.icns'));
 
   const list = join(path, 'Contents/Info.plist');
   const made = JSON.parse(runOrThrow('plutil', ['-convert', 'json', '-o', '-', list]));

@@ -1,7 +1,7 @@
 import { cpSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { runOrThrow } from '../run-or-throw.mjs';
-import { makeIcon } from './icons.mjs';
+import { buildDmgIcon } from './icons.mjs';
 
 /** Has the Finder remember how the window of the disk looks: the application, and where to drag it. */
 const layout = (name) => `
@@ -31,7 +31,7 @@ export async function makeDiskImage(application, path) {
     const content = join(work, 'content');
     cpSync(application, join(content, basename(application)), { recursive: true, verbatimSymlinks: true });
     symlinkSync('/Applications', join(content, 'Applications'));
-    await makeIcon(join(content, '.VolumeIcon.icns'), { isDiskImage: true });
+    await buildDmgIcon(join(content, '.VolumeIcon.icns'));
     const draft = join(work, 'draft.dmg');
     runOrThrow('hdiutil', ['create', '-srcfolder', content, '-volname', name, '-format', 'UDRW', draft]);
     runOrThrow('hdiutil', ['attach', '-noautoopen', draft]);

@@ -8,20 +8,24 @@ const mark = readFileSync(join(import.meta.dirname, 'icon.svg'), 'utf8');
 
 /** Tells the disk image from the application in it. */
 const badge = `
-  <circle cx="53.8" cy="53.8" r="11" fill="#f4f4ee"/>
-  <path d="M53.8 47.8v12m-5-5 5 5 5-5" stroke="#141414" stroke-width="2.4" stroke-linecap="round" stroke-linejoin="round"/>
+  <circle cx="53.6" cy="53.6" r="11.8" fill="#f4f4ee"/>
+  <path d="M53.6 47v13m-5.5-5.5 5.5 5.5 5.5-5.5" stroke="#141414" stroke-width="2.6" stroke-linecap="round" stroke-linejoin="round"/>
 </svg>`;
 
-/** Makes the icon of the application, or of its disk image. */
-export async function makeIcon(path, { isDiskImage = false } = {}) {
+/** @param {string} path */
+export const buildIcon = (path) => convert(mark, path);
+/** @param {string} path */
+export const buildDmgIcon = (path) => convert(mark.replace('</svg>', badge), path);
+
+async function convert(svg, path) {
   const images = `${path}.iconset`;
-  await drawIcon(images, isDiskImage ? mark.replace('</svg>', badge) : mark);
+  await drawIcon(svg, images);
   runOrThrow('iconutil', ['--convert', 'icns', '--output', path, images]);
   rmSync(images, { recursive: true });
 }
 
 /** One image for each size and kind of screen, under the names that macOS wants. */
-export async function drawIcon(dir, svg = mark) {
+async function drawIcon(svg, dir) {
   mkdirSync(dir, { recursive: true });
   const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
   try {
