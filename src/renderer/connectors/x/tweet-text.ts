@@ -35,7 +35,7 @@ export interface TweetTextOptions {
 }
 
 /** More than a page. X shows the rest of a text, and a window that draws a megabyte stands still for seconds. */
-const MAX_CHARS = 10_000;
+const MAX_CHARS = 5_000;
 const MAX_LINKS = 100;
 
 /** What is shown of a text. Every second part, beginning with the second, is an entity. */
