@@ -1,11 +1,8 @@
-import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import type { ReactNode } from 'react';
 import { sampleSources } from '../../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../../markdown/sources';
+import { SampleToolScope } from '../../tools/sample-tool-scope';
+import { ToolRow } from '../../tools/tool-row';
 import { connectorCall } from '../sample-calls';
-import { SlackMessageSegmentCard } from './slack-messages-card';
-import { SlackUserProfileCard } from './slack-profile-card';
-import { SlackSearchResultsCard } from './slack-search-card';
 
 export const title = 'Cards of Slack';
 
@@ -83,51 +80,34 @@ const search = { tool: 'mcp_slack_search_messages', args: { query } };
 const profile = { tool: 'mcp_slack_get_user_profile' };
 const failed = { isError: true, result: 'The connector did not answer within 30 seconds.' };
 
-const CARDS: readonly [(props: { tc: ToolCallInfo; collapsed: boolean }) => ReactNode, ToolCallInfo[]][] = [
-  [
-    SlackMessageSegmentCard,
-    [
-      connectorCall({ ...thread, structured: { is_thread: true, messages: MESSAGES } }),
-      connectorCall({ ...channel, status: 'running' }),
-      connectorCall({ ...channel, structured: { channel_name: 'harbour', messages: [] } }),
-      connectorCall({ ...channel, structured: expired }),
-      connectorCall({ ...channel, structured: { ...expired, messages: MESSAGES.slice(4) } }),
-      connectorCall({ ...channel, ...failed }),
-    ],
-  ],
-  [
-    SlackSearchResultsCard,
-    [
-      connectorCall({ ...search, structured: { query, results: HITS } }),
-      connectorCall({ ...search, status: 'running' }),
-      connectorCall({ ...search, structured: { results: [] } }),
-      connectorCall({ ...search, structured: { error: { code: 'RATE_LIMITED', retry_after_seconds: 30 } } }),
-      connectorCall({ ...search, ...failed }),
-    ],
-  ],
-  [
-    SlackUserProfileCard,
-    [
-      connectorCall({ ...profile, structured: PROFILE }),
-      connectorCall({ ...profile, structured: { name: 'tide-report', is_bot: true, presence: 'away' } }),
-      connectorCall({ ...profile, status: 'running' }),
-      connectorCall({ ...profile, structured: {} }),
-      connectorCall({ ...profile, structured: { error: { code: 'NOT_FOUND' } } }),
-      connectorCall({ ...profile, ...failed }),
-    ],
-  ],
+const CALLS = [
+  connectorCall({ ...thread, structured: { is_thread: true, messages: MESSAGES } }),
+  connectorCall({ ...channel, status: 'running' }),
+  connectorCall({ ...channel, structured: { channel_name: 'harbour', messages: [] } }),
+  connectorCall({ ...channel, structured: expired }),
+  connectorCall({ ...channel, structured: { ...expired, messages: MESSAGES.slice(4) } }),
+  connectorCall({ ...channel, ...failed }),
+  connectorCall({ ...search, structured: { query, results: HITS } }),
+  connectorCall({ ...search, status: 'running' }),
+  connectorCall({ ...search, structured: { results: [] } }),
+  connectorCall({ ...search, structured: { error: { code: 'RATE_LIMITED', retry_after_seconds: 30 } } }),
+  connectorCall({ ...search, ...failed }),
+  connectorCall({ ...profile, structured: PROFILE }),
+  connectorCall({ ...profile, structured: { name: 'tide-report', is_bot: true, presence: 'away' } }),
+  connectorCall({ ...profile, status: 'running' }),
+  connectorCall({ ...profile, structured: {} }),
+  connectorCall({ ...profile, structured: { error: { code: 'NOT_FOUND' } } }),
+  connectorCall({ ...profile, ...failed }),
 ];
 
 export default function SlackSamples() {
   return (
     <MarkdownSourcesContext value={sampleSources}>
-      {CARDS.flatMap(([Card, calls]) =>
-        calls.map((tc) => (
-          <div key={tc.toolUseId} className="w-full">
-            <Card tc={tc} collapsed={false} />
-          </div>
-        )),
-      )}
+      <SampleToolScope>
+        <div className="w-full">
+          <ToolRow toolCalls={CALLS} collapsed={false} skipEntrance />
+        </div>
+      </SampleToolScope>
     </MarkdownSourcesContext>
   );
 }

@@ -1,11 +1,9 @@
-import type { ReactNode } from 'react';
 import { sampleSources } from '../../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../../markdown/sources';
+import { SampleToolScope } from '../../tools/sample-tool-scope';
+import { ToolRow } from '../../tools/tool-row';
 import { connectorCall } from '../sample-calls';
-import { XGetTweetCard, XPostTweetCard } from './tweet-cards';
 import { TweetMedia } from './tweet-media';
-import { XListTweetsCard } from './x-list-tweets-card';
-import { XUserListCard, XUserProfileCard } from './x-user-cards';
 
 export const title = 'Posts and people on X';
 
@@ -65,68 +63,47 @@ const shared = {
 const includes = { users: [skerry, ben, island], tweets: [sunday, sorry], media: [picture] };
 const refused = JSON.stringify({ error: { code: 'RATE_LIMITED', retry_after_seconds: 30 } });
 
-const getTweet = { tool: 'mcp_x_get_tweet', args: { tweet_id: '10' } };
-const postTweet = { tool: 'mcp_x_post_tweet' };
-const postThread = { tool: 'mcp_x_post_thread' };
+const tweet = { tool: 'mcp_x_get_tweet', args: { tweet_id: '10' } };
+const post = { tool: 'mcp_x_post_tweet' };
+const thread = { tool: 'mcp_x_post_thread' };
 const search = { tool: 'mcp_x_search_tweets', args: { query: 'skerry ferry' } };
-const getUser = { tool: 'mcp_x_get_user', args: { user: 'benaalto' } };
+const profile = { tool: 'mcp_x_get_user', args: { user: 'benaalto' } };
 const engagers = { tool: 'mcp_x_get_tweet_engagers' };
-const found = connectorCall({
-  ...search,
-  structured: { data: [sunday, shared], includes, meta: { next_token: 'more' } },
-});
+
+const twoTweets = [
+  { ...sorry, text: 'One.' },
+  { id: '13', text: 'Two.', author_id: '1' },
+];
+const found = { structured: { data: [sunday, shared], includes, meta: { next_token: 'more' } } };
 const running = { status: 'running' } as const;
 
-const CARDS: Record<string, ReactNode> = {
-  answer: (
-    <XGetTweetCard collapsed={false} tc={connectorCall({ ...getTweet, structured: { data: sorry, includes } })} />
-  ),
-  posted: (
-    <XPostTweetCard
-      collapsed={false}
-      tc={connectorCall({ ...postTweet, structured: { data: { ...shared, author_id: '1' }, includes } })}
-    />
-  ),
-  posting: <XPostTweetCard collapsed={false} tc={connectorCall({ ...postTweet, ...running })} />,
-  'gone tweet': <XGetTweetCard collapsed={false} tc={connectorCall({ ...getTweet, structured: {} })} />,
-  thread: (
-    <XPostTweetCard
-      collapsed={false}
-      tc={connectorCall({
-        ...postThread,
-        structured: {
-          data: [
-            { ...sorry, text: 'One.' },
-            { id: '13', text: 'Two.', author_id: '1' },
-          ],
-          includes,
-        },
-      })}
-    />
-  ),
-  'failed thread': <XPostTweetCard collapsed={false} tc={connectorCall({ ...postThread, isError: true })} />,
-  tweets: <XListTweetsCard collapsed={false} tcs={[found, connectorCall({ ...search, ...running })]} />,
-  'no tweets': <XListTweetsCard collapsed={false} tcs={[connectorCall({ ...search, structured: { meta: {} } })]} />,
-  refused: <XListTweetsCard collapsed={false} tcs={[connectorCall({ ...search, result: refused })]} />,
-  people: (
-    <XUserListCard
-      collapsed={false}
-      tcs={[connectorCall({ ...engagers, structured: { engagers: [ben, skerry, island] } })]}
-    />
-  ),
-  profile: <XUserProfileCard collapsed={false} tc={connectorCall({ ...getUser, structured: { data: ben } })} />,
-  'no profile': <XUserProfileCard collapsed={false} tc={connectorCall({ ...getUser, structured: {} })} />,
-  folded: <XUserListCard collapsed tcs={[connectorCall({ ...engagers, structured: { data: [ben] } })]} />,
-};
+/** Each has a card of its own. */
+const RUNS = [
+  [connectorCall({ ...tweet, structured: { data: sorry, includes } })],
+  [connectorCall({ ...post, structured: { data: { ...shared, author_id: '1' }, includes } })],
+  [connectorCall({ ...thread, structured: { data: twoTweets, includes } })],
+  [connectorCall({ ...search, ...found }), connectorCall({ ...search, ...running })],
+  [connectorCall({ ...search, ...found }), connectorCall({ ...search, result: refused })],
+  [connectorCall({ ...engagers, structured: { engagers: [ben, skerry, island] } })],
+  [connectorCall({ ...profile, structured: { data: ben } })],
+  ...[tweet, post, thread, search, engagers, profile].flatMap((asked) => [
+    [connectorCall({ ...asked, ...running })],
+    [connectorCall({ ...asked, structured: { meta: {} } })],
+    [connectorCall({ ...asked, result: refused })],
+    [connectorCall({ ...asked, isError: true })],
+  ]),
+];
 
 export default function XCardSamples() {
   return (
     <MarkdownSourcesContext value={sampleSources}>
-      {Object.entries(CARDS).map(([name, card]) => (
-        <div key={name} className="w-full">
-          {card}
-        </div>
-      ))}
+      <SampleToolScope>
+        {RUNS.map((calls) => (
+          <div key={calls[0]?.toolUseId} className="w-full">
+            <ToolRow toolCalls={calls} collapsed={false} skipEntrance />
+          </div>
+        ))}
+      </SampleToolScope>
       {[2, 3, 4].map((count) => (
         <TweetMedia key={count} media={Array(count).fill({ url: picture.url })} />
       ))}
