@@ -12,14 +12,14 @@ let application: Application;
 let person: Person;
 
 beforeAll(async () => {
-  application = await launch({ messages: ['long'] });
+  application = await launch({ messages: ['cards many plain'] });
   person = new Person(application);
 });
 afterAll(() => application.close());
 
 test('lists that come one after the other fill one card, which stays in place while it is closed and opened', async () => {
-  await person.openThread('long');
-  await person.transcript().getByText('That was a long story.').waitFor();
+  await person.openThread('cards many plain');
+  await person.transcript().getByText('Those were all of them.').waitFor();
   await person.say('cards slow');
   const card = person.card(/3 queries/);
   const toggle = async () => {

@@ -62,7 +62,7 @@ const askOften: Scenario = async (conversation) => {
       );
     step(conversation, `Repository ${number + 1}:`, isPlain ? files.calls[1] : list());
   }
-  await conversation.say('That were all of them.');
+  await conversation.say('Those were all of them.');
 };
 
 const pullRequests = (now: number, first: number, count: number) =>
