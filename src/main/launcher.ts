@@ -1,5 +1,9 @@
 import { join } from 'node:path';
-import { registerLinuxDesktopFile, registerLinuxDevDesktopFile } from '@vorn/shell/desktop/linux-launcher';
+import {
+  registerLinuxDesktopFile,
+  registerLinuxDevDesktopFile,
+  removeLinuxDesktopFile,
+} from '@vorn/shell/desktop/linux-launcher';
 import type { Installation } from '@vorn/shell/updater/installation';
 import { APP_IDENTITY } from './app-identity';
 
@@ -21,8 +25,9 @@ export function registerLauncher({ applicationDir, installation, command }: Laun
   };
   if (installation) {
     const { launcher: program } = installation;
-    if (program.startsWith('/usr/lib/')) return; // a package of the system has brought an entry, which goes with it
-    registerLinuxDesktopFile({ ...launcher, program, clientVersion: __VORN_CLIENT_VERSION__ });
+    // A package of the system has brought an entry, which goes with it.
+    if (program.startsWith('/usr/lib/')) removeLinuxDesktopFile(launcher);
+    else registerLinuxDesktopFile({ ...launcher, program, clientVersion: __VORN_CLIENT_VERSION__ });
   } else if (!__VORN_RELEASE_BUILD__) {
     registerLinuxDevDesktopFile({ ...launcher, sourceRoot: applicationDir, command });
   }

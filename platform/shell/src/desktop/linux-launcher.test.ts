@@ -2,7 +2,7 @@ import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, wr
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { escapeExecPath } from './desktop-entry';
+import { desktopEntry, escapeExecPath } from './desktop-entry';
 import { registerLinuxDesktopFile, registerLinuxDevDesktopFile } from './linux-launcher';
 
 const identity = { productName: 'Vorn', executableName: 'vorn', protocolScheme: 'vorn' };
@@ -100,4 +100,8 @@ test.each([
   ['/opt/100%u', '"/opt/100%%u"'],
 ])('%s stands in an entry as %s', (path, escaped) => {
   expect(escapeExecPath(path)).toBe(escaped);
+});
+
+test('an entry holds any path on one line', () => {
+  expect(desktopEntry({ Exec: escapeExecPath('/a "b"\nc') })).toBe('[Desktop Entry]\nExec="/a \\\\"b\\\\"\\nc"\n');
 });

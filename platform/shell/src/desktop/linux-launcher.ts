@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { messageOf } from '../message-of';
@@ -31,6 +31,11 @@ export function registerLinuxDesktopFile(options: InstalledLauncher) {
   if (hasContent(path, content) || !writeDesktopFile(options, path, content)) return;
   registerMimeHandler(options, path);
   options.log(`registered ${path}`);
+}
+
+/** An entry of the user hides one that came with a package of the system, and may start what is long gone. */
+export function removeLinuxDesktopFile(options: LauncherOptions) {
+  rmSync(entryPath(options), { force: true });
 }
 
 /** Lets a checkout open the links of the scheme; it gets no place among the desktop's programs. */

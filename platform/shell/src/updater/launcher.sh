@@ -11,7 +11,7 @@ isNewer() { # compares two versions, each of three numbers
 }
 
 isWhole() ( # takes the folder of a version
-  cd "$1" && list=$(cat files) || exit
+  cd "$1" && [ -x node ] && list=$(cat files) || exit # no program can run on some disks
   set -f
   IFS='
 '
@@ -26,7 +26,7 @@ launcher=$(readlink -f "$0")
 here=${launcher%/*}
 cache=${HOME:+$HOME/.cache}
 case $XDG_CACHE_HOME in /*) cache=${XDG_CACHE_HOME%/} ;; esac
-[ -d "$HOME/Library/Caches" ] && cache=$HOME/Library/Caches # macOS
+[ -d /System/Library ] && cache=${HOME:+$HOME/Library/Caches} # macOS
 updates=${cache:+$cache/${launcher##*/}}
 
 if [ "$here" -ef "$updates" ]; then # an AppImage has unpacked itself there
@@ -37,11 +37,9 @@ else
 fi
 dir=$here/versions/$version
 
-if isPrivate "$updates"; then
-  for update in "$updates"/versions/*; do
-    if isNewer "${update##*/}" "${dir##*/}" && isWhole "$update"; then dir=$update; fi
-  done 2> /dev/null
-fi
+for update in "$updates"/versions/*; do
+  if isNewer "${update##*/}" "${dir##*/}" && isPrivate "$updates" && isWhole "$update"; then dir=$update; fi
+done 2> /dev/null
 
 export VORN_LAUNCHER="$launcher" VORN_UPDATES_DIR="$updates"
 exec "$dir/node" "$dir/out/main/index.js" "$@"

@@ -47,6 +47,7 @@ const updated = 'My home/.cache/vorn/versions/1.10.0/node';
 
 test('an update starts, on behalf of what was installed', () => {
   symlinkSync(launcher(), join(dir, 'link'));
+  mkdirSync(join(dir, 'My home/Library/Caches'), { recursive: true }); // some tools for macOS leave one on Linux, too
   expect(start(join(dir, 'link'))).toEqual({
     node: updated,
     startedBy: 'My programs/vorn',
@@ -57,6 +58,7 @@ test('an update starts, on behalf of what was installed', () => {
 test.each<[string, () => void]>([
   ['lacks a file', () => rmSync(join(updates(), 'versions/1.10.0/a page.html'))],
   ['has an empty file', () => writeFileSync(join(updates(), 'versions/1.10.0/a page.html'), '')],
+  ['cannot run', () => chmodSync(join(updates(), 'versions/1.10.0/node'), 0o644)],
   ['is still downloaded', () => rmSync(join(updates(), 'versions/1.10.0/files'))],
   ['is gone', () => rmSync(updates(), { recursive: true })],
   ['lies where others can write', () => chmodSync(updates(), 0o770)],

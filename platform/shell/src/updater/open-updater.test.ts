@@ -175,6 +175,20 @@ test('an update that a cleaner has halved does not start, and is mended', async 
   expect(startingVersion()).toBe('0.2.0');
 });
 
+test('a cache that is deleted while the application runs is made anew', async () => {
+  await publish('0.2.0', { 'out/main.js': 'new' });
+  const { updater, events } = run();
+  const download = async () => {
+    events.length = 0;
+    await vi.waitUntil(async () => (await updater.checkForUpdates()) && events.includes('downloaded 0.2.0'));
+  };
+  await download();
+  rmSync(join(dir, 'cache'), { recursive: true });
+  await download();
+  await updater.installOnQuit();
+  expect(startingVersion()).toBe('0.2.0');
+});
+
 test('a file that becomes executable is, though its content stays the same', async () => {
   lay('package 0.2.0', '0.2.0', { 'lib/same.js': '' });
   chmodSync(join(dir, 'package 0.2.0/versions/0.2.0/lib/same.js'), 0o755);

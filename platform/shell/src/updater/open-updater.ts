@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { Emitter } from '../emitter';
 import { messageOf } from '../message-of';
@@ -149,9 +150,12 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     });
   }
 
-  /** One process alone changes the folder. */
+  /** One process alone changes the folder. When somebody has cleaned the cache, there is none, and no download. */
   async #takeFolder() {
-    if (this.#leaveFolder) return;
+    if (this.#leaveFolder && existsSync(this.installation.updatesDir)) return;
+    this.#leaveFolder?.();
+    this.#leaveFolder = null;
+    this.#downloaded = null;
     const leave = await takeInstance(await this.installation.openUpdatesDir(), { argv: [], cwd: '' }, () => '');
     if (typeof leave === 'string') throw new Error('Another running application looks after this folder already');
     this.#leaveFolder = leave;
