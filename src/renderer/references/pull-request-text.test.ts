@@ -11,8 +11,9 @@ test.each([
   ['**Bold** and `code`<br>~~gone~~', 'Bold and code gone'],
   [
     'in <b>May</b>. <https://a.example> has a `Map<string, Day>`<hr>',
-    'in May. <https://a.example> has a Map<string, Day>',
+    'in May. https://a.example has a Map<string, Day>',
   ],
+  ['`max_seats` __is__ _low_tide_ in ~5 minutes', 'max_seats is low_tide in ~5 minutes'],
   ['see ![a [b] c](x.png) and [d](y)', 'see a [b] c and d'],
   ['[open](x [and](y) <left', 'open <left'],
   ['  12) third', 'third'],
@@ -35,7 +36,7 @@ test.each([
   [null, ''],
 ])('the snippet of %j is %j', (body, snippet) => expect(prBodySnippet(body)).toBe(snippet));
 
-test.each(['<', '[a](', '![', '[[', '[', '<!--', '[a][', '(', '&#', '<a [b](', '<br '])(
+test.each(['<', '[a](', '![', '[[', '[', '<!--', '[a][', '(', '&#', '<a [b](', '<br ', '_', 'a_', '<https:'])(
   'a long line of "%s" holds nothing up',
   (opener) => {
     const line = opener.repeat(60_000 / opener.length);

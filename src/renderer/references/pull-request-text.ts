@@ -8,6 +8,9 @@ const TAGS = tagsOf(HTML_ELEMENTS);
 const TAGS_IN_WORDS = tagsOf('a|b|code|em|i|span|strong|su[bp]');
 /** Captures the bracketed text, which may hold one more pair of brackets. */
 const LINK = /!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g;
+const BARE_LINK = /<(https?:[^\s<>]+)>/gi;
+/** Captures an underscore within a word, as in the names of code, which is no markdown. */
+const EMPHASIS = /([\p{L}\p{N}]_+(?=[\p{L}\p{N}]))|[*_`]+|~~+/gu;
 const NOISE_LINE = /^(?:\[\/\/\]: #|--!?>|<br\s*\/?>)/i;
 const HEADING_LINE = /^(?:#{1,6}\s+\S|<h[1-6][ >].*<\/h[1-6]>$)/i;
 const HTML_ENTITIES = [
@@ -35,7 +38,8 @@ const characterOf = (codePoint: number) => (codePoint <= LAST_CODE_POINT ? Strin
 export function stripInline(line: string): string {
   const withoutTags = stripAll(line.replace(TAGS_IN_WORDS, ''), TAGS);
   const words = upToLast(')', withoutTags, (text) => text.replace(LINK, '$1'))
-    .replace(/[*_`~]+/g, '')
+    .replace(BARE_LINK, '$1')
+    .replace(EMPHASIS, '$1')
     .replace(/^ {0,3}#{1,6}\s+/, '')
     .replace(/^ {0,3}[-*+]\s+/, '')
     .replace(/^ {0,3}\d{1,3}[.)]\s+/, '')
