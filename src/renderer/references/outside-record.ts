@@ -20,7 +20,6 @@ export const shortTextOrNull = z.string().transform(shorten).nullable().default(
 const LONG_CHARS = 65_536;
 export const cutProse = (long: string) => long.slice(0, LONG_CHARS);
 export const prose = z.string().transform(cutProse).default('').catch('');
-export const proseOrNull = z.string().transform(cutProse).nullable().default(null).catch(null);
 
 /** Entries that the schema refuses are left out. */
 export const listOf = <T extends z.ZodType>(schema: T) =>

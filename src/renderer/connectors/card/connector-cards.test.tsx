@@ -81,3 +81,14 @@ test('Tab goes from header to header, past links that come later, too', async ()
   }
   expect(reached).toEqual(['PRs', 'PRs', 'after']);
 });
+
+test('a ring tells where the keys go, but only for who came there by keys', async () => {
+  await render(card(1));
+  const ring = () => getComputedStyle(lastRow(1).element().closest('.rounded-card') as Element, '::after').display;
+  await userEvent.keyboard('{Tab}');
+  expect(ring()).toBe('block');
+  await page.getByRole('paragraph').click({ position: { x: 200, y: 10 } }); // beside the link
+  await userEvent.keyboard('{PageDown}');
+  expect(document.activeElement).toHaveAttribute('tabindex', '-1');
+  expect(ring()).toBe('none');
+});
