@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { linkProps, referenceTarget, webOpener } from './reference-target';
+import { webLinkProps } from './reference-target';
 
 interface OutsideLinkProps {
   /** Words without a page of the web are no link. */
@@ -11,13 +11,13 @@ interface OutsideLinkProps {
 
 /** Words that open a page in the browser. What they stand in, like a row or a card, does not hear of their clicks. */
 export function OutsideLink({ url, className = '', ...words }: OutsideLinkProps) {
-  const link = linkProps(referenceTarget(null, webOpener(url ?? '')));
+  const link = webLinkProps(url);
   if (!link) return <span className={className} {...words} />;
   const props = {
     ...link,
     onClick(event: MouseEvent) {
       event.stopPropagation();
-      link.onClick?.(event);
+      link.onClick(event);
     },
   };
   return <span {...props} className={`cursor-pointer hover:underline ${className}`} {...words} />;

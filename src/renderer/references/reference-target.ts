@@ -39,16 +39,30 @@ export const useReferenceTarget = (kind: string, refKey: string | undefined, url
 /** Makes an element within running text a link for the pointer. Keys stay with the composer, also after a click. */
 export const inlineLinkProps = (target: ReferenceTarget | null) => target && { role: 'link', onClick: target.click };
 
-/** Makes an element a link to the target. Keys that are pressed in a link within it are not for this one. */
+/** Makes an element a link to the target. Links and buttons within it act alone. */
 export function linkProps(target: ReferenceTarget | null) {
   if (!target) return null;
   return {
-    ...inlineLinkProps(target),
+    role: 'link',
     tabIndex: 0,
-    onKeyDown: (event: KeyboardEvent) => {
+    onClick(event: MouseEvent<Element>) {
+      if (isForLink(event)) target.click(event);
+    },
+    onKeyDown(event: KeyboardEvent) {
       if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
       event.preventDefault();
       if (!event.repeat) target.activate();
     },
   };
 }
+
+/** Who selects words of a link ends with a click on it, too. */
+function isForLink({ target, currentTarget: link }: MouseEvent<Element>): boolean {
+  const selection = getSelection();
+  if (selection?.isCollapsed === false && selection.containsNode(link, true)) return false;
+  const control = (target as Element).closest('a, button, [role="link"]');
+  return control === link || !link.contains(control);
+}
+
+/** Makes an element a link to a page of the web. */
+export const webLinkProps = (url: string | null | undefined) => linkProps(referenceTarget(null, webOpener(url ?? '')));

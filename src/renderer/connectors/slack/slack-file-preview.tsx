@@ -1,5 +1,5 @@
 import { OutsideLink } from '../../references/outside-link';
-import { linkProps, referenceTarget, webOpener } from '../../references/reference-target';
+import { webLinkProps } from '../../references/reference-target';
 import type { SlackFile } from './slack-records';
 
 export function SlackFilePreview({ file }: { file: SlackFile }) {
@@ -11,7 +11,7 @@ export function SlackFilePreview({ file }: { file: SlackFile }) {
         {title ?? name}
       </OutsideLink>
     );
-  const link = linkProps(referenceTarget(null, webOpener(address ?? '')));
+  const link = webLinkProps(address);
   return (
     <div
       {...link}

@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { SlackLogo } from '../../brands/slack-logo';
 import { counted } from '../../components/ui/counted';
-import { linkProps, referenceTarget, webOpener } from '../../references/reference-target';
+import { webLinkProps } from '../../references/reference-target';
 import { callArgs } from '../../tools/connector-calls';
 import { ConnectorListCard } from '../card/connector-list-card';
 import { SlackAvatar } from './slack-avatar';
@@ -50,7 +50,7 @@ export function SlackSearchResultsCard({ tc, collapsed }: SlackSearchResultsCard
 }
 
 function SearchResultRow({ hit, query }: { hit: SlackHit; query: string }) {
-  const link = linkProps(referenceTarget(null, webOpener(hit.permalink ?? '')));
+  const link = webLinkProps(hit.permalink);
   const context = contextLabel(hit);
   return (
     <div

@@ -1,6 +1,6 @@
 import { hasLongWord } from '../../components/ui/long-word';
+import { webLinkProps } from '../../references/reference-target';
 import { EngagementRow } from './engagement-row';
-import { linkAround } from './link-around';
 import { AuthorLine, AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { absoluteTweetTime, formatCount } from './tweet-format';
 import { TweetMedia } from './tweet-media';
@@ -134,7 +134,7 @@ function QuotedTweetCard({ quoted }: { quoted: XQuotedTweet }) {
   const { id, text, author, media, createdAt } = quoted;
   return (
     <div
-      {...linkAround(tweetUrl(author, id))}
+      {...webLinkProps(tweetUrl(author, id))}
       className={`border-line-faint rounded-card hover:bg-surface-hover duration-hover max-w-measure mt-2.5 cursor-pointer border pt-2.5 transition-colors ${media ? '' : 'pb-2.5'}`}
     >
       <div className="flex items-center gap-1.5 px-3">

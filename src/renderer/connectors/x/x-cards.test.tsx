@@ -20,8 +20,12 @@ const running = connectorCall({ ...search, status: 'running' });
 
 test('a row opens its tweet, and what stands in it only its own page', async () => {
   const { getByRole, getByText } = await render(<XListTweetsCard collapsed={false} tcs={[found]} />);
-  await getByText('Hello').click({ position: { x: 5, y: 5 } });
+  const text = getByText('Hello');
+  await text.click({ position: { x: 5, y: 5 } });
   expect(opened()).toEqual(['/ada/status/10']);
+  getSelection()?.selectAllChildren(text.element());
+  (text.element() as HTMLElement).click(); // as at the end of a selection
+  expect(opened()).toEqual([]);
   await getByRole('button', { name: '7' }).click();
   expect(opened()).toEqual(['/intent/like?tweet_id=10']);
   await getByText('@ada').click();

@@ -1,8 +1,8 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { memo } from 'react';
+import { webLinkProps } from '../../references/reference-target';
 import { dedupeById } from '../dedupe-by-id';
 import { EngagementRow } from './engagement-row';
-import { linkAround } from './link-around';
 import { AuthorLine, TweetAvatar } from './tweet-author';
 import { hasAttachment, TweetText } from './tweet-body';
 import { parseTweetList, type XTweet } from './tweet-records';
@@ -36,7 +36,7 @@ const TweetListRow = memo(function TweetListRow({ tweet }: { tweet: XTweet }) {
   const url = tweetUrl(author, id);
   return (
     <div
-      {...linkAround(url)}
+      {...webLinkProps(url)}
       className="text-normal hover:bg-surface-hover duration-hover flex cursor-pointer gap-2.5 px-3 py-2 transition-colors"
     >
       <TweetAvatar name={author?.name ?? '?'} profileImageUrl={author?.profileImageUrl} />

@@ -4,10 +4,10 @@ import { memo } from 'react';
 import { XLogo } from '../../brands/x-logo';
 import { Button } from '../../components/ui/controls/button';
 import { openUrl } from '../../components/ui/open-url';
+import { webLinkProps } from '../../references/reference-target';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { dedupeById } from '../dedupe-by-id';
-import { linkAround } from './link-around';
 import { AuthorName, TweetAvatar, UserHandle } from './tweet-author';
 import { TweetText } from './tweet-body';
 import { engagementLabel, formatCount, joinedDate } from './tweet-format';
@@ -44,7 +44,7 @@ const UserListRow = memo(function UserListRow({ user }: { user: XUser }) {
   const engagement = engagementLabel(user.engagement);
   return (
     <div
-      {...linkAround(profileUrl(user.username))}
+      {...webLinkProps(profileUrl(user.username))}
       className="text-normal hover:bg-surface-hover duration-hover flex cursor-pointer gap-2.5 px-3 py-2 transition-colors"
     >
       <TweetAvatar name={user.name} profileImageUrl={user.profileImageUrl} />

@@ -1,7 +1,7 @@
 import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { OctagonX } from 'lucide-react';
 import { Favicon } from '../../markdown/images/favicon';
-import { linkProps, referenceTarget, webOpener } from '../../references/reference-target';
+import { webLinkProps } from '../../references/reference-target';
 import { SlidingTitle } from '../rows/sliding-title';
 
 /** They overlap at rest, and stand apart under the pointer. */
@@ -24,7 +24,7 @@ export function SourcePill({ url, title, hasFailed }: SourcePillProps) {
     <span
       role="img"
       aria-label={label}
-      {...linkProps(referenceTarget(null, webOpener(url)))}
+      {...webLinkProps(url)}
       className={`text-small hover:text-highlight flex h-[22px] max-w-25 cursor-pointer items-center rounded-full border px-1 transition-[padding] duration-300 ease-out group-hover/titles:px-2 group-hover/titles:duration-200 focus-visible:-outline-offset-2 motion-reduce:transition-none ${look}`}
     >
       {hasFailed ? <OctagonX size={12} className="shrink-0" /> : <Favicon url={url} size={12} radius={12} />}
