@@ -28,6 +28,9 @@ function Page({ isBusy = false, isShown = true, className = '' }) {
   return (
     <main tabIndex={-1} className={className}>
       <p>The ferry leaves at ten.</p>
+      <div data-card="">
+        <p tabIndex={-1}>Pier 3</p>
+      </div>
       <a href="#elsewhere">Harbour</a>
       <input aria-label="Search" />
       {isShown && <Composer variant="thread" threadId={threadId} state={state} isActive />}
@@ -123,7 +126,9 @@ test('what is typed with nothing focused goes into the composer, and nothing els
   await keyboard('{Control>}k{/Control}{ArrowDown}{Shift}');
   expect(draft()).toBe('Hello');
   await keyboard(', Ada');
-  expect(draft()).toBe('Hello, Ada');
+  await page.getByText('Pier 3').click();
+  await keyboard('!');
+  expect(draft()).toBe('Hello, Ada!');
   await expect.element(message).toHaveFocus();
 });
 

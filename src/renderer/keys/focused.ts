@@ -9,5 +9,6 @@ export function isWriting(): boolean {
 export const isWritingInPanel = () =>
   Boolean(globalThis.document?.activeElement?.closest('[data-side-panel]')) && isWriting();
 
-/** Pages and panels have the focus only for lack of something better. */
-export const isNothingFocused = () => document.activeElement?.matches('body, main, [data-side-panel]') ?? true;
+/** Pages and panels have the focus only for lack of something better, and what lies in a card only after a click. */
+export const isNothingFocused = () =>
+  document.activeElement?.matches('body, main, [data-side-panel], [data-card] [tabindex="-1"]:not(button)') ?? true;
