@@ -6,7 +6,7 @@ import { getDefaultEnvironment, httpURL } from '@vorn/gateway-api/environments';
 import type { Platform } from '@vorn/shared/bridge';
 import { openDesktop } from '@vorn/shell/desktop/open-desktop';
 import type { Shell } from '@vorn/shell/shell';
-import { findInstallation } from '@vorn/shell/updater/installation';
+import { findInstallation, type Installation } from '@vorn/shell/updater/installation';
 import { openUpdater } from '@vorn/shell/updater/open-updater';
 import { APP_IDENTITY, PROTOCOL_SCHEME } from './app-identity';
 import { applicationMenu } from './application-menu';
@@ -52,6 +52,7 @@ export async function openApplication(options: ApplicationOptions) {
   const configDir = join(userDataDir, 'config');
   const installation = findInstallation(applicationDir);
   const command = installation ? [installation.launcher] : [process.execPath, ...process.argv.slice(1, 2)];
+  const restartArguments = process.argv.slice(2).filter((argument) => argument !== link); // the link was opened already
 
   const desktop = openDesktop({
     name: APP_IDENTITY.productName,
@@ -95,13 +96,21 @@ export async function openApplication(options: ApplicationOptions) {
     installStagedUpdate: () => updater.installStagedUpdate(),
     onAllClosed: () => void quitUnlessReachable(),
   });
-  const summonWindow = () => windows.summon();
+  const summonWindow = () => (installation?.isGone() ? startAnew(installation) : windows.summon());
 
   /** For the user, who can stay while something is not saved. Returns false then. */
   async function quitIfSaved() {
     const isLeaving = await windows.closeAll();
     if (isLeaving) quit();
     return isLeaving;
+  }
+
+  /** Once the files of this version are gone, new windows would stay empty. */
+  async function startAnew(installation: Installation) {
+    const isLeaving = await quitIfSaved();
+    if (!isLeaving) return windows.summon();
+    installation.startAfterExit(restartArguments);
+    return new Promise<never>(() => {}); // this process ends
   }
 
   /** Without windows the application goes on only where the user can get one back. */
@@ -142,7 +151,6 @@ export async function openApplication(options: ApplicationOptions) {
   const notifications = new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
   startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
 
-  const restartArguments = process.argv.slice(2).filter((argument) => argument !== link); // the link was opened already
   const updater = new AutoUpdater({
     updater: openUpdater(installation, restartArguments),
     bridge,

@@ -86,12 +86,11 @@ async function pageAt(devtools: string) {
   return page;
 }
 
-test('a damaged update is refused, a sound one offered, and the restart runs it with the same user data', async () => {
+test('a damaged update is refused, a sound one offered, and the restart runs it, until the cache is cleaned', async () => {
   const profile = ['--profile', join(dir, 'profile'), '--gateway-port', String(gateway.port)];
-  const application = spawn(join(installed, 'vorn-dev'), ['--headless', '--test-port', ...profile], {
-    cwd: '/',
-    env: { ...process.env, XDG_CACHE_HOME: join(dir, 'cache') },
-  });
+  const command = [join(installed, 'vorn-dev'), ['--headless', '--test-port', ...profile]] as const;
+  const options = { cwd: '/', env: { ...process.env, XDG_CACHE_HOME: join(dir, 'cache') } };
+  const application = spawn(...command, options);
   let log = '';
   application.stderr.setEncoding('utf8').on('data', (text: string) => {
     log += text;
@@ -123,6 +122,9 @@ test('a damaged update is refused, a sound one offered, and the restart runs it 
   expect(running).toEqual([{ version: '99.0.0' }, 'yes']);
   expect(readdirSync(join(dir, 'cache/vorn-dev/versions'))).toEqual(['99.0.0']);
 
-  await updated.evaluate(() => void desktopBridge.closeWindow());
-  await once(application, 'close'); // the new version writes where the old one did
+  rmSync(join(dir, 'cache'), { recursive: true }); // with the running version
+  execFileSync(...command, { ...options, stdio: 'ignore' });
+  const backAtInstalled = await nextStart();
+  await backAtInstalled.evaluate(() => void desktopBridge.closeWindow());
+  await once(application, 'close'); // each version writes where the one before did
 });

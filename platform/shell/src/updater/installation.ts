@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { lstat, open, readdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
@@ -25,6 +25,8 @@ interface UpdateSettings {
  * folder of the user's cache, and the launcher starts the newest version. Files of a running version never change.
  */
 export class Installation {
+  #startsAfterExit = false;
+
   constructor(
     /** Starts the application: a script or an AppImage. */
     readonly launcher: string,
@@ -38,6 +40,18 @@ export class Installation {
   /** The one that this process runs. */
   get version() {
     return basename(this.applicationDir);
+  }
+
+  /** A newer package has replaced the running version, or its user has cleaned the cache that it lies in. */
+  isGone() {
+    return !existsSync(join(this.applicationDir, 'package.json'));
+  }
+
+  /** Starts the application again, in whatever version is the newest then, once this process has ended. */
+  startAfterExit(args: string[]) {
+    if (this.#startsAfterExit) return; // people click twice
+    this.#startsAfterExit = true;
+    process.once('exit', () => void spawn(this.launcher, args, { detached: true, stdio: 'inherit' }).unref());
   }
 
   /** Where an update lies. */

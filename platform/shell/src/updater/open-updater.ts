@@ -1,4 +1,3 @@
-import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { Emitter } from '../emitter';
@@ -92,9 +91,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   }
 
   restartAfterExit() {
-    process.once('exit', () => {
-      spawn(this.installation.launcher, this.restartArguments, { detached: true, stdio: 'inherit' }).unref();
-    });
+    this.installation.startAfterExit(this.restartArguments);
   }
 
   async #check(feed: Feed): Promise<UpdateManifest | null> {
