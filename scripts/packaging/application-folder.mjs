@@ -15,6 +15,7 @@ import { buildParts, external } from '../build.mjs';
 import { root, setUp } from '../set-up.mjs';
 import { assertCriticalAssets, assertMachine } from './check-package.mjs';
 import { licences } from './licences.mjs';
+import { openToEveryone } from './open-to-everyone.mjs';
 
 /** In the folder of a version. */
 export const LICENCES = 'licences.txt';
@@ -63,6 +64,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   const launcher = join(next, identity.executableName);
   copyFileSync(join(root, 'platform/shell/src/updater/launcher.sh'), launcher);
   chmodSync(launcher, 0o755);
+  openToEveryone(next);
 
   assertCriticalAssets(packaged);
   rmSync(dir, { recursive: true, force: true });

@@ -1,10 +1,11 @@
-import { execFileSync } from 'node:child_process';
 import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { buildValues } from '../build-values.mjs';
 import { root } from '../set-up.mjs';
 import { LICENCES } from './application-folder.mjs';
 import { menuEntry } from './menu-entry.mjs';
+import { openToEveryone } from './open-to-everyone.mjs';
+import { runOrThrow } from './run-or-throw.mjs';
 
 /** @param {import('./application-folder.mjs').PackagedApplication} packaged */
 export function makeDebianPackage({ dir, versionDir, identity, version }) {
@@ -22,10 +23,10 @@ export function makeDebianPackage({ dir, versionDir, identity, version }) {
     add(`usr/share/doc/${name}/copyright`, readFileSync(join(versionDir, LICENCES)));
     mkdirSync(join(tree, 'usr/bin'));
     symlinkSync(`../lib/${name}/${name}`, join(tree, 'usr/bin', name));
-    add('DEBIAN/control', control(identity, version));
-    execFileSync('dpkg-deb', ['--root-owner-group', '-Zxz', '--build', tree, path], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-    });
+    const kilobytes = Number.parseInt(runOrThrow('du', ['--apparent-size', '-sk', tree]), 10);
+    add('DEBIAN/control', control(identity, version, kilobytes));
+    openToEveryone(tree);
+    runOrThrow('dpkg-deb', ['--root-owner-group', '-Zxz', '--build', tree, path]);
   } finally {
     rmSync(tree, { recursive: true });
   }
@@ -36,11 +37,12 @@ export function makeDebianPackage({ dir, versionDir, identity, version }) {
  * Chromium is only recommended: some distributions have it in another form than a package, and others have another
  * browser that serves.
  */
-function control({ productName, executableName }, version) {
+function control({ productName, executableName }, version, kilobytes) {
   const values = buildValues();
   return `Package: ${executableName}
 Version: ${version}
 Architecture: amd64
+Installed-Size: ${kilobytes}
 Maintainer: ${productName} <${JSON.parse(values.__SUPPORT_EMAIL__)}>
 Homepage: ${JSON.parse(values.__HOME_PAGE__)}
 Section: devel
