@@ -9,6 +9,18 @@ export function assertMachine(platform = process.platform, arch = process.arch) 
   if (!MACHINES.includes(machine)) throw new Error(`no toolbox-native triple for ${machine}`);
 }
 
+/** In the folder of a version. What they name in their `assets` is as critical. */
+const CRITICAL_ASSETS = {
+  node: 'Node.js',
+  'out/main/index.js': 'main bundle',
+  'out/bridge/index.js': 'bridge script',
+  'out/renderer/index.html': 'page',
+  'out/toolbox/index.js': 'toolbox program',
+  'out/toolbox/module.js': 'toolbox module',
+  'out/toolbox/worker.js': 'toolbox module',
+  'resources/icon.png': 'icon',
+};
+
 /**
  * Stops a package that would not start before anyone installs it.
  *
@@ -16,17 +28,13 @@ export function assertMachine(platform = process.platform, arch = process.arch) 
  */
 export function assertCriticalAssets({ dir, versionDir, identity }) {
   assertAsset(join(dir, identity.executableName), 'launcher');
-  assertAsset(join(versionDir, 'node'), 'Node.js');
-  assertAsset(join(versionDir, 'out/main/index.js'), 'main bundle');
-  assertAsset(join(versionDir, 'out/bridge/index.js'), 'bridge script');
-  const page = join(versionDir, 'out/renderer/index.html');
-  assertAsset(page, 'page');
-  for (const [, file] of readFileSync(page, 'utf8').matchAll(/(?:src|href)="(.+?\.(?:js|css))"/g)) {
-    assertAsset(join(dirname(page), file), file.endsWith('.css') ? 'stylesheet of the page' : 'script of the page');
+  for (const [file, reason] of Object.entries(CRITICAL_ASSETS)) {
+    const path = join(versionDir, file);
+    assertAsset(path, reason);
+    if (!/\.(html|js)$/.test(file)) continue;
+    const parts = readFileSync(path, 'utf8').matchAll(/["'`](\.\/assets\/[^"'`]+\.(?:css|js))["'`]/g);
+    for (const [, part] of parts) assertAsset(join(dirname(path), part), reason);
   }
-  assertAsset(join(versionDir, 'out/toolbox/index.js'), 'toolbox program');
-  assertAsset(join(versionDir, 'out/toolbox/module.js'), 'toolbox module');
-  assertAsset(join(versionDir, 'resources/icon.png'), 'icon');
 }
 
 function assertAsset(path, reason) {

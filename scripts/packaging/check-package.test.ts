@@ -9,15 +9,22 @@ const assets = {
   'vorn-dev': 'launcher',
   'versions/1.2.3/node': 'Node.js',
   'versions/1.2.3/out/main/index.js': 'main bundle',
+  'versions/1.2.3/out/main/assets/application-1.js': 'main bundle',
   'versions/1.2.3/out/bridge/index.js': 'bridge script',
   'versions/1.2.3/out/renderer/index.html': 'page',
-  'versions/1.2.3/out/renderer/assets/index-1.js': 'script of the page',
-  'versions/1.2.3/out/renderer/assets/index-2.css': 'stylesheet of the page',
+  'versions/1.2.3/out/renderer/assets/index-1.js': 'page',
+  'versions/1.2.3/out/renderer/assets/index-2.css': 'page',
   'versions/1.2.3/out/toolbox/index.js': 'toolbox program',
   'versions/1.2.3/out/toolbox/module.js': 'toolbox module',
+  'versions/1.2.3/out/toolbox/worker.js': 'toolbox module',
   'versions/1.2.3/resources/icon.png': 'icon',
 };
-const page = '<script src="./assets/index-1.js"></script><link rel="stylesheet" href="./assets/index-2.css">';
+const contents: Record<string, string> = {
+  'versions/1.2.3/out/main/index.js': 'import("./assets/application-1.js")',
+  'versions/1.2.3/out/renderer/index.html':
+    '<script src="./assets/index-1.js"></script><link rel="stylesheet" href="./assets/index-2.css">',
+};
+const contentOf = (path: string) => contents[path] ?? 'content';
 
 let dir: string;
 const packaged = () => ({
@@ -31,7 +38,7 @@ beforeEach(() => {
   dir = mkdtempSync(join(tmpdir(), 'package-'));
   for (const path of Object.keys(assets)) {
     mkdirSync(dirname(join(dir, path)), { recursive: true });
-    writeFileSync(join(dir, path), path.endsWith('.html') ? page : 'content');
+    writeFileSync(join(dir, path), contentOf(path));
   }
 });
 afterEach(() => rmSync(dir, { recursive: true }));
@@ -40,12 +47,11 @@ test('a package without one of the files that it takes to start is refused', () 
   assertCriticalAssets(packaged());
   for (const [path, reason] of Object.entries(assets)) {
     const file = join(dir, path);
-    const content = path.endsWith('.html') ? page : 'content';
     rmSync(file);
     expect(() => assertCriticalAssets(packaged())).toThrow(`[assertCriticalAssets] missing ${file} — ${reason}`);
     writeFileSync(file, '');
     expect(() => assertCriticalAssets(packaged())).toThrow(`[assertCriticalAssets] empty ${file} — ${reason}`);
-    writeFileSync(file, content);
+    writeFileSync(file, contentOf(path));
   }
 });
 
