@@ -23,6 +23,10 @@ static void fail(const char *what) { error(1, errno, "%s", what); }
 
 static void fail_damaged(void) { error(1, 0, "This file is damaged. Download it again."); }
 
+static void make_private_folder(const char *path) {
+  if (mkdir(path, 0700) && errno != EEXIST) fail(path);
+}
+
 static off_t size_of_this_program(int file) {
   Elf64_Ehdr header;
   if (pread(file, &header, sizeof header, 0) != sizeof header) fail("/proc/self/exe");
@@ -37,7 +41,7 @@ static void find_cache(char *path) {
   else if (home && *home == '/') length = snprintf(path, PATH_MAX, "%s/.cache", home);
   else error(1, 0, "Neither HOME nor XDG_CACHE_HOME names a folder to unpack the application to.");
   if (length + sizeof "/" APP_NAME "/" APP_NAME > PATH_MAX) errno = ENAMETOOLONG, fail("XDG_CACHE_HOME");
-  mkdir(path, 0700);
+  make_private_folder(path);
   strcat(path, "/" APP_NAME);
 }
 
@@ -99,7 +103,7 @@ static void unpack(sqfs *image) {
   atexit(clean_up);
   if (mkdir(UNPACKING, 0700) || mkdir(UNPACKING "/new", 0755)) fail(UNPACKING);
   every(image, open(UNPACKING "/new", O_PATH), write_entry);
-  mkdir("versions", 0700);
+  make_private_folder("versions");
   rename("versions/" APP_VERSION, UNPACKING "/old"); // there is one if somebody has cleaned the cache by halves
   if (rename(UNPACKING "/new", "versions/" APP_VERSION)) fail(APP_VERSION);
   clean_up();
@@ -107,7 +111,7 @@ static void unpack(sqfs *image) {
 
 static void prepare(sqfs *image, const char *cache) {
   struct stat folder;
-  mkdir(cache, 0700);
+  make_private_folder(cache);
   if (chdir(cache) || stat(".", &folder)) fail(cache);
   bool is_private = folder.st_uid == geteuid() && !(folder.st_mode & 077); // what lies there is run
   if (!is_private) error(1, 0, "Others may have written to %s: delete it.", cache);
