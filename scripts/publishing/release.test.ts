@@ -127,10 +127,16 @@ test('publishing stops before it builds anything', () => {
   expect(run.stderr).toMatch(/^publish requires: .*VORN_UPDATES_PRIVATE_KEY\. See/);
 });
 
-test('publishing takes the key itself, and nothing of Apple on Linux', () => {
+test('publishing asks nothing of Apple on Linux', () => {
   assertReleaseSettings('darwin', all);
   assertReleaseSettings('linux', { ...storageSettings, ...releaseSettings });
-  expect(() => assertReleaseSettings('darwin', { ...all, VORN_UPDATES_PRIVATE_KEY: 'key.pem' })).toThrow(
-    'VORN_UPDATES_PRIVATE_KEY holds no private key',
-  );
+});
+
+test.each([
+  ['VORN_UPDATES_PRIVATE_KEY', 'key.pem'],
+  ['VORN_PRODUCTION_GATEWAY', 'https://gateway.example/'],
+  ['VORN_PRODUCTION_GATEWAY', 'gateway.example'],
+  ['VORN_UPDATES_URL', 'https://storage.example/releases'],
+])('a release with %s=%s would be of no use', (name, value) => {
+  expect(() => assertReleaseSettings('linux', { ...all, [name]: value })).toThrow(name);
 });

@@ -12,6 +12,14 @@ export function assertReleaseSettings(platform, env) {
   } catch {
     throw new Error('VORN_UPDATES_PRIVATE_KEY holds no private key: it takes the text of the file, not its name.');
   }
+  // The application appends paths to both. With a wrong one it could not even fetch its repair.
+  const { VORN_PRODUCTION_GATEWAY: gateway, VORN_UPDATES_URL: updates } = env;
+  if (!URL.canParse(gateway) || new URL(gateway).origin !== gateway) {
+    throw new Error('VORN_PRODUCTION_GATEWAY takes an address without a path or a "/" at its end.');
+  }
+  if (!URL.canParse(updates) || !new URL(updates).href.endsWith('/')) {
+    throw new Error('VORN_UPDATES_URL takes an address with a "/" at its end.');
+  }
 }
 
 export function assertBucketSettings(env) {
