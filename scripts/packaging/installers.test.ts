@@ -37,19 +37,16 @@ test('the archive holds one folder, whose programs can be run', async () => {
   expect(mode.toString(8)).toBe('100755');
 });
 
-test.runIf(existsSync('/usr/bin/dpkg-deb'))(
-  'the Debian package belongs to root, is open to everyone and has one command',
-  () => {
-    const path = makeDebianPackage(packaged);
-    const list = execFileSync('dpkg-deb', ['--contents', path], { encoding: 'utf8' });
-    expect(list).toMatch(/^lrwxrwxrwx root\/root .* \.\/usr\/bin\/vorn-dev -> \.\.\/lib\/vorn-dev\/vorn-dev$/m);
-    expect(list).toMatch(/^-rwxr-xr-x root\/root .* \.\/usr\/lib\/vorn-dev\/vorn-dev$/m);
-    expect(list).not.toMatch(/^.{4}---/m);
-    expect(list).toMatch(/ \.\/usr\/share\/doc\/vorn-dev\/copyright$/m);
-    const entry = execFileSync('sh', ['-c', 'dpkg-deb --fsys-tarfile "$0" | tar -xO ./usr/share/applications', path]);
-    expect(String(entry)).toContain('MimeType=x-scheme-handler/vorn-dev;');
-  },
-);
+test.runIf(existsSync('/usr/bin/dpkg-deb'))('the Debian package has one command, which everybody may run', () => {
+  const path = makeDebianPackage(packaged);
+  const list = execFileSync('dpkg-deb', ['--contents', path], { encoding: 'utf8' });
+  expect(list).toMatch(/^lrwxrwxrwx root\/root .* \.\/usr\/bin\/vorn-dev -> \.\.\/lib\/vorn-dev\/vorn-dev$/m);
+  expect(list).toMatch(/^-rwxr-xr-x root\/root .* \.\/usr\/lib\/vorn-dev\/vorn-dev$/m);
+  expect(list).not.toMatch(/^.{4}---/m);
+  expect(list).toMatch(/ \.\/usr\/share\/doc\/vorn-dev\/copyright$/m);
+  const entry = execFileSync('sh', ['-c', 'dpkg-deb --fsys-tarfile "$0" | tar -xO ./usr/share/applications', path]);
+  expect(String(entry)).toContain('MimeType=x-scheme-handler/vorn-dev;');
+});
 
 test.runIf(existsSync('/usr/include/squashfuse'))('an AppImage unpacks itself, and mends what was deleted', () => {
   const image = makeAppImage(packaged);

@@ -29,8 +29,10 @@ function section(title, files) {
 }
 
 function licenceFiles(dir) {
-  const names = readdirSync(dir).filter((name) => /^(licen[cs]e|copying|notice)/i.test(name));
-  return names.map((name) => join(dir, name));
+  const names = readdirSync(dir);
+  const licences = names.filter((name) => /^(licen[cs]e|copying|notice)/i.test(name));
+  const found = licences.length ? licences : names.filter((name) => /^readme/i.test(name)); // names its author at least
+  return found.map((name) => join(dir, name));
 }
 
 /** Undefined where Node.js was installed without it. */
