@@ -33,6 +33,7 @@ test.each([
   ['````\n```\n<b>x</b>\n```\n`````<b>y</b>', '````\n```\n<b>x</b>\n```\n`````**y**'],
   ['``<b>`` <b>x</b> `y`', '``<b>`` **x** `y`'],
   ['<code>&lt;b&gt;tide&lt;/b&gt;</code> <code>open', '`<b>tide</b>`  open'],
+  ['<pre><code>&lt;b&gt;\n\n&lt;i&gt;</code></pre>', '```\n<b>\n\n<i>\n```'],
   // Comments
   ['a<!-- run `test`\n```\n-->b<!-- c --!>d `<!--` e<!-- f `g`', 'a b d `<!--` e'],
   ['odd \ue0000\ue001 signs `x`', 'odd  0  signs `x`'],
@@ -49,7 +50,9 @@ function plainly(text: string) {
     .replace(/<(i|em)>(.*?)<\/\1>/gis, '*$2*')
     .replace(/<a\s[^<>]*?href="([^"<>]*)"[^<>]*>(.*?)<\/a>/gis, '[$2]($1)')
     .replace(/\]\(\//g, `](${site}/`)
-    .replace(/<code>(.*?)<\/code>/gis, '`$1`')
+    .replace(/<code>(.*?)<\/code>/gis, (_, code) =>
+      code.includes('\n') ? ['', '```', code, '```', ''].join('\n') : `\`${code}\``,
+    )
     .replace(/<\/?(?:h\d|b|strong|i|em|a|code)(?:\s[^<>]*)?>/gi, ' ')
     .replace(/^[ \t]+$/gm, '')
     .replace(/\n{3,}/g, '\n\n');

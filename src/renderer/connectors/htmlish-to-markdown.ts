@@ -55,11 +55,13 @@ export function htmlishProseToMarkdown(prose: string): string {
     .replace(/\]\(\//g, `](${__GITHUB_SITE__}/`);
   const untagged = linked.replace(WRAPPERS, '').replace(OTHERS, ' ');
   // Code comes last, since what it shows may look like a tag.
-  return replaceElements(untagged, CODE, /^$/, (code) => `\`${decodeEntities(code)}\``)
+  return replaceElements(untagged, CODE, /^$/, (code) => inBackticks(decodeEntities(code)))
     .replace(CODE, ' ')
     .replace(/^[ \t]+$/gm, '')
     .replace(/\n{3,}/g, '\n\n');
 }
+
+const inBackticks = (code: string) => (code.includes('\n') ? ['', '```', code, '```', ''].join('\n') : `\`${code}\``);
 
 /** These signs would end an address. */
 const inMarkdown = (address: string) => address.replace(/[ ()]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`);
