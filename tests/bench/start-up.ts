@@ -3,45 +3,57 @@ import { once } from 'node:events';
 import { join, resolve } from 'node:path';
 import { build } from 'vite';
 import { program } from '../../scripts/build.mjs';
+import { packageApplication } from '../../scripts/packaging/application-folder.mjs';
 import { type BenchRow, median } from './bench-row';
 import { withTemporaryFolder } from './temporary-folder';
 
 const RUNS = 9;
 const BUILT = resolve(import.meta.dirname, '../../out');
 
-/** From the start of the built main process to the first paint of its page, against an empty window. */
+/** From the start of the built main process to the first paint of its page, against an empty window, and installed. */
 export default async function startUp(): Promise<BenchRow[]> {
   await build(program('bench', { 'empty-window': join(import.meta.dirname, 'empty-window.main.ts') }));
-  return withTemporaryFolder(async (folder) => {
-    const pairs: { application: number; emptyWindow: number }[] = [];
+  return withTemporaryFolder(async (folder): Promise<BenchRow[]> => {
+    const { dir, identity } = await packageApplication(folder);
+    const options = (name: string) => ['--headless', '--test-port', '--profile', join(folder, name)];
+    const programs = {
+      application: [process.execPath, join(BUILT, 'main/index.js'), ...options('application')],
+      installed: [join(dir, identity.executableName), ...options('installed')],
+      emptyWindow: [process.execPath, join(BUILT, 'bench/empty-window.js'), join(folder, 'empty')],
+    };
+    type Program = keyof typeof programs;
+    const rounds: Record<Program, number>[] = [];
     for (let run = 0; run <= RUNS; run++) {
-      const profile = join(folder, 'application');
-      pairs.push({
-        application: await timeToPaint('main/index.js', '--headless', '--profile', profile, '--test-port'),
-        emptyWindow: await timeToPaint('bench/empty-window.js', join(folder, 'empty')),
-      });
+      const round = { application: 0, installed: 0, emptyWindow: 0 };
+      const order = Object.keys(programs) as Program[];
+      if (run % 2) order.reverse(); // one that has just ended may still slow the next one down
+      for (const name of order) round[name] = await timeToPaint(programs[name]);
+      rounds.push(round);
     }
-    pairs.shift(); // the browser made its profile
-    const typical = (what: 'application' | 'emptyWindow') => median(pairs.map((pair) => pair[what]));
+    rounds.shift(); // the browser made its profile
+    const typical = (what: Program) => `${median(rounds.map((round) => round[what])).toFixed(0)} ms`;
     return [
       {
         name: 'start to first paint, against an empty window',
-        // Both of a pair had the same machine to themselves, or to share.
-        ratio: median(pairs.map(({ application, emptyWindow }) => application / emptyWindow)),
+        // Those of a round had the same machine to themselves, or to share.
+        ratio: median(rounds.map(({ application, emptyWindow }) => application / emptyWindow)),
         bound: 1.5,
-        figures: {
-          application: `${typical('application').toFixed(0)} ms`,
-          'empty window': `${typical('emptyWindow').toFixed(0)} ms`,
-        },
+        figures: { application: typical('application'), 'empty window': typical('emptyWindow') },
+      },
+      {
+        name: 'start of the installed application, against the built one',
+        ratio: median(rounds.map(({ installed, application }) => installed / application)),
+        bound: 1.1,
+        figures: { installed: typical('installed'), built: typical('application') },
       },
     ];
   });
 }
 
-/** Both programs write their first line once their window has painted. */
-async function timeToPaint(file: string, ...args: string[]): Promise<number> {
+/** All programs write their first line once their window has painted. */
+async function timeToPaint([command = '', ...args]: string[]): Promise<number> {
   const start = performance.now();
-  const child = spawn(process.execPath, [join(BUILT, file), ...args], { stdio: ['ignore', 'pipe', 'ignore'] });
+  const child = spawn(command, args, { stdio: ['ignore', 'pipe', 'ignore'] });
   await once(child.stdout, 'data');
   const time = performance.now() - start;
   child.kill();
