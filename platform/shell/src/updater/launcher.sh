@@ -11,7 +11,7 @@ isNewer() { # compares two versions, each of three numbers
 }
 
 isWhole() ( # takes the folder of a version
-  cd "$1" && [ -x node ] && list=$(cat files) || exit # no program can run on some disks
+  cd "$1" && [ -x node ] && list=$(cat files) || exit # some disks are set up to run no programs
   set -f
   IFS='
 '
@@ -38,7 +38,8 @@ fi
 dir=$here/versions/$version
 
 for update in "$updates"/versions/*; do
-  if isNewer "${update##*/}" "${dir##*/}" && isPrivate "$updates" && isWhole "$update"; then dir=$update; fi
+  [ -s "$update/files" ] && isNewer "${update##*/}" "${dir##*/}" || continue
+  if isPrivate "$updates" && isWhole "$update"; then dir=$update; fi
 done 2> /dev/null
 
 export VORN_LAUNCHER="$launcher" VORN_UPDATES_DIR="$updates"
