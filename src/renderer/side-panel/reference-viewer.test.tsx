@@ -16,7 +16,7 @@ const TOKEN = `linear:${sampleIssue.id}`;
 /** In the panel beside thread 1. The gateway answers with `data`, or fails while there is none. */
 async function showIssue(data: object | null) {
   await loadMarkdown();
-  const gateway = { data };
+  const gateway = { data, comments: sampleComments.comments };
   const requests: unknown[] = [];
   const { domain } = openTestWindow({
     store: useStore,
@@ -25,7 +25,9 @@ async function showIssue(data: object | null) {
       const { include, force } = body as { include?: string[]; force?: boolean };
       if (include) requests.push({ include, force });
       if (!gateway.data) throw new HttpError(403, null, null);
-      const facets = include && { comments: { data: sampleComments, fetched_at: sampleIssue.updatedAt } };
+      const facets = include && {
+        comments: { data: { comments: gateway.comments }, fetched_at: sampleIssue.updatedAt },
+      };
       return { items: [{ token: TOKEN, kind: 'linear', id: sampleIssue.id, data: gateway.data, facets }] };
     },
   });
@@ -65,4 +67,32 @@ test('what can not be read, or is no issue, says so', async () => {
   gateway.data = sampleIssue;
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(heading(sampleIssue.title)).toBeVisible();
+});
+
+test('a comment stays where it is read while new ones push out the oldest', async () => {
+  const { gateway } = await showIssue(sampleIssue);
+  const written = Array.from({ length: 18 }, (_, hour) => ({
+    author: { name: 'Ada Berg' },
+    body: `Gull ${hour} came. ${'It sat down. '.repeat(10 * (hour % 4))}`,
+    createdAt: new Date(Date.UTC(2026, 4, 1, hour)).toISOString(),
+  }));
+  const gull = (hour: number) => page.getByText(`Gull ${hour} came.`);
+  const refresh = page.getByRole('button', { name: 'Refresh' });
+  gateway.comments = written.slice(0, 15);
+  await refresh.click();
+  await expect.element(gull(0)).toBeVisible();
+  const scroller = gull(0).element().closest('[aria-busy]');
+  await expect
+    .poll(() => {
+      scroller?.scrollBy(0, 100);
+      return gull(8).query()?.checkVisibility();
+    })
+    .toBe(true);
+  gull(8).element().scrollIntoView();
+  const top = () => Math.round(gull(8).element().getBoundingClientRect().top);
+  const before = top();
+  gateway.comments = written;
+  await refresh.click();
+  await expect.poll(() => gull(0).query()).toBeNull();
+  await expect.poll(top).toBe(before);
 });

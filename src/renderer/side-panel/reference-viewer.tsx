@@ -2,7 +2,7 @@ import { facetsForKind } from '@vorn/client-core/integrations/references-slice';
 import { workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
 import { selectWorkspaceLinks } from '@vorn/client-core/workspaces/workspace-contents-slice';
 import { ExternalLink, GlobeOff } from 'lucide-react';
-import { type ReactNode, useEffect, useReducer, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { Blank } from '../components/ui/blank';
 import { useHeldLoading } from '../components/ui/motion/loading';
 import { LoadingBlank } from '../components/ui/motion/loading-blank';
@@ -104,7 +104,7 @@ export function ReferencePage({
   hasFailed,
   onRefresh,
 }: ReferencePageProps) {
-  const { status, body } = pageOf(refKind, data);
+  const { status, body } = useMemo(() => pageOf(refKind, data), [refKind, data]);
   const isLoading = useHeldLoading(isResolving && !body);
   const address = referenceUrl(refKind, refKey, data);
   const scroller = useRef<HTMLDivElement>(null);

@@ -13,27 +13,33 @@ interface GrowingRowsProps {
 
 /** An answer may have thousands of rows: they are drawn where somebody scrolls. */
 export function GrowingRows({ rows, rowPx, step = 20, className }: GrowingRowsProps) {
-  return Array.from({ length: Math.ceil(rows.length / step) }, (_, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: rows are only added at the end
-    <Part key={index} isFirst={index === 0} rowPx={rowPx} className={className}>
-      {rows.slice(index * step, (index + 1) * step)}
-    </Part>
-  ));
+  return Array.from({ length: Math.ceil(rows.length / step) }, (_, index) => {
+    const part = rows.slice(index * step, (index + 1) * step);
+    return (
+      // biome-ignore lint/suspicious/noArrayIndexKey: rows are only added at the end
+      <DrawnWhenNear key={index} isFirst={index === 0} height={part.length * rowPx} className={className}>
+        {part}
+      </DrawnWhenNear>
+    );
+  });
 }
 
 /** Rows are drawn before somebody who scrolls gets to them. */
 const AHEAD_PX = 500;
 
-interface PartProps extends Pick<GrowingRowsProps, 'rowPx' | 'className'> {
+interface DrawnWhenNearProps {
+  /** In view from the beginning. */
   isFirst: boolean;
-  children: readonly ReactNode[];
+  /** About how high it will be. */
+  height: number;
+  className?: string | undefined;
+  children: ReactNode;
 }
 
-function Part({ isFirst, rowPx, className, children }: PartProps) {
+export function DrawnWhenNear({ isFirst, height, className, children }: DrawnWhenNearProps) {
   const [isDrawn, setIsDrawn] = useState(isFirst);
   if (isDrawn) return <div className={className}>{children}</div>;
   // A card cuts off what it doesn't show, and with it what is only near. So the place that is watched begins above.
-  const height = children.length * rowPx;
   return (
     <div style={{ height }} className="relative">
       <div className="pointer-events-none absolute inset-x-0 bottom-0">

@@ -7,6 +7,7 @@ import { PRStateIcon } from '../../references/pull-request-glyphs';
 import { relativeAgoShort } from '../../references/reference-times';
 import { GrowingRows } from '../card/growing-rows';
 import { CommentBox, Person } from '../page/comment-box';
+import { CommentList } from '../page/comment-list';
 import { OutsideText } from '../page/outside-text';
 import { GitHubAvatar } from './github-avatar';
 import { BranchPill, DiffBit, StatePill, StatsStrip } from './pr-pieces';
@@ -41,19 +42,19 @@ function Conversation({ pr: { author, body, createdAt, recentComments, reviewThr
   const description = { author, avatarUrl: null, body: body ?? '', createdAt, url: null };
   const comments = description.body.trim() ? [description, ...recentComments] : recentComments;
   const boxes = [
-    ...comments.map(({ avatarUrl, body, ...comment }, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
-      <CommentBox key={index} {...comment} avatar={<GitHubAvatar login={comment.author} src={avatarUrl} />}>
+    ...comments.map(({ avatarUrl, body, ...comment }) => (
+      <CommentBox key={comment.createdAt} {...comment} avatar={<GitHubAvatar login={comment.author} src={avatarUrl} />}>
         <OutsideText text={body} />
       </CommentBox>
     )),
-    // biome-ignore lint/suspicious/noArrayIndexKey: nor do threads
-    ...reviewThreads.map((thread, index) => <PRReviewThreadBox key={`thread-${index}`} thread={thread} />),
+    ...reviewThreads.map((thread) => <PRReviewThreadBox key={`${thread.path}:${thread.line}`} thread={thread} />),
   ];
   return (
-    <div className="flex flex-col gap-4 not-empty:pt-4">
-      <GrowingRows rows={boxes} rowPx={120} step={4} className="flex flex-col gap-4" />
-    </div>
+    boxes.length > 0 && (
+      <div className="pt-4">
+        <CommentList boxes={boxes} />
+      </div>
+    )
   );
 }
 

@@ -6,7 +6,9 @@ import { StatusIcon } from '../../references/linear-glyphs';
 import { OutsideLink } from '../../references/outside-link';
 import { Avatar, UnassignedAvatar } from '../../references/people';
 import { relativeAgoShort } from '../../references/reference-times';
+import { GrowingRows } from '../card/growing-rows';
 import { CommentBox, Person } from '../page/comment-box';
+import { CommentList } from '../page/comment-list';
 import { OutsideMarkdown, OutsideText } from '../page/outside-text';
 import { cleanTruncatedDescription, linkifyDescription } from './description';
 import type { IssueDetail } from './issue-detail';
@@ -78,15 +80,20 @@ function IssuePage({ issue }: { issue: IssueDetail }) {
   return (
     <>
       <h1 className="text-largest text-highlight font-medium wrap-anywhere">{issue.title}</h1>
-      <div className="flex flex-wrap gap-1.5 pt-3">
-        {factsOf(issue).map(([name, fact]) => (
-          <MetaPill key={name}>{fact}</MetaPill>
-        ))}
-        {[...new Set(issue.labels)].map((label) => (
-          <MetaPill key={label}>
-            <span className="truncate">{label}</span>
-          </MetaPill>
-        ))}
+      <div className="flex flex-col gap-1.5 pt-3">
+        <GrowingRows
+          rowPx={10}
+          step={100}
+          className="flex flex-wrap gap-1.5"
+          rows={[
+            ...factsOf(issue).map(([name, fact]) => <MetaPill key={name}>{fact}</MetaPill>),
+            ...[...new Set(issue.labels)].map((label) => (
+              <MetaPill key={`label ${label}`}>
+                <span className="truncate">{label}</span>
+              </MetaPill>
+            )),
+          ]}
+        />
       </div>
       {description && (
         <div className="pt-4">
@@ -117,55 +124,58 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
 const CommentsSection = ({ comments }: { comments: IssueDetail['recentComments'] }) =>
   comments.length > 0 && (
     <Section title="Comments">
-      <div className="flex flex-col gap-4">
-        {comments.map(({ body, ...comment }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: comments have no names of their own
-          <CommentBox key={index} {...comment} avatar={<Avatar name={comment.author ?? ''} />}>
+      <CommentList
+        boxes={comments.map(({ body, ...comment }) => (
+          <CommentBox key={comment.createdAt} {...comment} avatar={<Avatar name={comment.author ?? ''} />}>
             <OutsideText text={body} />
           </CommentBox>
         ))}
-      </div>
+      />
     </Section>
   );
 
 function IssueActivity({ issue: { createdAt, createdBy, stateHistory, attachments } }: { issue: IssueDetail }) {
-  const isCreationKnown = createdAt !== null || createdBy !== null;
-  const moves = statusMoves(stateHistory);
-  if (!isCreationKnown && moves.length === 0 && attachments.length === 0) return null;
+  const rows = [
+    (createdAt !== null || createdBy !== null) && (
+      <ActivityRow key="created" icon={createdBy ? <Avatar name={createdBy} /> : <UnassignedAvatar />} at={createdAt}>
+        {createdBy && <Person name={createdBy} />} created the issue
+      </ActivityRow>
+    ),
+    ...statusMoves(stateHistory).map(({ from, to: { state, startedAt } }, index) => (
+      <ActivityRow
+        // biome-ignore lint/suspicious/noArrayIndexKey: an issue can make the same move twice
+        key={`move-${index}`}
+        icon={<StatusIcon statusType={state.type} statusName={state.name} />}
+        at={startedAt}
+      >
+        A team member moved from <span className="text-primary">{from}</span> to{' '}
+        <span className="text-primary">{state.name}</span>
+      </ActivityRow>
+    )),
+    // biome-ignore lint/suspicious/noArrayIndexKey: the same page can be linked twice
+    ...attachments.map((attachment, index) => <AttachmentRow key={`attachment-${index}`} {...attachment} />),
+  ].filter(Boolean);
   return (
-    <Section title="Activity">
-      <ul className="flex flex-col gap-2.5">
-        {isCreationKnown && (
-          <ActivityRow icon={createdBy ? <Avatar name={createdBy} /> : <UnassignedAvatar />} at={createdAt}>
-            {createdBy && <Person name={createdBy} />} created the issue
-          </ActivityRow>
-        )}
-        {moves.map(({ from, to: { state, startedAt } }, index) => (
-          <ActivityRow
-            // biome-ignore lint/suspicious/noArrayIndexKey: an issue can make the same move twice
-            key={index}
-            icon={<StatusIcon statusType={state.type} statusName={state.name} />}
-            at={startedAt}
-          >
-            A team member moved from <span className="text-primary">{from}</span> to{' '}
-            <span className="text-primary">{state.name}</span>
-          </ActivityRow>
-        ))}
-        {attachments.map(({ url, title }, index) => {
-          const isUpload = servedBy(url, UPLOAD_HOST);
-          const Icon = isUpload ? Paperclip : servedBy(url, GITHUB_HOST) ? GithubLogo : Globe;
-          return (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the same page can be linked twice
-            <ActivityRow key={index} icon={<Icon size={14} />}>
-              A team member {isUpload ? 'attached' : 'linked'}{' '}
-              <OutsideLink url={url} className="text-highlight">
-                {title || url.slice(0, 100)}
-              </OutsideLink>
-            </ActivityRow>
-          );
-        })}
-      </ul>
-    </Section>
+    rows.length > 0 && (
+      <Section title="Activity">
+        <div className="flex flex-col gap-2.5">
+          <GrowingRows rows={rows} rowPx={30} className="flex flex-col gap-2.5" />
+        </div>
+      </Section>
+    )
+  );
+}
+
+function AttachmentRow({ url, title }: IssueDetail['attachments'][number]) {
+  const isUpload = servedBy(url, UPLOAD_HOST);
+  const Icon = isUpload ? Paperclip : servedBy(url, GITHUB_HOST) ? GithubLogo : Globe;
+  return (
+    <ActivityRow icon={<Icon size={14} />}>
+      A team member {isUpload ? 'attached' : 'linked'}{' '}
+      <OutsideLink url={url} className="text-highlight">
+        {title || url.slice(0, 100)}
+      </OutsideLink>
+    </ActivityRow>
   );
 }
 
@@ -180,10 +190,10 @@ function servedBy(url: string, host: string): boolean {
 const ActivityRow = ({ icon, at, children }: { icon: ReactNode; at?: string | null; children: ReactNode }) => {
   const when = relativeAgoShort(at);
   return (
-    <li className="text-normal text-muted flex items-center gap-2.5">
+    <div className="text-normal text-muted flex items-center gap-2.5">
       <span className="text-dim flex size-5 shrink-0 items-center justify-center">{icon}</span>
       <span className="truncate">{children}</span>
       {when && <span className="text-faint -ml-1 shrink-0">· {when}</span>}
-    </li>
+    </div>
   );
 };

@@ -3,9 +3,11 @@ import { LongText } from '../../components/ui/long-text';
 import { MarkdownView, type MarkdownViewProps } from '../../markdown/markdown-view';
 import { cutProse } from '../../references/outside-record';
 import { htmlishToMarkdown } from '../htmlish-to-markdown';
+import { breakUpParagraphs } from './break-up-paragraphs';
 
-/** Nobody writes longer ones for people. The parser can take seconds for them. */
+/** Nobody writes longer lines, or more, for people. The parser can take seconds for them. */
 const MAX_LINE_CHARS = 8000;
+const MAX_LINES = 3000;
 const MANY_BLANK_LINES = /\n\s{100,}\n/g;
 
 /** A description or comment, with its pictures. */
@@ -16,8 +18,10 @@ export function OutsideText({ text }: { text: string }) {
 
 /** Markdown that anybody may have written, and so that it holds the window. */
 export function OutsideMarkdown({ text, ...look }: MarkdownViewProps) {
-  const shown = text.replace(MANY_BLANK_LINES, '\n\n');
-  if (shown.split('\n').every(({ length }) => length <= MAX_LINE_CHARS)) return <MarkdownView text={shown} {...look} />;
+  const shown = useMemo(() => breakUpParagraphs(text.replace(MANY_BLANK_LINES, '\n\n')), [text]);
+  const lines = shown.split('\n');
+  if (lines.length <= MAX_LINES && lines.every(({ length }) => length <= MAX_LINE_CHARS))
+    return <MarkdownView text={shown} {...look} />;
   return (
     <div className="markdown-content">
       <LongText text={shown} />

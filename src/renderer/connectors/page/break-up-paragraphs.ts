@@ -1,0 +1,28 @@
+/** A paragraph is parsed again for each part of it that is drawn, and stars or brackets that nothing closes make it slow. */
+const MAX_PARAGRAPH_CHARS = 2000;
+
+/** In a list or quote, too. */
+const FENCE_RE = /^[\s>]*(`{3,}|~{3,})(.*)$/;
+/** What may be code, a row of a table or an item, and so no part of a long paragraph. */
+const OWN_LINE_RE = /^(?: {4}|\t)|\||^[\s>]*(?:[-+*]|\d+[.)])\s/;
+
+/** Puts blank lines into paragraphs that go on for pages, as nobody writes them for people. */
+export function breakUpParagraphs(markdown: string): string {
+  let chars = 0;
+  let fence = '';
+  const lines = markdown.split('\n').map((line) => {
+    const [, mark = '', info = ''] = FENCE_RE.exec(line) ?? [];
+    if (fence) {
+      if (mark.startsWith(fence) && !info.trim()) fence = '';
+      return line;
+    }
+    if (mark) fence = mark;
+    if (mark || !line.trim() || OWN_LINE_RE.test(line)) chars = 0;
+    chars += line.length + 1;
+    if (chars <= MAX_PARAGRAPH_CHARS) return line;
+    chars = 0;
+    const [quote = ''] = /^[\s>]*/.exec(line) ?? [];
+    return `${quote}\n${line}`;
+  });
+  return lines.join('\n');
+}
