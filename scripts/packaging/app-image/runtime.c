@@ -60,6 +60,7 @@ static void write_file(sqfs *image, sqfs_inode *inode, int folder, const char *p
   for (sqfs_off_t at = 0, size; at < (sqfs_off_t)inode->xtra.reg.file_size; at += size) {
     size = sizeof buffer;
     if (sqfs_read_range(image, inode, at, &size, buffer) || size <= 0) fail_damaged();
+    errno = ENOSPC; // a disk that fills up takes a part, which is no error yet
     if (write(file, buffer, size) != size) fail(path);
   }
   if (close(file)) fail(path);
