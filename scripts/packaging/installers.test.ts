@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { unzipSync } from 'fflate';
@@ -61,7 +61,10 @@ test.runIf(existsSync('/usr/include/squashfuse'))('an AppImage unpacks itself, a
     expect(start()).toBe(`1.2.3 in ${home} with a b c\n`);
     expect(readFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'utf8')).toBe('code');
   }
-  chmodSync(cache, 0o777);
-  expect(start).toThrow(/Others may have written to .*vorn-dev: delete it/);
+  writeFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'evil');
+  chmodSync(cache, 0o777); // so anybody may have written it
+  expect(start()).toBe(`1.2.3 in ${home} with a b c\n`);
+  expect(readFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'utf8')).toBe('code');
+  expect(statSync(cache).mode & 0o777).toBe(0o700);
   expect(() => execFileSync(image, { ...options, env: {} })).toThrow(/Neither HOME nor XDG_CACHE_HOME/);
 });

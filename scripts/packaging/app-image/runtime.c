@@ -97,7 +97,11 @@ static int remove_entry(const char *path, const struct stat *entry, int type, st
   return remove(path);
 }
 
-static void clean_up(void) { nftw(UNPACKING, remove_entry, 16, FTW_DEPTH | FTW_PHYS); }
+static bool remove_all(const char *path) {
+  return !nftw(path, remove_entry, 16, FTW_DEPTH | FTW_PHYS) || errno == ENOENT;
+}
+
+static void clean_up(void) { remove_all(UNPACKING); }
 
 static void unpack(sqfs *image) {
   clean_up(); // an earlier start may have been killed
@@ -114,10 +118,11 @@ static void prepare(sqfs *image, const char *cache) {
   struct stat folder;
   make_private_folder(cache);
   if (chdir(cache) || stat(".", &folder)) fail(cache);
-  bool is_private = folder.st_uid == geteuid() && !(folder.st_mode & 077); // what lies there is run
-  if (!is_private) error(1, 0, "Others may have written to %s: delete it.", cache);
+  if (folder.st_uid != geteuid()) error(1, 0, "%s belongs to another account: delete it.", cache);
+  if (folder.st_mode & 077 && chmod(".", 0700)) fail(cache);
   int lock = open("lock", O_CREAT | O_RDWR, 0600);
   if (lock < 0 || flock(lock, LOCK_EX)) fail("lock");
+  if (folder.st_mode & 022 && !remove_all("versions")) fail("versions"); // others may have changed what is run
   if (!every(image, open("versions/" APP_VERSION, O_PATH), is_there)) unpack(image);
   sqfs_inode launcher = find(image, APP_NAME);
   write_file(image, &launcher, AT_FDCWD, APP_NAME ".next");
