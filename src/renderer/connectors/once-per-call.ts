@@ -4,7 +4,9 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 export function oncePerCall<Value>(read: (call: ToolCallInfo) => Value): (call: ToolCallInfo) => Value {
   const known = new WeakMap<ToolCallInfo, { value: Value }>();
   return (call) => {
-    const { value } = known.get(call) ?? { value: read(call) };
+    const before = known.get(call);
+    if (before) return before.value;
+    const value = read(call);
     known.set(call, { value });
     return value;
   };

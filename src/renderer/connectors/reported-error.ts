@@ -36,8 +36,7 @@ export const hasMcpReportedError = (call: ToolCallInfo) => mcpReportedError(call
 
 /** Leaves out the request's method and address. */
 function humanizeReportedError(text: string): string {
-  const trimmed = text.trim();
-  const cleaned = trimmed.endsWith('[]') ? trimmed.slice(0, -2).trim() : trimmed;
+  const cleaned = text.endsWith('[]') ? text.slice(0, -2).trim() : text;
   const [, action, status = '', statusText = ''] = REQUEST_ERROR_RE.exec(cleaned) ?? [];
   if (action === undefined) return cleaned;
   const lead = action.trim() || 'Request failed';

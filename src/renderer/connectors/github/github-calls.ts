@@ -40,11 +40,11 @@ export const listedPRs = (calls: readonly ToolCallInfo[]) =>
 export const listError = (calls: readonly ToolCallInfo[]) =>
   calls.every(hasFailed) ? (calls.map(mcpReportedError).find((error) => error !== null) ?? null) : null;
 
-export function listHeader(calls: readonly ToolCallInfo[]): string {
+export function listHeader(calls: readonly ToolCallInfo[], prs = listedPRs(calls)): string {
   const [first, second] = calls;
   const asked = first && !second ? describeCall(first) : `${calls.length} queries`;
   if (anyRunning(calls)) return second ? `Loading pull requests (${asked})` : `Loading ${asked}`;
-  return calls.every(hasFailed) ? 'Load PRs failed' : `${counted(listedPRs(calls).length, 'PR')} (${asked})`;
+  return calls.every(hasFailed) ? 'Load PRs failed' : `${counted(prs.length, 'PR')} (${asked})`;
 }
 
 function describeCall(call: ToolCallInfo): string {

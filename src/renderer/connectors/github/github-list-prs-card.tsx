@@ -10,17 +10,18 @@ interface GitHubListPRsCardProps {
 }
 
 export function GitHubListPRsCard({ tcs, collapsed }: GitHubListPRsCardProps) {
+  const prs = listedPRs(tcs);
   const reported = listError(tcs);
   return (
     <ConnectorListCard
       tcs={tcs}
       collapsed={collapsed}
       icon={<GithubLogo size={14} />}
-      header={listHeader(tcs)}
+      header={listHeader(tcs, prs)}
       loadingLabel="Querying GitHub…"
       errorFallback="GitHub request failed."
       emptyMessage="No matching pull requests."
-      rows={listedPRs(tcs).map((pr) => <PRRow key={pr.id} pr={pr} />)}
+      rows={prs.map((pr) => <PRRow key={pr.id} pr={pr} />)}
       errorOverride={reported !== null}
       errorMessage={reported}
     />
