@@ -69,6 +69,12 @@ export async function packageApplication(dist = join(root, 'dist')) {
   assertCriticalAssets(packaged);
   rmSync(dir, { recursive: true, force: true });
   renameSync(next, dir);
+  if (!url || !publicKey) {
+    console.warn('It will not update itself: that takes VORN_UPDATES_URL and VORN_UPDATES_PUBLIC_KEY.');
+  }
+  if (process.env.VORN_RELEASE_BUILD === '1' && !process.env.VORN_PRODUCTION_GATEWAY) {
+    console.warn('It will find no gateway: VORN_PRODUCTION_GATEWAY is not set.');
+  }
   return { ...packaged, dir, versionDir: join(dir, 'versions', version) };
 
   function copy(path, options) {
@@ -77,7 +83,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
 }
 
 /** Optional ones are there when they fit this machine. */
-export function withDependencies(libraries, found = new Set()) {
+function withDependencies(libraries, found = new Set()) {
   for (const library of libraries) {
     const path = join(root, 'node_modules', library, 'package.json');
     if (found.has(library) || !existsSync(path)) continue;
