@@ -98,7 +98,8 @@ test.each<[Call, string]>([
     'Loaded Ops Bot | O | ops-bot | App | Slack app',
   ],
   [
-    { structured: { name: 'Tora', id: 'U1', team_id: 'T1', presence: 'away', email: 'tora@pier.example' } },
+    // Half a character can't be written into the person's address.
+    { structured: { name: 'Tora', id: 'U1\ud800', team_id: 'T1', presence: 'away', email: 'tora@pier.example' } },
     'Loaded Tora | T | Tora | Away | Message | Huddle | Contact information | Email Address | tora@pier.example',
   ],
 ])('profile of %j', (call, text) => expect(shown('slack-profile', 'get_user_profile', call)).toBe(text));

@@ -114,5 +114,6 @@ const ActionButton = ({ icon, label, onClick }: { icon: LucideIcon; label: strin
 
 /** Of the person in Slack's web client. */
 function profileAddress({ teamId, id }: SlackProfile): string | null {
-  return teamId && `${__SLACK_SITE__}/client/${encodeURIComponent(teamId)}/${encodeURIComponent(id)}`;
+  const part = (value: string) => encodeURIComponent(value.toWellFormed());
+  return teamId && `${__SLACK_SITE__}/client/${part(teamId)}/${part(id)}`;
 }
