@@ -44,8 +44,6 @@ export function mcpStructured({
   return resultMetadata?.type === 'mcp_structured' ? resultMetadata.structured : null;
 }
 
-export const hasMcpStructured = (call: Pick<ToolCallInfo, 'resultMetadata'>) => mcpStructured(call) !== null;
-
 /** The connector among whose tools the agent searched. */
 export function parseSearchTools({ name, args }: Call): string | null {
   return name === 'search_tools' ? firstText(args.capability_name) : null;

@@ -3,6 +3,7 @@ import { hasLongWord } from './long-word';
 
 /** What the browser lays out in some two milliseconds. */
 const SECTION_CHARS = 8000;
+const SECTION_LINES_RE = /^(?:.*\n){1000}/;
 
 /**
  * Text as it was typed or pasted. However long it is, the browser lays out only what is near the view, while all of it can
@@ -26,18 +27,21 @@ export const LongText = memo(function LongText({ text }: { text: string }) {
   );
 });
 
-/** Cuts after a line break, which then shows no line of its own, or within a line that is too long. */
-function cutIntoSections(text: string): string[] {
+/**
+ * Cuts after a line break, which then shows no line of its own, or within a line that is too long: there after the first of
+ * `lineCuts` that it has, or else anywhere.
+ */
+export function cutIntoSections(text: string, lineCuts: readonly string[] = []): string[] {
   const sections: string[] = [];
   for (let start = 0; start < text.length; ) {
-    let end = start + SECTION_CHARS;
-    if (end < text.length) {
-      const lineEnd = text.lastIndexOf('\n', end - 1) + 1;
-      if (lineEnd > start) end = lineEnd;
-      else if (/[\uD800-\uDBFF]/.test(text.charAt(end - 1))) end--; // no half character
+    let section = text.slice(start, start + SECTION_CHARS);
+    section = SECTION_LINES_RE.exec(section)?.[0] ?? section;
+    if (start + section.length < text.length) {
+      const end = ['\n', ...lineCuts].map((last) => section.lastIndexOf(last) + 1).find((end) => end > 0);
+      section = end ? section.slice(0, end) : section.replace(/[\uD800-\uDBFF]$/, ''); // no half character
     }
-    sections.push(text.slice(start, end));
-    start = end;
+    sections.push(section);
+    start += section.length;
   }
   return sections;
 }

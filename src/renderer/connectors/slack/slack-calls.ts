@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { hasMcpStructured, mcpStructured } from '../../tools/connector-calls';
+import { mcpStructured } from '../../tools/connector-calls';
 import { makeCardDetector } from '../card-detector';
 import { oncePerCall } from '../once-per-call';
 import { errorReader, type ServiceError } from '../service-error';
@@ -39,14 +39,10 @@ export const parseSlackError = (call: ToolCallInfo) =>
 export const slackErrorMessage = ({ code, message, sentence }: ServiceError) =>
   (code === 'UNKNOWN' && message) || sentence;
 
-export const isSlackUserProfileCall = makeCardDetector(
-  'mcp_slack_get_user_profile',
-  parseUserProfile,
-  hasMcpStructured,
-);
-export const isSlackSearchCall = makeCardDetector('mcp_slack_search_messages', parseSearch, hasMcpStructured);
+// Any answer gets a card: one without messages or a person says that there are none.
+export const isSlackUserProfileCall = makeCardDetector('mcp_slack_get_user_profile', mcpStructured);
+export const isSlackSearchCall = makeCardDetector('mcp_slack_search_messages', mcpStructured);
 export const isSlackMessagesCall = makeCardDetector(
   new Set(['mcp_slack_read_channel', 'mcp_slack_read_thread']),
-  parseMessageSegment,
-  hasMcpStructured,
+  mcpStructured,
 );

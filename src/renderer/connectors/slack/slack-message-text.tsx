@@ -1,10 +1,11 @@
+import { cutIntoSections } from '../../components/ui/long-text';
 import { GrowingRows } from '../card/growing-rows';
 import { SlackText } from './slack-text';
 
-/** What the browser lays out in some two milliseconds. */
-const SECTION_CHARS = 8000;
-const SECTION_LINES_RE = /^(?:.*\n){1000}/;
+/** About how high one is. */
 const SECTION_PX = 1200;
+/** They end mentions, links and words, none of which is cut in half. */
+export const LINE_CUTS = ['>', ' '];
 
 /** A message with its line breaks. However long it is, it is drawn only as far as somebody scrolls. */
 export const SlackMessageText = ({ text }: { text: string }) => (
@@ -12,7 +13,7 @@ export const SlackMessageText = ({ text }: { text: string }) => (
     <GrowingRows
       step={1}
       rowPx={SECTION_PX}
-      rows={cutIntoSections(text).map((section, index) => (
+      rows={cutIntoSections(text, LINE_CUTS).map((section, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: sections never move
         <div key={index}>
           <SlackText text={section} />
@@ -21,19 +22,3 @@ export const SlackMessageText = ({ text }: { text: string }) => (
     />
   </div>
 );
-
-/** Cuts after a line break, or else where no mention, link or word is cut in half. */
-export function cutIntoSections(text: string): string[] {
-  const sections: string[] = [];
-  for (let start = 0; start < text.length; ) {
-    let section = text.slice(start, start + SECTION_CHARS);
-    section = SECTION_LINES_RE.exec(section)?.[0] ?? section;
-    if (start + section.length < text.length) {
-      const end = ['\n', '>', ' '].map((last) => section.lastIndexOf(last) + 1).find((end) => end > 0);
-      section = end ? section.slice(0, end) : section.replace(/[\uD800-\uDBFF]$/, ''); // no half character
-    }
-    sections.push(section);
-    start += section.length;
-  }
-  return sections;
-}

@@ -17,7 +17,6 @@ export function listOf<Item>(value: unknown, read: (record: OutsideRecord) => It
 }
 
 export interface SlackFile {
-  id: string | null;
   name: string;
   title: string | null;
   mimetype: string | null;
@@ -33,7 +32,6 @@ function parseFile(record: OutsideRecord): SlackFile | null {
   const name = shortStr(record.name) ?? title;
   if (name === null) return null;
   return {
-    id: str(record.id),
     name,
     title,
     mimetype: shortStr(record.mimetype),

@@ -1,7 +1,8 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { cutIntoSections } from './slack-message-text';
+import { cutIntoSections } from '../../components/ui/long-text';
+import { LINE_CUTS } from './slack-message-text';
 import { SlackText, termsFromQuery } from './slack-text';
 
 /** Chips stand in square brackets, links in parentheses, marked words between asterisks. */
@@ -35,8 +36,8 @@ test.each([
 
 test('a long message is cut between its lines, mentions and words, and stays whole', () => {
   const texts = ['a line\n', '<@U1|Tora Lind>', 'gulls ', '🎉', 'x'].map((piece) => piece.repeat(20_000));
-  for (const text of texts) expect(cutIntoSections(text).join('')).toBe(text);
-  const [lines, mentions, words, emoji] = texts.map((text) => cutIntoSections(text)[0]);
+  for (const text of texts) expect(cutIntoSections(text, LINE_CUTS).join('')).toBe(text);
+  const [lines, mentions, words, emoji] = texts.map((text) => cutIntoSections(text, LINE_CUTS)[0]);
   expect(lines).toMatch(/line\n$/);
   expect(mentions).toMatch(/Lind>$/);
   expect(words).toMatch(/gulls $/);
@@ -47,7 +48,7 @@ test('a megabyte of anything is read quickly', () => {
   const begin = performance.now();
   for (const piece of ['<', ':a', '<@', 'in:', '"', '&amp;', ':x::skin-tone-1', ' ']) {
     const text = piece.repeat(1_000_000 / piece.length);
-    cutIntoSections(text);
+    cutIntoSections(text, LINE_CUTS);
     termsFromQuery(text);
     shown(text.slice(0, 8000), text.slice(0, 500));
   }

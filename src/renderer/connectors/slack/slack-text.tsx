@@ -16,18 +16,16 @@ interface SlackTextProps {
   text: string;
   /** Its words are marked. */
   query?: string;
-  className?: string;
 }
 
-export function SlackText({ text, query = '', className }: SlackTextProps) {
+export function SlackText({ text, query = '' }: SlackTextProps) {
   const hits = patternOf(termsFromQuery(query));
   // Every second piece stood between angle brackets.
   const nodes = text.split(ENTITY_RE).map((piece, index) => {
     const entity = index % 2 === 1 ? renderEntity(piece, index) : null;
     return entity ?? renderPlain(index % 2 === 1 ? `<${piece}>` : piece, hits, index);
   });
-  const look = `${className ?? ''} ${hasLongWord(text) ? 'letters-apart' : ''}`.trim();
-  return look ? <span className={look}>{nodes}</span> : nodes;
+  return hasLongWord(text) ? <span className="letters-apart">{nodes}</span> : nodes;
 }
 
 /** Null for what only looks like a mention or a link. */

@@ -32,7 +32,7 @@ export const AuthorName = ({ author }: { author: XAuthor | undefined }) => (
   </span>
 );
 
-export const VerifiedBadge = ({ type }: { type?: string }) => (
+const VerifiedBadge = ({ type }: { type?: string }) => (
   <BadgeCheck
     size={16}
     role="img"
