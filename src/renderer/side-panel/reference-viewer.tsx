@@ -132,7 +132,7 @@ export function ReferencePage({
           aria-busy={isPartial}
           className="scroll-mask-y min-h-0 flex-1 overflow-y-auto px-5 pt-4 pb-8"
         >
-          {body}
+          <div className="max-w-conversation mx-auto">{body}</div>
         </div>
       ) : (
         <Blank icon={GlobeOff}>Couldn't load this reference.</Blank>
