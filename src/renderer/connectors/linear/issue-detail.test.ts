@@ -51,7 +51,7 @@ test('an issue shows what can be read of it', () => {
     title: 'Huts',
     priority: 2,
     labels: ['Map', 3],
-    stateHistory: [{ state: null }, { state: { name: 'Todo' } }],
+    stateHistory: [{ state: null }, { state: {} }, { state: { name: 'Todo' } }],
     attachments: {},
     recentComments: [{ body: 'Yes', author: { name: 'Ada' } }, {}],
   });

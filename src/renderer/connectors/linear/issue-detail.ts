@@ -18,7 +18,9 @@ const IssueDetailSchema = LinearIssueSchema.extend({
   description: prose,
   createdBy: shortTextOrNull,
   /** The states that it has been in, the first one first. */
-  stateHistory: listOf(z.object({ state: z.object({ name: shortText, type: textOrNull }), startedAt: textOrNull })),
+  stateHistory: listOf(
+    z.object({ state: z.object({ name: shortText.refine(Boolean), type: textOrNull }), startedAt: textOrNull }),
+  ),
   attachments: listOf(z.object({ url: text, title: shortText })),
   recentComments: listOf(
     z.object({ author: shortTextOrNull, body: z.string(), createdAt: textOrNull, url: textOrNull }),
