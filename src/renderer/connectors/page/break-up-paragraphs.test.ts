@@ -11,7 +11,9 @@ test.each([
   ['a list', each('- ')],
   ['a numbered list in a quote', each('> 1. ')],
   ['a table', `| a | b |\n| - | - |\n${each('| b |')}`],
+  ['a table with a long row', `| a |\n| - |\n| ${LINES.join(' ')} |\n| b |`],
   ['paragraphs', LINES.join('\n\n')],
+  ['a paragraph on one line', `It says:\n${LINES.join(' ')}`],
 ])('%s stays as it is, however long', (_, text) => expect(breakUpParagraphs(text)).toBe(text));
 
 test.each([

@@ -3,8 +3,8 @@ const MAX_PARAGRAPH_CHARS = 2000;
 
 /** In a list or quote, too. */
 const FENCE_RE = /^[\s>]*(`{3,}|~{3,})(.*)$/;
-/** What may be code, a row of a table or an item, and so no part of a long paragraph. */
-const OWN_LINE_RE = /^(?: {4}|\t)|\||^[\s>]*(?:[-+*]|\d+[.)])\s/;
+/** What may be code, a row of a table or an item, or is blank, and so no part of a long paragraph. */
+const OWN_LINE_RE = /^(?: {4}|\t)|\||^[\s>]*(?:$|(?:[-+*]|\d+[.)])\s)/;
 
 /** Puts blank lines into paragraphs that go on for pages, as nobody writes them for people. */
 export function breakUpParagraphs(markdown: string): string {
@@ -17,12 +17,10 @@ export function breakUpParagraphs(markdown: string): string {
       return line;
     }
     if (mark) fence = mark;
-    if (mark || !line.trim() || OWN_LINE_RE.test(line)) chars = 0;
-    chars += line.length + 1;
-    if (chars <= MAX_PARAGRAPH_CHARS) return line;
-    chars = 0;
-    const [quote = ''] = /^[\s>]*/.exec(line) ?? [];
-    return `${quote}\n${line}`;
+    if (mark || OWN_LINE_RE.test(line)) chars = 0;
+    const isLong = chars > MAX_PARAGRAPH_CHARS;
+    chars = (isLong ? 0 : chars) + line.length;
+    return isLong ? `${line.slice(0, line.search(/[^\s>]/))}\n${line}` : line;
   });
   return lines.join('\n');
 }
