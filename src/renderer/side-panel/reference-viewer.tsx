@@ -112,7 +112,9 @@ export function ReferencePage({
   return (
     <>
       <header className="border-line-faint text-small text-muted h-band flex shrink-0 items-center gap-3 border-b pr-2 pl-5">
-        {status}
+        <span className="scroll-mask-x scroll-mask-auto flex min-w-0 gap-3 overflow-x-auto whitespace-nowrap [--scroll-mask-feather:20px] *:shrink-0">
+          {status}
+        </span>
         <span className="ml-auto flex gap-0.5">
           {address && <HeaderButton icon={ExternalLink} label="Open in browser" onClick={() => openUrl(address)} />}
           <RefreshButton
