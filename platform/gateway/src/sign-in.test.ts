@@ -25,6 +25,7 @@ test.each([
   ['vorn://callback', true],
   ['vorn-dev://callback', true],
   ['vorn-dev://callback/elsewhere', false],
+  ['vorn://callback://elsewhere', false],
   ['another://callback', false],
   ['https://example.com', false],
 ])('a code for %s: %s', async (callback, isSent) => {

@@ -108,9 +108,13 @@ test.each([
   '&#',
   '\ue000',
   '<a\t',
-])('64 KB of %j are converted in no time', (piece) => {
-  const text = piece.repeat(65_536 / piece.length);
-  const begin = performance.now();
-  for (const end of ['', 'x', '>', '">', '</a>', '</h1></code>']) htmlishToMarkdown(text + end);
-  expect(performance.now() - begin).toBeLessThan(5000); // some 30 ms, or else many seconds
+])('four times as much of %j takes about four times as long', (piece) => {
+  const time = (length: number) => {
+    const text = piece.repeat(length / piece.length);
+    const begin = performance.now();
+    for (const end of ['', 'x', '>', '">', '</a>', '</h1></code>']) htmlishToMarkdown(text + end);
+    return performance.now() - begin;
+  };
+  const short = time(2 ** 15);
+  expect(time(2 ** 17)).toBeLessThan(8 * short + 300); // patterns that search the rest in vain take 16 times as long
 });

@@ -10,7 +10,4 @@ export function schemeOf({ headers }: Request): string {
   return isScheme(scheme) ? scheme : 'vorn';
 }
 
-export function isSignInCallback(address: string | null): address is string {
-  const [scheme, rest] = address?.split('://') ?? [];
-  return isScheme(scheme) && rest === 'callback';
-}
+export const isSignInCallback = isOneOf('vorn://callback', 'vorn-dev://callback');

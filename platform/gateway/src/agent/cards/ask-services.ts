@@ -2,7 +2,7 @@ import type { Conversation, Scenario } from '../conversation';
 import { step } from '../long-history';
 import { play, playTogether } from '../play-calls';
 import { files } from '../played-calls';
-import { ask } from './answer';
+import { ask, HOUR } from './answer';
 import { breakFields } from './break-fields';
 import { outright, reportedErrors, withoutWords } from './failures';
 import { pullRequestRow } from './github';
@@ -25,9 +25,9 @@ export const askServices: Scenario = async (conversation) => {
 /** Three lists at once, which come one after the other. */
 const askSlowly: Scenario = async (conversation) => {
   const now = conversation.place.gateway.clock.now();
-  const list = (owner: string, first: number) =>
-    ask('github_list_pull_requests', { owner, repo: 'trail-map' }, { items: pullRequests(now, first, 8) });
-  const lists = [list('example', 100), list('huts', 200), list('bridges', 300)];
+  const lists = ['trail-map', 'huts', 'bridges'].map((repo, index) =>
+    listPullRequests(now, repo, 100 * (index + 1), 8),
+  );
   await playTogether(conversation, lists, 'I look into three repositories.', [100, 2000, 5000]);
   await conversation.say('There is a lot to read.');
 };
@@ -54,28 +54,25 @@ const askOften: Scenario = async (conversation) => {
   const now = conversation.place.gateway.clock.now();
   const isPlain = conversation.order.includes('plain');
   for (let number = 0; number < MANY; number++) {
-    const list = () =>
-      ask(
-        'github_list_pull_requests',
-        { owner: 'example', repo: `map-${number}` },
-        { items: pullRequests(now, 50 * number, 50) },
-      );
-    step(conversation, `Repository ${number + 1}:`, isPlain ? files.calls[1] : list());
+    const call = isPlain ? files.calls[1] : listPullRequests(now, `map-${number}`, 50 * number, 50);
+    step(conversation, `Repository ${number + 1}:`, call);
   }
   await conversation.say('Those were all of them.');
 };
 
-const pullRequests = (now: number, first: number, count: number) =>
-  Array.from({ length: count }, (_, index) =>
+function listPullRequests(now: number, repo: string, first: number, count: number) {
+  const items = Array.from({ length: count }, (_, index) =>
     pullRequestRow(now, {
       number: first + index,
       title: `Mend path ${first + index}`,
       author: 'robin-maas',
-      age: (index + 1) * 3_600_000,
+      age: (index + 1) * HOUR,
       comments: index % 7,
       checks: 'passing',
     }),
   );
+  return ask('github_list_pull_requests', { owner: 'example', repo }, { items });
+}
 
 const specials: ReadonlyMap<string, (conversation: Conversation) => Promise<unknown>> = new Map([
   ['slow', askSlowly],
