@@ -1,14 +1,15 @@
 // `npm run offer -- 1.4.1 prod`: the applications of a cohort ("prod" or "staging") update to this release from now on.
 import { MACHINES } from './packaging/check-package.mjs';
-import { openBucket } from './publishing/bucket.mjs';
 import { offerRelease } from './publishing/release.mjs';
 import { assertBucketSettings } from './publishing/settings.mjs';
-import { fail } from './set-up.mjs';
+import { fail, setUp } from './set-up.mjs';
 
 const [version, cohort] = process.argv.slice(2);
 try {
   if (!['prod', 'staging'].includes(cohort)) throw new Error('npm run offer -- VERSION prod|staging');
   assertBucketSettings(process.env);
+  setUp();
+  const { openBucket } = await import('./publishing/bucket.mjs');
   const machines = await offerRelease(version, cohort, openBucket(process.env), MACHINES);
   console.log(`"${cohort}" updates to ${version} now, on ${machines.join(', ')}.`);
 } catch (error) {

@@ -1,6 +1,6 @@
 // `npm run publish:prod:linux`, `npm run publish:prod:mac`: builds a release, uploads it and offers it to "staging".
 import { createPublicKey } from 'node:crypto';
-import { openBucket } from './publishing/bucket.mjs';
+import { assertUpdateSettings } from './packaging/check-package.mjs';
 import { offerRelease, uploadRelease } from './publishing/release.mjs';
 import { assertReleaseSettings } from './publishing/settings.mjs';
 import { fail } from './set-up.mjs';
@@ -15,15 +15,15 @@ try {
   env.VORN_RELEASE_BUILD = '1';
   env.VORN_UPDATES_PUBLIC_KEY = createPublicKey(env.VORN_UPDATES_PRIVATE_KEY).export({ type: 'spki', format: 'pem' });
 
-  // These read the settings as they load.
+  // It reads the settings as it loads, and installs the packages that what is loaded later takes.
   const { packageApplication } = await import('./packaging/application-folder.mjs');
-  const { assertUpdateSettings } = await import('./packaging/check-package.mjs');
-  const { makeInstallers } = await import('./packaging/installers.mjs');
   const packaged = await packageApplication();
   assertUpdateSettings(packaged);
+  const { makeInstallers } = await import('./packaging/installers.mjs');
   const installers = await makeInstallers(packaged);
 
   const { version } = packaged;
+  const { openBucket } = await import('./publishing/bucket.mjs');
   const bucket = openBucket(env);
   console.log(`Uploading ${version} …`);
   await uploadRelease(packaged, installers, bucket, env.VORN_UPDATES_PRIVATE_KEY);
