@@ -32,7 +32,7 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'esnext',
     reportCompressedSize: false,
-    chunkSizeWarningLimit: 1000, // read from the disk: half a megabyte takes some 40 ms
+    chunkSizeWarningLimit: 2000, // read from the disk: half a megabyte takes some 40 ms
     // Each version lies in a folder of its own. A hash would change the name of a script with its content, then all that
     // import it, and updates would fetch half of the page for one changed word.
     rolldownOptions: { output: { entryFileNames: 'assets/[name].js', chunkFileNames: 'assets/[name].js' } },

@@ -36,6 +36,7 @@ export async function uploadRelease({ versionDir, version }, installers, bucket,
     platform: thisMachine,
     filesURL: `../../releases/${version}/`, // as seen from a cohort's feed
     files,
+    // No application reads these: they make an offer with other installers another one, which is refused below.
     installers: installers.map((path) => ({ name: basename(path), sha256: digestOf(path) })),
   });
   const signature = sign(null, Buffer.from(manifest), privateKey).toString('base64');
