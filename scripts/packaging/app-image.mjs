@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process';
 import { appendFileSync, cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { menuEntry } from '../../platform/shell/src/desktop/desktop-entry.mjs';
 import { root } from '../set-up.mjs';
-import { menuEntry } from './menu-entry.mjs';
 
 const runtimeSource = join(import.meta.dirname, 'app-image/runtime.c');
 
@@ -27,7 +27,7 @@ export function makeAppImage({ dir, identity, version }) {
     symlinkSync(name, join(tree, 'AppRun'));
     cpSync(join(root, 'resources/icon-linux.png'), join(tree, `${name}.png`));
     symlinkSync(`${name}.png`, join(tree, '.DirIcon'));
-    writeFileSync(join(tree, `${name}.desktop`), menuEntry(identity));
+    writeFileSync(join(tree, `${name}.desktop`), menuEntry(identity, { program: name, icon: name }));
 
     const runtime = join(work, 'runtime');
     const names = [`-DAPP_NAME="${name}"`, `-DAPP_VERSION="${version}"`];

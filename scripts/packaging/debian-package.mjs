@@ -1,9 +1,9 @@
 import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { menuEntry } from '../../platform/shell/src/desktop/desktop-entry.mjs';
 import { buildValues } from '../build-values.mjs';
 import { root } from '../set-up.mjs';
 import { LICENCES } from './application-folder.mjs';
-import { menuEntry } from './menu-entry.mjs';
 import { openToEveryone } from './open-to-everyone.mjs';
 import { runOrThrow } from './run-or-throw.mjs';
 
@@ -18,7 +18,7 @@ export function makeDebianPackage({ dir, versionDir, identity, version }) {
       writeFileSync(join(tree, file), content);
     };
     cpSync(dir, join(tree, 'usr/lib', name), { recursive: true });
-    add(`usr/share/applications/${name}.desktop`, menuEntry(identity));
+    add(`usr/share/applications/${name}.desktop`, menuEntry(identity, { program: name, icon: name }));
     add(`usr/share/icons/hicolor/512x512/apps/${name}.png`, readFileSync(join(root, 'resources/icon-linux.png')));
     add(`usr/share/doc/${name}/copyright`, readFileSync(join(versionDir, LICENCES)));
     mkdirSync(join(tree, 'usr/bin'));

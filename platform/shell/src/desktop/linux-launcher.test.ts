@@ -2,8 +2,8 @@ import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, wr
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { desktopEntry, escapeExecPath } from './desktop-entry';
-import { registerLinuxDesktopFile, registerLinuxDevDesktopFile } from './linux-launcher';
+import { desktopEntry, escapeExecPath } from './desktop-entry.mjs';
+import { registerLinuxDesktopFile, registerLinuxDevDesktopFile, removeLinuxDesktopFile } from './linux-launcher';
 
 const identity = { productName: 'Vorn', executableName: 'vorn', protocolScheme: 'vorn' };
 let home: string;
@@ -84,6 +84,19 @@ test('a checkout opens the links of the scheme, whatever was installed before', 
   await vi.waitFor(() => expect(calls()).toEqual(registration()));
   registerLinuxDevDesktopFile({ ...launcher, log: vi.fn() });
   await vi.waitFor(() => expect(calls()).toHaveLength(4));
+});
+
+test('the entry of a package shows again, unless the user has put another one before it', () => {
+  const launcher = { identity, resourcesDir, log: vi.fn(), home };
+  const path = join(applications(), 'vorn.desktop');
+  registerLinuxDesktopFile({ ...launcher, program: '/gone/Vorn.AppImage', clientVersion: '1.0.0' });
+  removeLinuxDesktopFile(launcher);
+  expect(existsSync(path)).toBe(false);
+  removeLinuxDesktopFile(launcher);
+
+  writeFileSync(path, '[Desktop Entry]\nExec=env VORN_PASSWORD_STORE=basic vorn %u\nIcon=vorn\n');
+  removeLinuxDesktopFile(launcher);
+  expect(existsSync(path)).toBe(true);
 });
 
 test('a home that takes no files is said and does not stop the start', () => {

@@ -3,7 +3,7 @@ import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSyn
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { messageOf } from '../message-of';
-import { desktopEntry, escapeExecPath } from './desktop-entry';
+import { desktopEntry, escapeExecPath, menuEntry } from './desktop-entry.mjs';
 
 export interface LauncherOptions {
   identity: { productName: string; executableName: string; protocolScheme: string };
@@ -26,16 +26,21 @@ export interface DevLauncher extends LauncherOptions {
 
 /** Lists the application among the desktop's programs and lets it open the links of its scheme. */
 export function registerLinuxDesktopFile(options: InstalledLauncher) {
+  const { identity, program, clientVersion: version } = options;
   const path = entryPath(options);
-  const content = buildDesktopContent(options, ensureIconFile(options));
+  const content = menuEntry(identity, { program, icon: ensureIconFile(options), version });
   if (hasContent(path, content) || !writeDesktopFile(options, path, content)) return;
   registerMimeHandler(options, path);
   options.log(`registered ${path}`);
 }
 
-/** An entry of the user hides one that came with a package of the system, and may start what is long gone. */
+/**
+ * An entry in the user's folder hides the one that came with a package of the system. One that this application wrote
+ * may start what is long gone; one of the user, which lacks the icon in that folder, is meant to hide it.
+ */
 export function removeLinuxDesktopFile(options: LauncherOptions) {
-  rmSync(entryPath(options), { force: true });
+  const path = entryPath(options);
+  if (existsSync(path) && readFileSync(path, 'utf8').includes(iconPath(options))) rmSync(path);
 }
 
 /** Lets a checkout open the links of the scheme; it gets no place among the desktop's programs. */
@@ -47,22 +52,7 @@ export function registerLinuxDevDesktopFile(options: DevLauncher) {
   options.log(`registered dev launcher ${path}`);
 }
 
-export function buildDesktopContent({ identity, program, clientVersion }: InstalledLauncher, icon: string | null) {
-  return desktopEntry({
-    Type: 'Application',
-    Name: identity.productName,
-    GenericName: 'AI Agent',
-    Exec: `${escapeExecPath(program)} %u`,
-    Terminal: 'false',
-    Categories: 'Development;',
-    MimeType: `${mimeType(identity)};`,
-    StartupWMClass: identity.executableName,
-    Icon: icon,
-    'X-Vorn-Version': clientVersion,
-  });
-}
-
-export function buildDevDesktopContent({ identity, sourceRoot, command }: DevLauncher, icon: string | null) {
+function buildDevDesktopContent({ identity, sourceRoot, command }: DevLauncher, icon: string | null) {
   return desktopEntry({
     Type: 'Application',
     Name: identity.productName,
@@ -84,15 +74,20 @@ function entryPath({ identity, home = homedir() }: LauncherOptions) {
   return join(home, '.local/share/applications', `${identity.executableName}.desktop`);
 }
 
+function iconPath({ identity, home = homedir() }: LauncherOptions) {
+  return join(home, '.local/share/icons', `${identity.executableName}.png`);
+}
+
 function hasContent(path: string, content: string | Buffer) {
   return existsSync(path) && readFileSync(path).equals(Buffer.from(content));
 }
 
 /** Null when there is no icon, or no place for it. */
-function ensureIconFile({ identity, log, home = homedir(), resourcesDir }: LauncherOptions): string | null {
+function ensureIconFile(options: LauncherOptions): string | null {
+  const { log, resourcesDir } = options;
   const source = ['icon-linux.png', 'icon.png'].map((name) => join(resourcesDir, name)).find(existsSync);
   if (!source) return null;
-  const path = join(home, '.local/share/icons', `${identity.executableName}.png`);
+  const path = iconPath(options);
   try {
     if (!hasContent(path, readFileSync(source))) {
       mkdirSync(dirname(path), { recursive: true });

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { Desktop, DesktopOptions } from '../desktop';
-import { desktopEntry, escapeExecPath } from './desktop-entry';
+import { desktopEntry, escapeExecPath } from './desktop-entry.mjs';
 import { escapeMarkup } from './escape-markup';
 import { runProgram } from './run-program';
 

@@ -1,0 +1,48 @@
+/**
+ * The text of a Linux desktop entry. Keys whose value is null are left out.
+ *
+ * @param {Record<string, string | null>} values
+ */
+export function desktopEntry(values) {
+  const lines = Object.entries(values).flatMap(([key, value]) =>
+    value === null ? [] : `${key}=${escapeValue(value)}`,
+  );
+  return `${['[Desktop Entry]', ...lines].join('\n')}\n`;
+}
+
+/**
+ * The application's place among the programs of a Linux desktop, which also opens the links of its scheme. Packages
+ * bring it along; otherwise the application puts it there.
+ *
+ * @param {{ productName: string, executableName: string, protocolScheme: string }} identity
+ * @param {{ program: string, icon: string | null, version?: string }} place
+ */
+export function menuEntry({ productName, executableName, protocolScheme }, { program, icon, version }) {
+  return desktopEntry({
+    Type: 'Application',
+    Name: productName,
+    GenericName: 'AI Agent',
+    Exec: `${escapeExecPath(program)} %u`,
+    Terminal: 'false',
+    Categories: 'Development;',
+    MimeType: `x-scheme-handler/${protocolScheme};`,
+    StartupWMClass: executableName,
+    Icon: icon,
+    'X-Vorn-Version': version ?? null,
+  });
+}
+
+/** @param {string} text */
+function escapeValue(text) {
+  return text.replaceAll('\\', '\\\\').replaceAll('\n', '\\n');
+}
+
+/**
+ * One word of an "Exec" line.
+ *
+ * @param {string} path
+ */
+export function escapeExecPath(path) {
+  if (/^[A-Za-z0-9_./-]+$/.test(path)) return path;
+  return `"${path.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%')}"`;
+}
