@@ -25,7 +25,7 @@ import { answerRequests } from './requests';
 import { createSecrets } from './secrets';
 import { createShellPath } from './shell-path';
 import { createDeepLinkHandler } from './sign-in/deep-links';
-import { SignIn } from './sign-in/sign-in';
+import { PKCE_CALLBACK_URL, SignIn } from './sign-in/sign-in';
 import { showStartPage, walkStartPage } from './sign-in/start-page';
 import { SystemNotifications } from './system-notifications';
 import { createToolbox } from './toolbox/toolbox';
@@ -105,11 +105,14 @@ export async function openApplication(options: ApplicationOptions) {
     return isLeaving;
   }
 
-  /** Once the files of this version are gone, new windows would stay empty. */
-  async function startAnew(installation: Installation) {
+  /** Once the files of this version are gone, new windows would stay empty. The link is for the start that follows. */
+  async function startAnew(installation: Installation, link?: string) {
     const isLeaving = await quitIfSaved();
-    if (!isLeaving) return windows.summon();
-    installation.startAfterExit(restartArguments);
+    if (!isLeaving) {
+      if (link) openLink(link);
+      return windows.summon();
+    }
+    installation.startAfterExit(link ? [...restartArguments, link] : restartArguments);
     return new Promise<never>(() => {}); // this process ends
   }
 
@@ -166,7 +169,7 @@ export async function openApplication(options: ApplicationOptions) {
         const window = windows.active();
         if (window) emit(window, event);
       },
-      newWindow: () => void windows.create(),
+      newWindow: () => void (installation?.isGone() ? startAnew(installation) : windows.create()),
       closeWindow: () => void windows.active()?.close(),
       checkForUpdates: () => updater.checkForUpdatesManual(),
       quit: quitIfSaved,
@@ -199,8 +202,13 @@ export async function openApplication(options: ApplicationOptions) {
     /** A later launch of the application hands over its arguments and ends. Returns what its user should know. */
     takeLaunch(args: string[]) {
       const link = findLink(args);
-      if (link) openLink(link);
-      void summonWindow();
+      // Only the process that has begun a sign-in can end it.
+      const endsSignIn = link?.startsWith(PKCE_CALLBACK_URL) && windows.active();
+      if (installation?.isGone() && !endsSignIn) void startAnew(installation, link);
+      else {
+        if (link) openLink(link);
+        void windows.summon();
+      }
       return shell.headless
         ? `Vorn runs already, but without a window. To see it, end that one and start again: kill ${process.pid}`
         : '';

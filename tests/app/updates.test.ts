@@ -123,8 +123,10 @@ test('a damaged update is refused, a sound one offered, and the restart runs it,
   expect(readdirSync(join(dir, 'cache/vorn-dev/versions'))).toEqual(['99.0.0']);
 
   rmSync(join(dir, 'cache'), { recursive: true }); // with the running version
-  execFileSync(...command, { ...options, stdio: 'ignore' });
+  const link = `${identityOf(false).protocolScheme}://oauth/complete`;
+  execFileSync(command[0], [...command[1], link], { ...options, stdio: 'ignore' });
   const backAtInstalled = await nextStart();
+  await vi.waitUntil(() => log.slice(log.lastIndexOf('[updater] checking')).includes(`[deep-link] ${link}`));
   await backAtInstalled.evaluate(() => void desktopBridge.closeWindow());
   await once(application, 'close'); // each version writes where the one before did
 });

@@ -8,7 +8,7 @@ import { PROTOCOL_SCHEME } from '../app-identity';
 import type { Secrets } from '../secrets';
 import { PkceCallbackWaiter, type RoundTrip } from './auth-callback';
 
-const PKCE_CALLBACK_URL = `${PROTOCOL_SCHEME}://callback`;
+export const PKCE_CALLBACK_URL = `${PROTOCOL_SCHEME}://callback`;
 const PKCE_LOGIN_TIMEOUT_MS = 120_000;
 const EXCHANGE_TIMEOUT_MS = 15_000;
 
