@@ -23,7 +23,7 @@ test('lists that come one after the other fill one card, which stays in place wh
   await person.say('cards slow');
   const card = person.card(/3 queries/);
   const toggle = async () => {
-    await card.click();
+    await card.click({ scroll: 'none' }); // one that has to be repeated would else scroll the card to the view's end
     await wait(MOVEMENT_MS);
   };
   await person.transcript().getByText('Mend path 100').waitFor();

@@ -249,9 +249,14 @@ export function useTranscriptScroll(
     onScroll();
   });
 
-  const takeHold = useEffectEvent((header: Element) =>
-    keepAt(header, topOf(header), prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS),
-  );
+  const takeHold = useEffectEvent((header: Element) => {
+    const box = scroller.current;
+    if (!box) return;
+    // Content that has become shorter since the last frame cuts off the view's end and moves it, which nobody has seen.
+    const isCut = (isFollowing.current || hold.current !== null) && distanceFromEnd(box) <= AT_END_PX;
+    const unseen = isCut ? latest.current.top - box.scrollTop : 0;
+    keepAt(header, topOf(header) - unseen, prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS);
+  });
 
   const noticeUser = useEffectEvent(() => {
     wheeledAt.current = performance.now();
