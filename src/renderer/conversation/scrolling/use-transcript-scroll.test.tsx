@@ -16,7 +16,7 @@ function View({ name, textHeight }: { name: string; textHeight: number }) {
   const options = { placeName: name, isActive: true, onScroll: ignore, onUserInput: ignore };
   useTranscriptScroll({ scroller, content, lastTurn, spacer }, options);
   return (
-    <div ref={scroller} style={{ height: 400, overflowY: 'auto' }}>
+    <div ref={scroller} data-scroller style={{ height: 400, overflowY: 'auto' }}>
       <div ref={content}>
         <div style={{ height: 1000 }} />
         <section ref={lastTurn}>
@@ -50,4 +50,29 @@ test.each([
     await nextFrame();
     expect(top()).toBeCloseTo(seen, 0);
   }
+});
+
+test('a card that was opened stays while more comes in than fits, until its reader scrolls to the end', async () => {
+  await render(<View name="more" textHeight={100} />);
+  const header = page.getByRole('button').element() as HTMLElement;
+  const scroller = header.closest('[data-scroller]') as HTMLElement;
+  const line = page.getByText('Working').element() as HTMLElement;
+  const top = () => header.getBoundingClientRect().top;
+  const writeUpTo = async (height: number) => {
+    line.style.height = `${height}px`;
+    await nextFrame();
+    await nextFrame();
+  };
+  await writeUpTo(30);
+  const seen = top();
+  header.click();
+  await new Promise((resolve) => setTimeout(resolve, 1000)); // it is held for less
+  for (const height of [100, 20, 300, 900]) {
+    await writeUpTo(height);
+    expect(top()).toBeCloseTo(seen, 0);
+  }
+  scroller.scrollTop = scroller.scrollHeight;
+  await nextFrame();
+  await writeUpTo(1200);
+  expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeLessThan(1);
 });

@@ -79,7 +79,8 @@ function findRowInView(box: Element): RowInView | null {
  *
  * - Whoever is at the end follows what the agent writes. Nothing else then moves the view, so that a move is the user's.
  * - Anywhere else, the browser's scroll anchoring makes up for all that changes above the view.
- * - A card that is opened or closed keeps its header in place, if need be with blank space under the content.
+ * - A card that is opened or closed keeps its header in place, if need be with blank space under the content. Following
+ *   ends where it would move that header, until the user scrolls to the end.
  * - The last message can always be scrolled to the top, however short the answer is.
  */
 export function useTranscriptScroll(
@@ -91,6 +92,8 @@ export function useTranscriptScroll(
   /** Where the view was left, while too little of it is painted to show that. */
   const pendingPlace = useRef<Place>(null);
   const hold = useRef<Hold>(null);
+  /** What the user has opened or closed, until they scroll. */
+  const toggled = useRef<Hold>(null);
   /** Blank space that a hold has added. */
   const heldSpace = useRef(0);
   const wheeledAt = useRef(Number.NEGATIVE_INFINITY);
@@ -117,6 +120,15 @@ export function useTranscriptScroll(
     isFollowing.current = isOn;
     if (isOn) pendingPlace.current = null;
     scroller.current?.style.setProperty('overflow-anchor', isOn || hold.current ? 'none' : 'auto');
+  }
+
+  function followOn(box: Element) {
+    scrollTo(box, box.scrollHeight);
+    if (!toggled.current?.element.isConnected) return;
+    const moved = topOf(toggled.current.element) - toggled.current.top;
+    if (moved >= -AT_END_PX) return;
+    follow(false);
+    scrollTo(box, box.scrollTop + moved);
   }
 
   function updateSpacer() {
@@ -200,6 +212,7 @@ export function useTranscriptScroll(
     const box = scroller.current;
     if (!box) return;
     releaseHold();
+    toggled.current = null;
     heldSpace.current = 0;
     updateSpacer();
     follow(true);
@@ -218,7 +231,7 @@ export function useTranscriptScroll(
     if (pendingPlace.current) showPlace(box, pendingPlace.current);
     else if (isRewrapped && place?.row) showPlace(box, place);
     if (!hold.current) {
-      if (isFollowing.current) scrollTo(box, box.scrollHeight);
+      if (isFollowing.current) followOn(box);
       else if (!pendingPlace.current && distanceFromEnd(box) <= AT_END_PX) follow(true);
     }
     note(box);
@@ -233,6 +246,7 @@ export function useTranscriptScroll(
     const { top, distance, height } = latest.current;
     const isUnasked = top !== before.top && height === before.height;
     if (isUnasked && !hold.current) pendingPlace.current = null;
+    if (isUnasked || top > before.top) toggled.current = null; // content that shrinks only moves the view up
     if (isFollowing.current) {
       // Content that shrinks and grows again moves the view up, too.
       const isByHand = height === before.height || performance.now() - wheeledAt.current < WHEEL_MS;
@@ -256,11 +270,13 @@ export function useTranscriptScroll(
     const isCut = (isFollowing.current || hold.current !== null) && distanceFromEnd(box) <= AT_END_PX;
     const unseen = isCut ? latest.current.top - box.scrollTop : 0;
     keepAt(header, topOf(header) - unseen, prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS);
+    toggled.current = hold.current;
   });
 
   const noticeUser = useEffectEvent(() => {
     wheeledAt.current = performance.now();
     pendingPlace.current = null;
+    toggled.current = null;
     releaseHold();
     onUserInput();
   });
@@ -269,6 +285,7 @@ export function useTranscriptScroll(
     const box = scroller.current;
     if (!box) return;
     hold.current = null;
+    toggled.current = null;
     heldSpace.current = 0;
     updateSpacer();
     const place = places.get(placeName);
