@@ -111,9 +111,9 @@ test.each([
 ])('four times as much of %j takes about four times as long', (piece) => {
   const time = (length: number) => {
     const text = piece.repeat(length / piece.length);
-    const begin = performance.now();
+    const begin = process.cpuUsage(); // the machine may be busy with others
     for (const end of ['', 'x', '>', '">', '</a>', '</h1></code>']) htmlishToMarkdown(text + end);
-    return performance.now() - begin;
+    return process.cpuUsage(begin).user / 1000;
   };
   const short = time(2 ** 15);
   expect(time(2 ** 17)).toBeLessThan(8 * short + 300); // patterns that search the rest in vain take 16 times as long

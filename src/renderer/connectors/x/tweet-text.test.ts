@@ -86,11 +86,8 @@ const PIECES = ['a', ' ', '\n', '@a ', '@', 'https://', ' https://t.co/', '/stat
 test.each(PIECES)('64 KB of "%s" hold nothing up', (piece) => {
   const filler = piece.repeat(65_536 / piece.length);
   for (const text of [filler, `${filler}!`, ` https://${filler}`, `@${filler} `, ` https://x.com/${filler}\n-`]) {
-    const times = [1, 2, 3].map(() => {
-      const start = performance.now();
-      tweetTextParts(text, { stripTrailingLink: true, stripLeadingMentions: true });
-      return performance.now() - start;
-    });
-    expect(Math.min(...times)).toBeLessThan(50); // the machine may be busy with others
+    const start = process.cpuUsage(); // the machine may be busy with others
+    tweetTextParts(text, { stripTrailingLink: true, stripLeadingMentions: true });
+    expect(process.cpuUsage(start).user / 1000).toBeLessThan(500); // a few ms, or else many seconds
   }
 });
