@@ -33,6 +33,9 @@ import { Tray } from './tray';
 import { AutoUpdater } from './updater/auto-updater';
 import { AppWindows } from './windows/app-windows';
 
+/** A version whose page never paints must find the update that mends it. */
+const LONGEST_START_MS = 10_000;
+
 export interface ApplicationOptions {
   commandLine: CommandLine;
   shell: Promise<Shell>;
@@ -154,8 +157,13 @@ export async function openApplication(options: ApplicationOptions) {
   const notifications = new SystemNotifications({ bridge, shell, desktop, clicks, summonWindow });
   startPowerMonitor({ desktop, shell, toolbox: toolbox.supervisor });
 
+  let endStart = () => {};
+  const started = new Promise<void>((resolve) => {
+    endStart = resolve;
+    systemClock.after(LONGEST_START_MS, resolve);
+  });
   const updater = new AutoUpdater({
-    updater: openUpdater(installation, restartArguments),
+    updater: openUpdater(installation, restartArguments, started),
     bridge,
     clock: systemClock,
     activeWindow: () => windows.active(),
@@ -190,6 +198,7 @@ export async function openApplication(options: ApplicationOptions) {
   void tray.show();
 
   void firstPaint.then(() => {
+    endStart();
     const gateway = __VORN_RELEASE_BUILD__ ? httpURL(getDefaultEnvironment()) : `http://127.0.0.1:${gatewayPort}`;
     if (testPort) announce({ gateway, devtools: shell.testEndpoint });
     if (!profileDir) registerLauncher({ applicationDir, installation, command });

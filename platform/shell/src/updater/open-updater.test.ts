@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import {
   chmodSync,
   cpSync,
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -108,10 +109,10 @@ function start() {
 
 const startingVersion = () => basename(start().applicationDir);
 
-function run() {
+function run(started = Promise.resolve()) {
   const { applicationDir, ...env } = start();
   for (const [name, value] of Object.entries(env)) vi.stubEnv(name, value);
-  const updater = openUpdater(findInstallation(applicationDir), []);
+  const updater = openUpdater(findInstallation(applicationDir), [], started);
   if (!updater) throw new Error('Nothing to update');
   updaters.push(updater);
   const events: string[] = [];
@@ -156,6 +157,23 @@ test('a new version is downloaded, starts next, and takes the place of an earlie
   await once(stillRuns, 'exit');
   expect(await run().updater.checkForUpdates()).toBe(false);
   expect(readdirSync(updates())).toEqual(['0.3.0']);
+});
+
+test('an update that is found during the start waits until that is over', async () => {
+  await publish('0.2.0', { 'out/main.js': 'new' });
+  let endStart = () => {};
+  const { updater, last } = run(
+    new Promise((resolve) => {
+      endStart = resolve;
+    }),
+  );
+  const check = updater.checkForUpdates();
+  await vi.waitUntil(() => requests.length > 0);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(existsSync(updates())).toBe(false);
+  endStart();
+  expect(await check).toBe(true);
+  expect(await last()).toBe('downloaded 0.2.0');
 });
 
 test('an update that a cleaner has halved does not start, and is mended', async () => {

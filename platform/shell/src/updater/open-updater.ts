@@ -10,11 +10,15 @@ import { fetchManifest, isNewer, type UpdateManifest } from './manifest';
 
 /**
  * Null for an application that cannot update itself. It gets the arguments when it starts again for the sake of an
- * update.
+ * update. An update that is found during the start waits until that is over: reading whole versions would slow it down.
  */
-export function openUpdater(installation: Installation | null, restartArguments: string[]): Updater | null {
+export function openUpdater(
+  installation: Installation | null,
+  restartArguments: string[],
+  started: Promise<unknown>,
+): Updater | null {
   if (!installation?.updatesDir || !installation.updates.url || !installation.updates.publicKey) return null;
-  return new FolderUpdater(installation, restartArguments);
+  return new FolderUpdater(installation, restartArguments, started);
 }
 
 interface Feed {
@@ -42,6 +46,7 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   constructor(
     private readonly installation: Installation,
     private readonly restartArguments: string[],
+    private readonly started: Promise<unknown>,
   ) {
     super();
   }
@@ -99,6 +104,8 @@ class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
     this.emit('checking');
     await this.#takeFolder();
     const manifest = await fetchManifest(feed.url, this.installation.updates.publicKey, feed.left);
+    await this.started;
+    feed.left.throwIfAborted();
     const { version } = manifest;
     const withdrawn = this.#downloaded && isNewer(this.#downloaded.version, version);
     if (withdrawn) this.#downloaded = null;
