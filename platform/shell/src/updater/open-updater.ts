@@ -35,7 +35,7 @@ interface Run {
   ended: Promise<void>;
 }
 
-/** Updates an application that lies in a folder of its own. */
+/** Downloads updates as whole versions into a folder of their own, where the launcher finds them. */
 class FolderUpdater extends Emitter<UpdaterEvents> implements Updater {
   #feed = createFeed('');
   #run: Run | null = null;
