@@ -1,5 +1,5 @@
 import { cardCalls } from '@vorn/gateway/agent/cards/services';
-import { type OutsideItem, outsideItems } from '@vorn/gateway/resources/outside-world';
+import { outsideItem } from '@vorn/gateway/resources/outside-world';
 import type { JsonObject } from '@vorn/gateway/server/fields';
 import { groupToolCalls } from '@vorn/renderer/tools/tool-groups';
 import { createElement, type ReactNode } from 'react';
@@ -39,8 +39,8 @@ export const cards = new Map(
 );
 
 /** The pages of the side panel show what is told only on request, too. */
-export const pages = ['example/trail-map#42', 'MAP-17'].map((wanted): [string, ShownAnswer] => {
-  const { kind, key, data, facets } = outsideItems.find(({ key }) => key === wanted) as OutsideItem;
+export const pages = ['example/trail-map#42', 'MAP-17'].map((key): [string, ShownAnswer] => {
+  const { kind, data, facets } = outsideItem(key);
   return [
     key,
     {

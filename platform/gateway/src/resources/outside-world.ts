@@ -259,9 +259,8 @@ export const outsideItems: readonly OutsideItem[] = [
   },
 ];
 
-/** What a service tells of one of its items. */
-export function outsideItem(key: string): JsonObject {
+export function outsideItem(key: string): OutsideItem {
   const item = outsideItems.find((one) => one.key === key);
   if (!item) throw new Error(`Nothing outside is called "${key}".`);
-  return item.data;
+  return item;
 }

@@ -91,7 +91,7 @@ export function askGitHub(now: number): PlayedCall[] {
     ask(
       'github_pull_request_read',
       { method: 'get', owner: 'example', repo: 'trail-map', pullNumber: 47 },
-      outsideItem('example/trail-map#47'),
+      outsideItem('example/trail-map#47').data,
     ),
   ];
 }

@@ -78,7 +78,7 @@ export function askLinear(now: number): PlayedCall[] {
       { team: 'Trail map', query: 'map', limit: 25 },
       { issues: rows.map((row) => issue(now, row)), hasNextPage: true },
     ),
-    ask('linear_get_issue', { id: 'MAP-17' }, outsideItem('MAP-17')),
+    ask('linear_get_issue', { id: 'MAP-17' }, outsideItem('MAP-17').data),
     ask('linear_save_issue', { title: 'Ask the bridge', team: 'Trail map' }, bridge),
     ask(
       'linear_save_issue',
