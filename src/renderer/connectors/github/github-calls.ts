@@ -4,6 +4,7 @@ import { z } from '@vorn/gateway-api/z';
 import { counted } from '../../components/ui/counted';
 import { normalize, type PullRequest } from '../../references/pull-request';
 import { callArgs, callToolName, mcpStructured } from '../../tools/connector-calls';
+import { firstText } from '../../tools/first-text';
 import { makeCardDetector } from '../card-detector';
 import { dedupeById } from '../dedupe-by-id';
 import { oncePerCall } from '../once-per-call';
@@ -49,9 +50,8 @@ export function listHeader(calls: readonly ToolCallInfo[], prs = listedPRs(calls
 
 function describeCall(call: ToolCallInfo): string {
   const { query, owner, repo } = callArgs(call);
-  const isText = (arg: unknown) => typeof arg === 'string' && arg !== '';
-  if (callToolName(call) === SEARCH_TOOL) return isText(query) ? `search: ${query}` : 'search';
-  return isText(owner) && isText(repo) ? `${owner}/${repo}` : 'pull requests';
+  if (callToolName(call) === SEARCH_TOOL) return firstText(query) ? `search: ${query}` : 'search';
+  return firstText(owner) && firstText(repo) ? `${owner}/${repo}` : 'pull requests';
 }
 
 // One pull request

@@ -1,11 +1,10 @@
 import { GitCommitHorizontal, UserRoundPlus } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { counted } from '../../components/ui/counted';
 import { OutsideLink } from '../../references/outside-link';
 import { prStateKind } from '../../references/pull-request';
 import { PRStateIcon } from '../../references/pull-request-glyphs';
-import { relativeAgoShort } from '../../references/reference-times';
 import { GrowingRows } from '../card/growing-rows';
+import { ActivityRow, type ActivityRowProps } from '../page/activity-row';
 import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideText } from '../page/outside-text';
@@ -119,21 +118,7 @@ function Verdict({ state }: { state: string }) {
   }
 }
 
-interface TimelineRowProps {
-  icon: ReactNode;
-  at?: string | null;
-  children: ReactNode;
-}
-
-function TimelineRow({ icon, at, children }: TimelineRowProps) {
-  const when = relativeAgoShort(at);
-  return (
-    <div className="text-normal text-muted relative flex items-center gap-2.5">
-      <span className="bg-popover-bg text-dim flex size-[23px] shrink-0 items-center justify-center rounded-full">
-        {icon}
-      </span>
-      <span className="truncate">{children}</span>
-      {when && <span className="text-faint -ml-1 shrink-0">· {when}</span>}
-    </div>
-  );
-}
+/** Its icon covers the line that joins the rows. */
+const TimelineRow = (row: ActivityRowProps) => (
+  <ActivityRow {...row} iconClass="bg-popover-bg relative size-[23px] rounded-full" />
+);

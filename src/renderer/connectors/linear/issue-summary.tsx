@@ -5,8 +5,8 @@ import { PriorityBars } from '../../references/issue-cards';
 import { StatusIcon } from '../../references/linear-glyphs';
 import { OutsideLink } from '../../references/outside-link';
 import { Avatar, UnassignedAvatar } from '../../references/people';
-import { relativeAgoShort } from '../../references/reference-times';
 import { GrowingRows } from '../card/growing-rows';
+import { ActivityRow } from '../page/activity-row';
 import { CommentBox, Person } from '../page/comment-box';
 import { CommentList } from '../page/comment-list';
 import { OutsideMarkdown, OutsideText } from '../page/outside-text';
@@ -186,14 +186,3 @@ const UPLOAD_HOST = `uploads.${new URL(__LINEAR_SITE__).host}`;
 function servedBy(url: string, host: string): boolean {
   return URL.canParse(url) && `.${new URL(url).host}`.endsWith(`.${host}`);
 }
-
-const ActivityRow = ({ icon, at, children }: { icon: ReactNode; at?: string | null; children: ReactNode }) => {
-  const when = relativeAgoShort(at);
-  return (
-    <div className="text-normal text-muted flex items-center gap-2.5">
-      <span className="text-dim flex size-5 shrink-0 items-center justify-center">{icon}</span>
-      <span className="truncate">{children}</span>
-      {when && <span className="text-faint -ml-1 shrink-0">· {when}</span>}
-    </div>
-  );
-};

@@ -49,7 +49,7 @@ function summarize({ team, project, assignee, status, query, limit }: ToolCallIn
   const filters = Object.entries({ team, project, assignee, status }).flatMap(([name, value]) =>
     typeof value === 'string' ? [`${name}: ${value}`] : [],
   );
-  if (typeof query === 'string' && query) filters.push(`"${query}"`);
+  if (firstText(query)) filters.push(`"${query}"`);
   if (typeof limit === 'number') filters.push(`limit ${limit}`);
   return filters.join(', ') || 'all issues';
 }

@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import { relativeAgoShort } from '../../references/reference-times';
+
+export interface ActivityRowProps {
+  icon: ReactNode;
+  /** Of the place that the icon stands in. */
+  iconClass?: string;
+  at?: string | null;
+  children: ReactNode;
+}
+
+/** Something that happened to a pull request or an issue. */
+export function ActivityRow({ icon, iconClass = 'size-5', at, children }: ActivityRowProps) {
+  const when = relativeAgoShort(at);
+  return (
+    <div className="text-normal text-muted flex items-center gap-2.5">
+      <span className={`text-dim flex shrink-0 items-center justify-center ${iconClass}`}>{icon}</span>
+      <span className="truncate">{children}</span>
+      {when && <span className="text-faint -ml-1 shrink-0">· {when}</span>}
+    </div>
+  );
+}
