@@ -1,6 +1,7 @@
 import { ChevronsUpDown } from 'lucide-react';
 import { type CSSProperties, memo, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { areSame } from '../components/ui/are-same';
+import { counted } from '../components/ui/counted';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { useNearViewport } from '../markdown/blobs/near-viewport';
 import type { DiffGap, DiffPart, DiffRun, DiffSection } from './diff-sections';
@@ -203,7 +204,7 @@ export function Gap({ gap, look }: { gap: DiffGap; look: GapLook }) {
   if (look === 'bar') return <div className="diff-gap bg-primary/6 my-1 h-1" />;
   // The gutter is measured in letters of the code.
   const room = 'diff-gap bg-primary/6 text-dim my-1 block h-6 w-full pl-(--gutter) text-left';
-  const label = <span className="font-ui">{`${gap.hidden} unmodified ${gap.hidden === 1 ? 'line' : 'lines'}`}</span>;
+  const label = <span className="font-ui">{counted(gap.hidden, 'unmodified line')}</span>;
   if (look === 'count') return <div className={`${room} leading-6`}>{label}</div>;
   return (
     <button

@@ -3,6 +3,7 @@ import type { VProject } from '@vorn/gateway-api/projects';
 import { type DeviceKind, deviceKindFor } from '@vorn/toolbox-protocol/device-display';
 import { useVornStore } from '../store/session/session-scope';
 import { ProjectIcon } from './project-icon';
+import { counted } from './ui/counted';
 import { DEVICE_ICONS } from './ui/device-circles/device-icons';
 import { formatActiveAgo } from './ui/format-ago';
 import { Tooltip } from './ui/hover-details/tooltip';
@@ -60,7 +61,7 @@ export function ProjectDetailContent({
   );
 }
 
-const formatThreadCount = (count: number) => `${count} ${count === 1 ? 'thread' : 'threads'}`;
+const formatThreadCount = (count: number) => counted(count, 'thread');
 
 /** The same for a project of this session. Threads are counted while it shows, not for every row of a menu. */
 export function ProjectDetails({ project }: { project: VProject }) {

@@ -1,3 +1,4 @@
+import { counted } from '../components/ui/counted';
 import { firstText } from './first-text';
 import type { MemoryOp, MemoryToolDescriptor, MinorToolDescriptor } from './tool-descriptor';
 
@@ -51,8 +52,7 @@ const blobDetail: Detail = ({ args: { blob_id: id } }) => {
 
 const reportDetail: Detail = ({ args: { files } }) => {
   const count = Array.isArray(files) ? files.length : 0;
-  if (count === 0) return null;
-  return count === 1 ? '1 file' : `${count} files`;
+  return count === 0 ? null : counted(count, 'file');
 };
 
 const searchDescriptor = minor('Search', 'Searching', 'Searched', searchDetail);

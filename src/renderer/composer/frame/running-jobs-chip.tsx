@@ -3,6 +3,7 @@ import { selectChildThreads } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive } from '@vorn/gateway-api/thread';
 import { Terminal } from 'lucide-react';
 import { useMemo } from 'react';
+import { counted } from '../../components/ui/counted';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { ComposerChip } from './composer-chip';
@@ -14,7 +15,7 @@ export function RunningJobsChip({ threadId }: { threadId: string }) {
     (state) => selectChildThreads(state, threadId).filter(({ status }) => isThreadStatusActive(status)).length,
   );
   const count = jobs + subagents;
-  const label = `${count} ${count === 1 ? 'job' : 'jobs'}`;
+  const label = counted(count, 'job');
   return (
     <ComposerChip
       show={count > 0}

@@ -122,6 +122,7 @@ export function useTranscriptScroll(
     scroller.current?.style.setProperty('overflow-anchor', isOn || hold.current ? 'none' : 'auto');
   }
 
+  /** Shows the end again, unless that would push up the header of what the user has opened or closed. */
   function followOn(box: Element) {
     scrollTo(box, box.scrollHeight);
     if (!toggled.current?.element.isConnected) return;

@@ -3,6 +3,7 @@ import { useCallback } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
+import { counted } from '../../components/ui/counted';
 import { useHeldLoading } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { BodyNote } from '../body-note';
@@ -49,7 +50,7 @@ export function CommitPage({ target, oid, commit, onTryAgain }: CommitPageProps)
 }
 
 function CommitStats({ entries }: Pick<CommitViewData, 'entries'>) {
-  return `${entries.length} ${entries.length === 1 ? 'file' : 'files'} changed`;
+  return `${counted(entries.length, 'file')} changed`;
 }
 
 function CommitBody({ target, data }: { target: GitTarget; data: CommitViewData }) {

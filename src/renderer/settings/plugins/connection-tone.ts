@@ -1,5 +1,6 @@
 import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrations-slice';
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
+import { counted } from '../../components/ui/counted';
 
 /** How a connection does: there is none, it is being tested, it fails, or it works. */
 export type ConnectionTone = 'none' | 'checking' | 'bad' | 'ok';
@@ -34,6 +35,6 @@ export function describeCustomStatus(
   const { toolCount } = test ?? entry;
   return {
     dot: test || entry.connected ? 'ok' : 'unknown',
-    line: `${toolCount} ${toolCount === 1 ? 'tool' : 'tools'}`,
+    line: counted(toolCount, 'tool'),
   };
 }

@@ -1,4 +1,5 @@
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
+import { counted } from '../../components/ui/counted';
 import type { ConnectionTone } from './connection-tone';
 
 /** How the connection does, in words. */
@@ -8,5 +9,5 @@ export function statusLabel(entry: CatalogEntry, tone: ConnectionTone, test: Tes
   if (tone === 'checking') return 'Checking…';
   if (tone === 'bad') return multiInstance ? 'Action needed' : test?.error || 'Disconnected — reconnect';
   const count = multiInstance ? toolCount : test?.toolCount;
-  return count === undefined ? 'Connected' : `Connected — ${count} ${count === 1 ? 'tool' : 'tools'}`;
+  return count === undefined ? 'Connected' : `Connected — ${counted(count, 'tool')}`;
 }

@@ -1,6 +1,7 @@
 import { calendarDaysBetween, parseISO8601 } from '@vorn/client-core/text/dates';
 import type { VAutomation } from '@vorn/gateway-api/automations';
 import type { Recurrence } from '@vorn/gateway-api/triggers';
+import { counted } from '../../components/ui/counted';
 import { formatDuration } from '../../tools/durations';
 
 const TIME = { hour: 'numeric', minute: '2-digit' } as const;
@@ -33,7 +34,7 @@ export function repeatsValue(recurrence: Recurrence, cronWords?: (expr: string) 
 }
 
 export function runsValue({ runsTotal, consecutiveFailures }: VAutomation): string {
-  const runs = runsTotal === 1 ? '1 run' : `${runsTotal} runs`;
+  const runs = counted(runsTotal, 'run');
   if (consecutiveFailures === 0) return runs;
   return `${runs} · last ${consecutiveFailures === 1 ? '' : `${consecutiveFailures} `}failed to run`;
 }
