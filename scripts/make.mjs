@@ -1,8 +1,10 @@
 // `npm run make`: what people download, in `dist`.
 import { packageApplication } from './packaging/application-folder.mjs';
+import { assertInstallersCanBeMade } from './packaging/check-package.mjs';
 import { fail } from './set-up.mjs';
 
 try {
+  assertInstallersCanBeMade();
   const packaged = await packageApplication();
   const { makeInstallers } = await import('./packaging/installers.mjs'); // takes packages, which are installed by now
   for (const path of await makeInstallers(packaged)) console.log(path);

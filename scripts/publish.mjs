@@ -1,6 +1,6 @@
 // `npm run publish:prod:linux`, `npm run publish:prod:mac`: builds a release, uploads it and offers it to "staging".
 import { createPublicKey } from 'node:crypto';
-import { assertUpdateSettings } from './packaging/check-package.mjs';
+import { assertInstallersCanBeMade, assertUpdateSettings } from './packaging/check-package.mjs';
 import { offerRelease, uploadRelease } from './publishing/release.mjs';
 import { assertReleaseSettings } from './publishing/settings.mjs';
 import { fail } from './set-up.mjs';
@@ -12,6 +12,7 @@ try {
   if (platform !== process.platform)
     throw new Error(`This machine runs ${process.platform}: it makes no other releases.`);
   assertReleaseSettings(platform, env);
+  assertInstallersCanBeMade();
   env.VORN_RELEASE_BUILD = '1';
   env.VORN_UPDATES_PUBLIC_KEY = createPublicKey(env.VORN_UPDATES_PRIVATE_KEY).export({ type: 'spki', format: 'pem' });
 

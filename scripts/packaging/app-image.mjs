@@ -49,12 +49,13 @@ export function makeAppImage({ dir, identity, version }) {
   return path;
 }
 
+/** Unlike `runOrThrow`, it shows the warnings of a compiler that succeeds. */
 function run(tool, args) {
   try {
     execFileSync(tool, args, { stdio: ['ignore', 'ignore', 'inherit'] });
   } catch {
     throw new Error(
-      `"${tool}" failed. An AppImage takes: sudo apt-get install gcc libsquashfuse-dev libzstd-dev squashfs-tools`,
+      `"${tool}" failed. If packages are missing: sudo apt-get install gcc libsquashfuse-dev libzstd-dev squashfs-tools`,
     );
   }
 }

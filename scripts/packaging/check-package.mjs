@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { licenceOfNode } from './licences.mjs';
 
 export const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
 
@@ -7,6 +8,18 @@ export const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
 export function assertMachine(platform = process.platform, arch = process.arch) {
   const machine = `${platform}-${arch}`;
   if (!MACHINES.includes(machine)) throw new Error(`no toolbox-native triple for ${machine}`);
+}
+
+/** Installers carry Node.js to other machines. That of some distributions is a small program that needs their libraries. */
+export function assertInstallersCanBeMade() {
+  assertMachine();
+  const settings = Object.entries(process.config.variables);
+  const needsLibraries = settings.some(([name, value]) => name.startsWith('node_shared') && value === true);
+  if (needsLibraries || !licenceOfNode()) {
+    throw new Error(
+      `Installers take a Node.js from https://nodejs.org: ${process.execPath} is not whole without others.`,
+    );
+  }
 }
 
 /** In the folder of a version. What they name in their `assets` is as critical. */

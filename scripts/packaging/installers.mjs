@@ -1,7 +1,6 @@
 import { dirname, join } from 'node:path';
 import { makeAppImage } from './app-image.mjs';
 import { makeDebianPackage } from './debian-package.mjs';
-import { licenceOfNode } from './licences.mjs';
 import { makeMacInstallers } from './macos/installers.mjs';
 import { zipFolder } from './zip.mjs';
 
@@ -15,22 +14,10 @@ const DATE = new Date('2000-01-01T00:00:00Z');
  * @returns {Promise<string[]>} the paths of all artifacts
  */
 export async function makeInstallers(packaged) {
-  assertPortableNode();
   if (process.platform === 'darwin') return makeMacInstallers(packaged);
   process.env.SOURCE_DATE_EPOCH = String(DATE.getTime() / 1000);
   const { dir, identity, version } = packaged;
   const archive = join(dirname(dir), `${identity.executableName}-${version}-linux-x64.zip`);
   await zipFolder(dir, archive, DATE);
   return [makeAppImage(packaged), makeDebianPackage(packaged), archive];
-}
-
-/** The Node.js of some distributions is a small program that needs their libraries. */
-function assertPortableNode() {
-  const settings = Object.entries(process.config.variables);
-  const needsLibraries = settings.some(([name, value]) => name.startsWith('node_shared') && value === true);
-  if (needsLibraries || !licenceOfNode()) {
-    throw new Error(
-      `Installers take a Node.js from https://nodejs.org: ${process.execPath} is not whole without others.`,
-    );
-  }
 }
