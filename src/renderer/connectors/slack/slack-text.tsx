@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { escapePattern } from '../../components/ui/escape-pattern';
 import { hasLongWord } from '../../components/ui/long-word';
 import { OutsideLink } from '../../references/outside-link';
 import { decodeEntities } from '../decode-entities';
@@ -77,8 +78,7 @@ export const termsFromQuery = (query: string) =>
 
 /** Where several begin at one place, the first one counts. */
 function patternOf(terms: readonly string[]): RegExp | null {
-  const patterns = terms.map((term) => term.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
-  return patterns.length > 0 ? new RegExp(`(${patterns.join('|')})`, 'gi') : null;
+  return terms.length > 0 ? new RegExp(`(${terms.map(escapePattern).join('|')})`, 'gi') : null;
 }
 
 const MentionChip = ({ label }: { label: string }) => (

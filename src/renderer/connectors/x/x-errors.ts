@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolError } from '@vorn/client-core/transcript/tool-calls';
+import { parseJson } from '@vorn/gateway-api/http-error';
 import { asRecord } from '../../references/outside-record';
 import { oncePerCall } from '../once-per-call';
 import { errorReader, type ServiceError } from '../service-error';
@@ -15,14 +16,6 @@ export const parseXError = oncePerCall(({ status, result }) => {
   if (status !== 'completed' || !result?.includes('"error"') || !result.includes('"code"')) return null;
   return readError(asRecord(parseJson(result))?.error);
 });
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null; // a text that only speaks of errors
-  }
-}
 
 export const hasXError = (tc: ToolCallInfo) => parseXError(tc) !== null;
 

@@ -1,3 +1,4 @@
+import { escapePattern } from '../escape-pattern';
 import type { Pace } from './pace';
 
 /** Marks an element that is not searched, nor anything in it. */
@@ -123,7 +124,7 @@ function isOutsideWindow(element: Element) {
 function queryPattern(query: string): RegExp | null {
   const words = query.trim();
   if (!words) return null;
-  return new RegExp(words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+'), 'gi');
+  return new RegExp(escapePattern(words).replace(/\s+/g, '\\s+'), 'gi');
 }
 
 export async function findMatches({ text, segments }: CollectedText, query: string, pace: Pace): Promise<Match[]> {
