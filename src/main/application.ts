@@ -129,7 +129,7 @@ export async function openApplication(options: ApplicationOptions) {
   const handleDeepLink = createDeepLinkHandler({
     handleSignInCallback: (url) => signIn.handleCallback(url),
     windows: () => shell.windows(),
-    summonWindow,
+    summonWindow: () => windows.summon(), // links that were for the next start have not come here
   });
   const signIn = new SignIn({
     clock: systemClock,
