@@ -1,4 +1,4 @@
-import { isList, isObject, type JsonObject } from '../../server/fields';
+import { isList, isObject, isText, type JsonObject } from '../../server/fields';
 import type { PlayedCall } from '../played-calls';
 
 /** What can stand in place of a field. Nothing of it can be what clients expect there. */
@@ -33,15 +33,20 @@ export function breakField<Value>(value: Value, [name, ...rest]: Path, oddity: u
   return copy as Value;
 }
 
-/** The same call with one answer for each oddity, which stands in place of every fifth field, or of one text. */
+/** The same call with one answer for each oddity, which stands in place of every fifth field, or of the longest text. */
 export function breakFields(call: PlayedCall): PlayedCall[] {
   const { metadata } = call;
   if (!metadata || !('structured' in metadata)) return [];
   const { structured } = metadata;
   const fields = fieldsOf(structured);
+  const lengthOf = (path: Path) => {
+    const value = valueAt(structured, path);
+    return isText(value) ? value.length : 0;
+  };
+  const longest = fields.toSorted((one, other) => lengthOf(other) - lengthOf(one)).slice(0, 1);
   return [...oddities.values()].map((oddity, number) => {
-    const chosen = fields.filter((_, index) => index % 5 === number % 5);
-    const places = typeof oddity === 'string' ? chosen.slice(0, 1) : chosen.reverse();
+    const fifths = fields.filter((_, index) => index % 5 === (number + 1) % 5);
+    const places = isText(oddity) ? longest : fifths.reverse(); // members first: what holds them may be gone afterwards
     const broken = places.reduce((answer, path) => breakField(answer, path, oddity), structured as JsonObject);
     return { ...call, result: 'See below.', metadata: { ...metadata, structured: broken } };
   });
