@@ -76,3 +76,18 @@ test('a card that was opened stays while more comes in than fits, until its read
   await writeUpTo(1200);
   expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeLessThan(1);
 });
+
+test('a composer that grows after a card was opened does not cover the end', async () => {
+  await render(<View name="lower" textHeight={800} />);
+  const header = page.getByRole('button').element() as HTMLElement;
+  const scroller = header.closest('[data-scroller]') as HTMLElement;
+  await nextFrame();
+  header.click();
+  await new Promise((resolve) => setTimeout(resolve, 1000)); // it is held for less
+  for (const height of [350, 300, 400]) {
+    scroller.style.height = `${height}px`;
+    await nextFrame();
+    await nextFrame();
+    expect(scroller.scrollHeight - scroller.scrollTop, `${height}`).toBeCloseTo(height, 0);
+  }
+});

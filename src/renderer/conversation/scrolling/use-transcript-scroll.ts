@@ -80,7 +80,7 @@ function findRowInView(box: Element): RowInView | null {
  * - Whoever is at the end follows what the agent writes. Nothing else then moves the view, so that a move is the user's.
  * - Anywhere else, the browser's scroll anchoring makes up for all that changes above the view.
  * - A card that is opened or closed keeps its header in place, if need be with blank space under the content. Following
- *   ends where it would move that header, until the user scrolls to the end.
+ *   ends where what comes in would push up that header, until the user scrolls to the end.
  * - The last message can always be scrolled to the top, however short the answer is.
  */
 export function useTranscriptScroll(
@@ -92,8 +92,8 @@ export function useTranscriptScroll(
   /** Where the view was left, while too little of it is painted to show that. */
   const pendingPlace = useRef<Place>(null);
   const hold = useRef<Hold>(null);
-  /** What the user has opened or closed, until they scroll. */
-  const toggled = useRef<Hold>(null);
+  /** The header of what the user has opened or closed, until they scroll, and where it is in a view of this height. */
+  const toggled = useRef<{ element: Element; top: number; viewHeight: number }>(null);
   /** Blank space that a hold has added. */
   const heldSpace = useRef(0);
   const wheeledAt = useRef(Number.NEGATIVE_INFINITY);
@@ -122,11 +122,18 @@ export function useTranscriptScroll(
     scroller.current?.style.setProperty('overflow-anchor', isOn || hold.current ? 'none' : 'auto');
   }
 
-  /** Shows the end again, unless that would push up the header of what the user has opened or closed. */
+  function keepToggled(element: Element, top: number, box: Element) {
+    toggled.current = { element, top, viewHeight: box.clientHeight };
+  }
+
+  /** Shows the end again, unless what comes in would push up the header of what the user has opened or closed. */
   function followOn(box: Element) {
     scrollTo(box, box.scrollHeight);
     if (!toggled.current?.element.isConnected) return;
-    const moved = topOf(toggled.current.element) - toggled.current.top;
+    const { element, viewHeight } = toggled.current;
+    // A composer that grows takes its room from the top, and covers no text.
+    if (box.clientHeight !== viewHeight) return keepToggled(element, topOf(element), box);
+    const moved = topOf(element) - toggled.current.top;
     if (moved >= -AT_END_PX) return;
     follow(false);
     scrollTo(box, box.scrollTop + moved);
@@ -270,8 +277,9 @@ export function useTranscriptScroll(
     // Content that has become shorter since the last frame cuts off the view's end and moves it, which nobody has seen.
     const isCut = (isFollowing.current || hold.current !== null) && distanceFromEnd(box) <= AT_END_PX;
     const unseen = isCut ? latest.current.top - box.scrollTop : 0;
-    keepAt(header, topOf(header) - unseen, prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS);
-    toggled.current = hold.current;
+    const top = topOf(header) - unseen;
+    keepAt(header, top, prefersReducedMotion() ? HOLD_STILL_MS : HOLD_MS);
+    keepToggled(header, top, box);
   });
 
   const noticeUser = useEffectEvent(() => {
