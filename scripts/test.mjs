@@ -38,6 +38,7 @@ async function check(name, work) {
 await Promise.all([
   check('types', run('tsc', '-b')),
   check('lint', run('biome', 'check', '--error-on-warnings', '.')),
+  check('order of imports', promisify(execFile)(process.execPath, [join(root, 'scripts/import-order.mjs')])),
   check('build', buildParts()),
 ]);
 

@@ -1,7 +1,7 @@
 import { cardCalls } from '@vorn/gateway/agent/cards/services';
 import { outsideItem } from '@vorn/gateway/resources/outside-world';
 import type { JsonObject } from '@vorn/gateway/server/fields';
-import { groupToolCalls } from '@vorn/renderer/tools/tool-groups';
+import { groupToolCalls } from '@vorn/renderer/conversation/rows/tool-groups';
 import { createElement, type ReactNode } from 'react';
 import { PRSummary } from '../src/renderer/connectors/github/pr-summary';
 import { asPRDetail } from '../src/renderer/connectors/github/pull-request-detail';

@@ -1,9 +1,9 @@
+import { areSame } from '@vorn/client-core/store/are-same';
+import { counted } from '@vorn/client-core/text/counted';
 import { ChevronsUpDown } from 'lucide-react';
 import { type CSSProperties, memo, type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
-import { areSame } from '../components/ui/are-same';
-import { counted } from '../components/ui/counted';
 import { KeptSelection } from '../components/ui/kept-selection';
-import { useNearViewport } from '../markdown/blobs/near-viewport';
+import { useNearViewport } from '../components/ui/near-viewport';
 import type { DiffGap, DiffPart, DiffRun, DiffSection } from './diff-sections';
 import { addLine, copyWithLongLines, HIGHLIGHT_MAX_CHARS } from './highlighted-code-block';
 import { type CodeToken, sectionsOf } from './highlighting';

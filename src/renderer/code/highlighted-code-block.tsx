@@ -2,7 +2,7 @@ import { normalizeLineEndings } from '@vorn/client-core/text/line-endings';
 import { type ClipboardEvent, type CSSProperties, memo, type ReactNode, useMemo } from 'react';
 import { KeptSelection } from '../components/ui/kept-selection';
 import { copyAsWritten, LongText } from '../components/ui/long-text';
-import { useNearViewport } from '../markdown/blobs/near-viewport';
+import { useNearViewport } from '../components/ui/near-viewport';
 import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useNearViewport } from '../markdown/blobs/near-viewport';
+import { useNearViewport } from '../components/ui/near-viewport';
 import { drawInTurn } from './draw-in-turn';
 
 interface UndrawnProps {

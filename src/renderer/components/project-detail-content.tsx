@@ -1,9 +1,9 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { selectThreadRows } from '@vorn/client-core/threads/thread-selectors';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { type DeviceKind, deviceKindFor } from '@vorn/toolbox-protocol/device-display';
 import { useVornStore } from '../store/session/session-scope';
 import { ProjectIcon } from './project-icon';
-import { counted } from './ui/counted';
 import { DEVICE_ICONS } from './ui/device-circles/device-icons';
 import { formatActiveAgo } from './ui/format-ago';
 import { Tooltip } from './ui/hover-details/tooltip';

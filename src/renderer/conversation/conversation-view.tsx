@@ -1,7 +1,6 @@
 import { isUIThreadStateCancellable } from '@vorn/client-core/feed/ui-thread-state';
 import { memo, useMemo } from 'react';
 import { useWindowKeys } from '../keys/use-window-keys';
-import { useSidePanelKeys } from '../side-panel/use-side-panel-keys';
 import { useSessionStore } from '../store/session/session-scope';
 import { useStoreView } from '../store/store-view';
 import { selectActivityFor, selectUIThreadStateFor } from '../store/threads/ui-thread-state';
@@ -33,7 +32,6 @@ export const ConversationView = memo(function ConversationView({
   const isGliding = useSendGlide(elements, { threadId, isActive, keys, canScrollDown, scrollToBottom });
 
   const isInView = isActive && !isCovered;
-  useSidePanelKeys(threadId, isActive);
   useWindowKeys(
     'agent',
     ({ key, ctrlKey, metaKey, altKey, shiftKey }) => {

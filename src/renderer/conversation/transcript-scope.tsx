@@ -2,7 +2,7 @@ import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { CitationContext } from '../markdown/citations/citation-context';
 import { createCitationSelector } from '../markdown/citations/citation-registry';
-import { FileLinkContext } from '../markdown/links/file-link';
+import { FileLinkContext } from '../store/file-link';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 import { useFeatureFlag } from '../store/session/use-feature-flag';
 import { useThreadLinks } from '../store/side-panel/thread-links';

@@ -1,7 +1,7 @@
+import { type EditObstacle, editObstacle } from '../store/files/edit-obstacle';
 import type { EditorSnapshot } from '../store/files/editing/editor-session';
 import { READ_WINDOW_LINES } from '../store/files/media-types';
 import type { ResourceDoc } from '../store/files/resource-doc';
-import { type EditObstacle, editObstacle } from './edit-obstacle';
 
 /** What a view must know of a file's edit session. It changes seldom, unlike the text. */
 export interface SessionState extends Pick<EditorSnapshot, 'editable' | 'missing' | 'stranded'> {

@@ -1,6 +1,6 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { selectWorkspaceMemberThreads, workspaceKeyForThread } from '@vorn/client-core/threads/thread-selectors';
-import { deviceHomeTarget, selectGitTargetsForThread } from '../files/file-targets';
+import { deviceHomeTarget, selectGitTargetsForThread } from '../store/files/file-targets';
 import { useStableSelector } from '../store/stable-selector';
 import { type StoreView, useStoreView } from '../store/store-view';
 

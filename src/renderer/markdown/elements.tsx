@@ -1,9 +1,9 @@
+import { isMemoryVfsPath } from '@vorn/gateway-api/memory-paths';
 import type { Element } from 'hast';
 import type { Components } from 'hast-util-to-jsx-runtime';
 import type { ComponentProps, ReactNode } from 'react';
 import { CodeBlock } from '../code/code-block';
 import { DiagramBlock } from '../code/diagram-block';
-import { isMemoryVfsPath } from '../tools/memory-paths';
 import { InlineBlobEmbed } from './blobs/inline-blob-embed';
 import { CitationGroup } from './citations/citation-group';
 import { EmbeddedReferenceCards } from './citations/embedded-reference-cards';

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import sampleMessage from '../../../resources/sample-message.md?raw';
 import { Button } from '../components/ui/controls/button';
-import { FileLinkContext } from './links/file-link';
+import { FileLinkContext } from '../store/file-link';
+import { MarkdownSourcesContext } from '../store/markdown-context';
 import { MarkdownView } from './markdown-view';
 import { sampleOpeners, sampleSources } from './sample-sources';
-import { MarkdownSourcesContext } from './sources';
 
 export const title = 'Markdown';
 

@@ -1,12 +1,12 @@
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { HttpError } from '@vorn/gateway-api/http-error';
 import { sampleReferences } from '../references/sample-references';
+import type { FileLinkOpeners } from '../store/file-link';
 import { FileStore } from '../store/files/file-store';
 import { createBlobProvider } from '../store/files/providers/blob-provider';
 import { blobRef } from '../store/files/resource-ref';
 import { useResourceOf } from '../store/files/use-resource';
-import type { FileLinkOpeners } from './links/file-link';
-import { type MarkdownSources, nowhere } from './sources';
+import { type MarkdownSources, nowhere } from '../store/markdown-context';
 
 // For the gallery and for tests: stored files, site icons and a side panel without a gateway.
 

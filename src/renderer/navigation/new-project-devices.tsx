@@ -5,7 +5,7 @@ import { IconButton } from '../components/ui/controls/icon-button';
 import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { Dot, STATUS_DOT_CLASS } from '../components/ui/dot';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
-import { PathNavigator } from '../git/path-navigator';
+import { PathNavigator } from '../files/paths/path-navigator';
 
 /** This machine, cloud workers, others, and last those without files. */
 export function sortDevicesForProject(devices: readonly VDevice[], currentDeviceId: string | null): VDevice[] {

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { useMarkdownSources } from '../markdown/sources';
+import { useMarkdownSources } from '../store/markdown-context';
 import { PreviewCard } from './preview-card';
 import { inlineLinkProps, useReferenceTarget } from './reference-target';
 

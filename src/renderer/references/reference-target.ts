@@ -1,6 +1,6 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { openUrl } from '../components/ui/open-url';
-import { useFileLink } from '../markdown/links/file-link';
+import { useFileLink } from '../store/file-link';
 import { isOpenable, referenceTabTitle } from './reference-kinds';
 
 type Opener = () => void;

@@ -2,7 +2,7 @@ import { Line } from '../gallery/line';
 import { CitationGroup } from '../markdown/citations/citation-group';
 import { EmbeddedReferenceCards } from '../markdown/citations/embedded-reference-cards';
 import { sampleSources } from '../markdown/sample-sources';
-import { MarkdownSourcesContext } from '../markdown/sources';
+import { MarkdownSourcesContext } from '../store/markdown-context';
 import { PriorityBars } from './issue-cards';
 import { StatusIcon } from './linear-glyphs';
 import { Avatar, LabelPill, UnassignedAvatar } from './people';

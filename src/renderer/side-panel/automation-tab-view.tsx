@@ -8,7 +8,7 @@ import { deviceIconFor } from '../components/ui/device-circles/device-icons';
 import { LongText } from '../components/ui/long-text';
 import { AnimatedCollapse } from '../components/ui/motion/animated-collapse';
 import { LoadingBlank } from '../components/ui/motion/loading-blank';
-import { deviceTitle } from '../git/device-menu-row';
+import { deviceTitle } from '../files/paths/device-menu-row';
 import { useStore } from '../store/app-store';
 import { vornStore } from '../store/session/running-session';
 import { useVornStore } from '../store/session/session-scope';

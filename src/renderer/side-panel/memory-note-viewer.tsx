@@ -1,3 +1,4 @@
+import { memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
 import { BookOpenText, FileX, GlobeOff } from 'lucide-react';
 import { useMemo } from 'react';
 import { Blank } from '../components/ui/blank';
@@ -13,7 +14,6 @@ import { type FailureReason, isRetryableFailure } from '../store/files/outcomes'
 import type { ResourceDoc } from '../store/files/resource-doc';
 import { memoryRef } from '../store/files/resource-ref';
 import { useResource } from '../store/files/use-resource';
-import { memoryNoteTitle } from '../tools/memory-paths';
 
 type NoteDoc = ResourceDoc & { kind: 'note' };
 

@@ -1,11 +1,11 @@
 import type { CSSProperties, RefObject } from 'react';
 import { useJustChanged } from '../components/ui/motion/use-just-changed';
-import { COLLAPSED_LEFT_WIDTH_PX } from '../sidebar/left-column';
 import { useStore } from '../store/app-store';
-import { clampLeftSidebarWidth } from '../store/sidebar/left-sidebar-slice';
+import { COLLAPSED_LEFT_WIDTH_PX, clampLeftSidebarWidth } from '../store/sidebar/left-sidebar-slice';
 import { SidePanelBody } from './side-panel-body';
 import { SidePanelResizer } from './side-panel-resizer';
 import { SidePanelTabBar } from './side-panel-tab-bar';
+import { useSidePanelKeys } from './use-side-panel-keys';
 import { useSidePanelWidth } from './use-side-panel-width';
 
 interface SidePanelSeatProps {
@@ -32,6 +32,7 @@ export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
   const sidebarWidth = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
   const isSidebarCollapsed = useStore((state) => state.leftSidebarCollapsed);
   const width = useSidePanelWidth();
+  useSidePanelKeys(threadId);
   // At other times the width follows the window's, and must not lag behind it.
   const isMoving = useJustChanged(isOpen, SETTLE_MS);
   const isSweeping = useJustChanged(isExpanded, SETTLE_MS);

@@ -6,8 +6,8 @@ import { useTabKeys } from '../components/ui/tabs/use-tab-keys';
 import { PER_TAB_PADDING, useTabOverflow } from '../components/ui/tabs/use-tab-overflow';
 import { useWidth } from '../components/ui/use-width';
 import { useStore } from '../store/app-store';
+import { closePanelTab } from '../store/side-panel/close-panel-tab';
 import { type SidePanelTabRecord, selectSidePanelForThread } from '../store/side-panel/side-panel-slice';
-import { closePanelTab } from './close-panel-tab';
 import { clusterWidthOver } from './side-panel-cluster';
 import { SidePanelTab } from './side-panel-tab';
 

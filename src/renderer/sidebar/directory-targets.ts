@@ -1,7 +1,7 @@
 import { type GitTarget, gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import { findThreadById, selectWorkspaceMemberThreads } from '@vorn/client-core/threads/thread-selectors';
 import { homeTilde } from '@vorn/gateway-api/paths';
-import { deviceHomeTarget } from '../files/file-targets';
+import { deviceHomeTarget } from '../store/files/file-targets';
 import type { StoreView } from '../store/store-view';
 
 /** The folders in which a thread works on its devices. A new list each time, as of `specificTargets`. */

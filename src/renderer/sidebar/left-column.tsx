@@ -1,18 +1,20 @@
 import { PanelLeft, PanelLeftClose } from 'lucide-react';
 import type { RefObject } from 'react';
+import { useLayoutMotion } from '../components/layout-motion';
 import { IconButton } from '../components/ui/controls/icon-button';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { modHotkey } from '../keys/mod-hotkey';
 import { TopBarProjectSelector } from '../navigation/top-bar-project-selector';
 import { useStore } from '../store/app-store';
-import { clampLeftSidebarWidth, LEFT_SIDEBAR_RESIZER_GAP_PX } from '../store/sidebar/left-sidebar-slice';
-import { useLayoutMotion } from '../window/layout-motion';
+import {
+  COLLAPSED_LEFT_WIDTH_PX,
+  clampLeftSidebarWidth,
+  LEFT_SIDEBAR_RESIZER_GAP_PX,
+} from '../store/sidebar/left-sidebar-slice';
 import { LeftSidebarResizer } from './left-sidebar-resizer';
 import { Sidebar } from './sidebar';
 
-/** What the buttons over the top edge need while the sidebar is collapsed. */
-export const COLLAPSED_LEFT_WIDTH_PX = 76;
-/** The same without the project. */
+/** `COLLAPSED_LEFT_WIDTH_PX` without the project's button. */
 const SETTINGS_COLLAPSED_LEFT_WIDTH_PX = 42;
 
 /** The sidebar, and over its top edge the buttons that stay when it is collapsed. */

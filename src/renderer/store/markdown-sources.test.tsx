@@ -1,9 +1,9 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { InlineBlobEmbed } from '../markdown/blobs/inline-blob-embed';
-import { useMarkdownSources } from '../markdown/sources';
 import { useStore } from './app-store';
 import { credential } from './gateway/session-credential';
+import { useMarkdownSources } from './markdown-context';
 import { SessionMarkdownSources } from './markdown-sources';
 import { endSession, startSession } from './session/running-session';
 import { SessionScope } from './session/session-scope';

@@ -2,9 +2,9 @@ import type { VornStore } from '@vorn/client-core/store/vorn-store';
 import { blobs } from '@vorn/gateway-api/blobs';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { type MarkdownSources, MarkdownSourcesContext } from '../markdown/sources';
 import { blobRef } from './files/resource-ref';
 import { useResource } from './files/use-resource';
+import { type MarkdownSources, MarkdownSourcesContext } from './markdown-context';
 import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';
 

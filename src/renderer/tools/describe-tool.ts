@@ -1,9 +1,9 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import type { MergePolicy } from '@vorn/client-core/transcript/row-keys';
 import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isMemoryVfsPath } from '@vorn/gateway-api/memory-paths';
 import { IMPORTANT_TOOL_DESCRIPTORS } from './important-tools';
 import { isActionMarkerCall } from './job-calls';
-import { isMemoryVfsPath } from './memory-paths';
 import {
   fallbackMinorDescriptor,
   MEMORY_VFS_TOOL_DESCRIPTORS,

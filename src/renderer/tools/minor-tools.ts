@@ -1,4 +1,4 @@
-import { counted } from '../components/ui/counted';
+import { counted } from '@vorn/client-core/text/counted';
 import { firstText } from './first-text';
 import type { MemoryOp, MemoryToolDescriptor, MinorToolDescriptor } from './tool-descriptor';
 

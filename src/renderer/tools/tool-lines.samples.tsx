@@ -1,9 +1,9 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import { FileLinkContext } from '../markdown/links/file-link';
+import { ToolRow } from '../conversation/rows/tool-row';
 import { sampleOpeners, sampleSources } from '../markdown/sample-sources';
-import { MarkdownSourcesContext } from '../markdown/sources';
+import { FileLinkContext } from '../store/file-link';
+import { MarkdownSourcesContext } from '../store/markdown-context';
 import { failed, running, SampleToolScope, sampleCall } from './sample-tool-scope';
-import { ToolRow } from './tool-row';
 
 export const title = 'Tool lines';
 

@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { isMemoryVfsPath, memoryNoteTitle, memoryVfsRelpath } from '@vorn/gateway-api/memory-paths';
 import { expect, test } from 'vitest';
-import { isMemoryVfsPath, memoryNoteTitle, memoryVfsRelpath } from './memory-paths';
 import { fallbackMinorDescriptor, MINOR_TOOL_DESCRIPTORS } from './minor-tools';
 import {
   friendlyThreadLabel,

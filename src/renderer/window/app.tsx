@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { ReportIssueModal } from '../bug-reports/report-issue-modal';
 import { useEmacsKeys } from '../keys/emacs-keys';
 import { Toaster } from '../notices/toaster';
 import { AccountDisabledView } from '../sign-in/account-disabled-view';
@@ -13,8 +14,8 @@ import { type Stage, useStage } from '../store/sign-in/stage';
 import { followColorScheme } from './color-scheme';
 import { useFinishEdits } from './finish-edits';
 import { useColorSchemeShortcut } from './keyboard-shortcuts';
-import { ReportIssueModal } from './report-issue-modal';
 import { SessionSurfaces } from './session-surfaces';
+import { followUpdates } from './updates';
 
 /** How long the sign-in card fades into the session. */
 const ENTERING_MS = 450;
@@ -26,6 +27,7 @@ export function App() {
   useColorSchemeShortcut();
   useEmacsKeys();
   useFinishEdits();
+  useEffect(followUpdates, []);
   useEffect(() => void resumeSignIn(), []);
   return (
     <>

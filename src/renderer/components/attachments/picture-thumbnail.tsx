@@ -1,6 +1,6 @@
 /// <reference lib="esnext.typedarrays" />
 import { useEffect, useState } from 'react';
-import { encodeImage } from './encode-image';
+import { encodeImage } from '../../store/composer/encode-image';
 import { keepThumbnail, keptThumbnail } from './kept-thumbnails';
 
 interface PictureProps {

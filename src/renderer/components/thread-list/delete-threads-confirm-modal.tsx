@@ -1,7 +1,7 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { selectThreadsDeletedWith, sortByRecency } from '@vorn/client-core/threads/thread-selectors';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
-import { counted } from '../ui/counted';
 import { ConfirmModal } from '../ui/dialogs/confirm-modal';
 
 interface DeleteThreadsConfirmModalProps {

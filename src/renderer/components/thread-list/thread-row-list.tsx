@@ -1,3 +1,4 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive } from 'lucide-react';
@@ -19,7 +20,6 @@ import { orderedProjects } from '../../store/sidebar/ordered-projects';
 import { useStableSelector } from '../../store/stable-selector';
 import { viewOf } from '../../store/store-view';
 import type { ThreadTimeGroup } from '../thread-time-groups';
-import { areSame } from '../ui/are-same';
 import { circleItemFor, type DeviceCircleItem } from '../ui/device-circles/roster';
 import { relativeTimeShort } from '../ui/format-ago';
 import { ContextMenu, useContextMenu } from '../ui/menus/context-menu';

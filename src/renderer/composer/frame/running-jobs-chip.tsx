@@ -1,9 +1,9 @@
 import { selectRunningJobCountForThread } from '@vorn/client-core/automation/jobs-slice';
+import { counted } from '@vorn/client-core/text/counted';
 import { selectChildThreads } from '@vorn/client-core/threads/thread-selectors';
 import { isThreadStatusActive } from '@vorn/gateway-api/thread';
 import { Terminal } from 'lucide-react';
 import { useMemo } from 'react';
-import { counted } from '../../components/ui/counted';
 import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { ComposerChip } from './composer-chip';

@@ -1,5 +1,5 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { useCallback, useState } from 'react';
-import { areSame } from '../../components/ui/are-same';
 
 /**
  * The ids of a list that stands on its last row, in their places. While these are held, what has gone leaves its place

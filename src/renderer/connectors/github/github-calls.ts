@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { counted } from '@vorn/client-core/text/counted';
 import { anyRunning, isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { z } from '@vorn/gateway-api/z';
-import { counted } from '../../components/ui/counted';
 import { normalize, type PullRequest } from '../../references/pull-request';
 import { callArgs, callToolName, mcpStructured } from '../../tools/connector-calls';
 import { firstText } from '../../tools/first-text';

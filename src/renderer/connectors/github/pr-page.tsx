@@ -1,5 +1,5 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { GitCommitHorizontal, UserRoundPlus } from 'lucide-react';
-import { counted } from '../../components/ui/counted';
 import { OutsideLink } from '../../references/outside-link';
 import { prStateKind } from '../../references/pull-request';
 import { PRStateIcon } from '../../references/pull-request-glyphs';

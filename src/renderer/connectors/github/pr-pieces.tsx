@@ -1,5 +1,5 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { CircleCheck, FileText, GitCommitHorizontal, type LucideIcon, MessageSquare } from 'lucide-react';
-import { counted } from '../../components/ui/counted';
 import type { PRStateKind } from '../../references/pull-request';
 import { PRStateIcon } from '../../references/pull-request-glyphs';
 import { type BoxKind, boxKinds } from './diff-boxes';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { MarkdownSourcesContext, nowhere } from '../../markdown/sources';
+import { MarkdownSourcesContext, nowhere } from '../../store/markdown-context';
 import { connectorCall } from '../sample-calls';
 import { SlackUserProfileCard } from './slack-profile-card';
 import { SlackSearchResultsCard } from './slack-search-card';

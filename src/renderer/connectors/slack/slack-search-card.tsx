@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { counted } from '@vorn/client-core/text/counted';
 import { isToolError, isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { SlackLogo } from '../../brands/slack-logo';
-import { counted } from '../../components/ui/counted';
 import { webLinkProps } from '../../references/reference-target';
 import { callArgs } from '../../tools/connector-calls';
 import { ConnectorListCard } from '../card/connector-list-card';

@@ -1,7 +1,7 @@
+import { ToolRow } from '../../conversation/rows/tool-row';
 import { sampleSources } from '../../markdown/sample-sources';
-import { MarkdownSourcesContext } from '../../markdown/sources';
+import { MarkdownSourcesContext } from '../../store/markdown-context';
 import { SampleToolScope } from '../../tools/sample-tool-scope';
-import { ToolRow } from '../../tools/tool-row';
 import { connectorCall } from '../sample-calls';
 import { TweetMedia } from './tweet-media';
 

@@ -4,7 +4,6 @@ import { Calendar, CalendarCog, CircleMinus, FoldVertical, type LucideIcon, Octa
 import { memo, useMemo } from 'react';
 import { MarkdownView } from '../../markdown/markdown-view';
 import { RowIconSlot } from '../../tools/rows/tool-line';
-import { ToolRow } from '../../tools/tool-row';
 import { useStreamingText } from '../streaming/use-streaming-text';
 import type { RowMetrics } from '../transcript/use-row-metrics';
 import { useGutters } from './gutters';
@@ -12,6 +11,7 @@ import { MarkerRow, ModelMarkerRow } from './marker-rows';
 import { MessageErrorBoundary } from './message-error-boundary';
 import { MetricsBar } from './metrics-bar';
 import { UserTimeGutter } from './row-gutter';
+import { ToolRow } from './tool-row';
 import { UserRow } from './user-row';
 
 interface MessageRowProps {

@@ -1,5 +1,5 @@
 import { SAMPLE_BLOBS, sampleSources } from '../../markdown/sample-sources';
-import { MarkdownSourcesContext } from '../../markdown/sources';
+import { MarkdownSourcesContext } from '../../store/markdown-context';
 import { UserRow } from './user-row';
 
 export const title = 'What the user said';

@@ -4,8 +4,8 @@ import { render } from 'vitest-browser-react';
 import { FindBar } from '../../components/ui/find-in-page/find-bar';
 import { raiseBridgeEvent } from '../../gallery/bridge-stand-in';
 import { SAMPLE_BLOBS, sampleSources } from '../../markdown/sample-sources';
-import { type MarkdownSources, MarkdownSourcesContext } from '../../markdown/sources';
 import { EMPTY_SNAPSHOT } from '../../store/files/file-store';
+import { type MarkdownSources, MarkdownSourcesContext } from '../../store/markdown-context';
 import { UserRow } from './user-row';
 import '../../styles/app.css';
 

@@ -1,5 +1,5 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { type RowKey, rowKindOf, rowSourceIds } from '@vorn/client-core/transcript/row-keys';
-import { areSame } from '../../components/ui/are-same';
 import { createKeptNames } from '../../components/ui/kept-names';
 import { cutAt, cutIntoParts } from '../../components/ui/row-parts';
 

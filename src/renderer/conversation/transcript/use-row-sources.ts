@@ -1,9 +1,9 @@
 import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-message';
 import { selectThreadMessages } from '@vorn/client-core/feed/messages-slice';
+import { areSame } from '@vorn/client-core/store/are-same';
 import type { VornState } from '@vorn/client-core/store/vorn-store';
 import { rowSourceIds } from '@vorn/client-core/transcript/row-keys';
 import { useMemo } from 'react';
-import { areSame } from '../../components/ui/are-same';
 import { useVornStore } from '../../store/session/session-scope';
 import type { Row } from './turns';
 

@@ -1,6 +1,6 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { areSame } from '../../components/ui/are-same';
 
 /** In pixels, beyond the window. */
 const MARGIN = 500;

@@ -1,6 +1,6 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { CircleSlash } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
-import { areSame } from '../../components/ui/are-same';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';

@@ -1,7 +1,7 @@
 import type { WorkspaceBlob } from '@vorn/gateway-api/workspaces';
 import { PictureThumbnail } from '../../components/attachments/picture-thumbnail';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
-import { useNearViewport } from '../../markdown/blobs/near-viewport';
+import { useNearViewport } from '../../components/ui/near-viewport';
 import { attachmentIcon, formatBytes } from '../../store/composer/attachment-display';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResource } from '../../store/files/use-resource';

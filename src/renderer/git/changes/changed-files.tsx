@@ -1,5 +1,5 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { memo, type ReactNode, useState } from 'react';
-import { areSame } from '../../components/ui/are-same';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { readableName } from '../../files/readable-name';
 import { partsOf } from './file-parts';

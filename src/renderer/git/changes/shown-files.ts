@@ -4,16 +4,16 @@ import {
   selectGitChangesForTarget,
   selectGitChangesReads,
 } from '@vorn/client-core/devices/git-slice';
+import { areSame } from '@vorn/client-core/store/are-same';
 import { isSameData } from '@vorn/client-core/store/same-data';
 import { joinPath } from '@vorn/gateway-api/paths';
 import type { GitWorkingTree } from '@vorn/toolbox-protocol/operations/git-working-tree';
 import { useMemo } from 'react';
-import { areSame } from '../../components/ui/are-same';
 import { useStore } from '../../store/app-store';
 import { getSession } from '../../store/files/editing/editor-sessions';
+import { sessionCache } from '../../store/session/session-cache';
 import { useVornStore } from '../../store/session/session-scope';
 import { fileTabKey } from '../../store/side-panel/side-panel-slice';
-import { sessionCache } from '../session-cache';
 
 export type Change = GitWorkingTree['entries'][number];
 

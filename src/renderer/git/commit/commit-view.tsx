@@ -1,9 +1,9 @@
 import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { counted } from '@vorn/client-core/text/counted';
 import { useCallback } from 'react';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { CopyIconButton } from '../../components/ui/controls/copy-icon-button';
-import { counted } from '../../components/ui/counted';
 import { useHeldLoading } from '../../components/ui/motion/loading';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
 import { BodyNote } from '../body-note';

@@ -3,7 +3,7 @@ import { classifyDeviceFsError } from '@vorn/toolbox-protocol/device-failure';
 import { git } from '@vorn/toolbox-protocol/git';
 import { useEffect, useReducer, useState } from 'react';
 import { logHttpError } from '../../store/gateway/log-http-error';
-import { sessionCache } from '../session-cache';
+import { sessionCache } from '../../store/session/session-cache';
 
 const COMMIT_CACHE_LIMIT = 20;
 

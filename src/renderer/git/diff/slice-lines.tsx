@@ -1,8 +1,8 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { memo } from 'react';
 import { ColoredLine } from '../../code/colored-line';
 import { RUN_ELEMENTS } from '../../code/diff-parts';
 import type { EditedLine } from '../../code/edited-lines';
-import { areSame } from '../../components/ui/are-same';
 import type { DeletionsSlice, SegmentSlice } from './live-layout';
 
 interface SliceLinesProps {

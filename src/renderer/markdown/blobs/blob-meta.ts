@@ -1,7 +1,7 @@
 import { type BlobFailureReason, blobFailureFromError } from '@vorn/gateway-api/blob-failure';
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { useEffect, useState } from 'react';
-import { useMarkdownSources } from '../sources';
+import { useMarkdownSources } from '../../store/markdown-context';
 
 /** Both null while the answer is awaited. */
 export interface BlobMetaState {
@@ -11,29 +11,32 @@ export interface BlobMetaState {
 
 type FetchMeta = (blobId: string) => Promise<BlobMeta>;
 
-const cache = new Map<string, BlobMeta>();
-const inFlight = new Map<string, Promise<BlobMeta>>();
+/**
+ * What was answered or is awaited, by the function that asks. Each session has its own, so the next user finds nothing
+ * of these files.
+ */
+const answersOf = new WeakMap<FetchMeta, Map<string, BlobMeta | Promise<BlobMeta>>>();
 
-/** To be called when a session ends: the next user may not see these files. */
-export function forgetBlobMeta() {
-  cache.clear();
-  inFlight.clear();
+function answersFor(fetchMeta: FetchMeta) {
+  const answers = answersOf.get(fetchMeta) ?? new Map<string, BlobMeta | Promise<BlobMeta>>();
+  answersOf.set(fetchMeta, answers);
+  return answers;
 }
 
-function loadBlobMeta(blobId: string, fetchMeta: FetchMeta): Promise<BlobMeta> {
-  const known = cache.get(blobId);
-  if (known) return Promise.resolve(known);
-  const current = inFlight.get(blobId);
-  if (current) return current;
-  const isCurrent = () => inFlight.get(blobId) === request;
-  const request = fetchMeta(blobId)
-    .then((meta) => {
-      if (isCurrent()) cache.set(blobId, meta);
-      return meta;
-    })
-    .finally(() => isCurrent() && inFlight.delete(blobId));
-  inFlight.set(blobId, request);
-  return request;
+async function loadBlobMeta(blobId: string, fetchMeta: FetchMeta): Promise<BlobMeta> {
+  const answers = answersFor(fetchMeta);
+  const known = answers.get(blobId);
+  if (known) return known;
+  const request = fetchMeta(blobId);
+  answers.set(blobId, request);
+  try {
+    const meta = await request;
+    answers.set(blobId, meta);
+    return meta;
+  } catch (error) {
+    answers.delete(blobId);
+    throw error;
+  }
 }
 
 /**
@@ -42,7 +45,10 @@ function loadBlobMeta(blobId: string, fetchMeta: FetchMeta): Promise<BlobMeta> {
  */
 export function useBlobMeta(blobId: string | null): BlobMetaState {
   const { fetchBlobMeta } = useMarkdownSources();
-  const begin = () => ({ blobId, meta: (blobId && cache.get(blobId)) || null, failure: null });
+  const begin = () => {
+    const known = blobId && answersFor(fetchBlobMeta).get(blobId);
+    return { blobId, meta: known && !(known instanceof Promise) ? known : null, failure: null };
+  };
   const [state, setState] = useState<BlobMetaState & { blobId: string | null }>(begin);
   if (state.blobId !== blobId) setState(begin);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { Line } from '../../gallery/line';
-import { FileLinkContext } from '../links/file-link';
+import { FileLinkContext } from '../../store/file-link';
+import { MarkdownSourcesContext } from '../../store/markdown-context';
 import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
-import { MarkdownSourcesContext } from '../sources';
 import { InlineBlobEmbed } from './inline-blob-embed';
 
 export const title = 'Stored files in text';

@@ -3,30 +3,32 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { FileLinkContext } from '../../store/file-link';
 import { FileStore } from '../../store/files/file-store';
 import { createBlobProvider } from '../../store/files/providers/blob-provider';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResourceOf } from '../../store/files/use-resource';
-import { FileLinkContext } from '../links/file-link';
+import { MarkdownSourcesContext } from '../../store/markdown-context';
 import { SAMPLE_BLOBS, sampleOpeners, sampleSources } from '../sample-sources';
-import { MarkdownSourcesContext } from '../sources';
-import { forgetBlobMeta, useBlobMeta } from './blob-meta';
+import { useBlobMeta } from './blob-meta';
 import { InlineBlobEmbed } from './inline-blob-embed';
 import '../../styles/app.css';
 
 const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="400"><path d="M0 0h9v9z"/></svg>';
 
-const fetchBlobMeta = vi.fn(sampleSources.fetchBlobMeta);
+let fetchBlobMeta = vi.fn(sampleSources.fetchBlobMeta);
 const download = vi.fn(async (_blobId: string, _signal?: AbortSignal) => ({
   bytes: PICTURE,
   mimeType: 'image/svg+xml',
 }));
 const files = new FileStore(() => createBlobProvider(download));
-const sources = {
-  ...sampleSources,
-  fetchBlobMeta,
-  useBlobContent: (blobId: string | null) => useResourceOf(files, blobId === null ? null : blobRef(blobId)),
-};
+const useBlobContent = (blobId: string | null) => useResourceOf(files, blobId === null ? null : blobRef(blobId));
+let sources = { ...sampleSources, fetchBlobMeta, useBlobContent };
+
+function startSession() {
+  fetchBlobMeta = vi.fn(sampleSources.fetchBlobMeta);
+  sources = { ...sampleSources, fetchBlobMeta, useBlobContent };
+}
 
 /** Text above and below, in a scroll box as high as the window. */
 const scene = (gap: number, ...blobIds: string[]) => (
@@ -60,11 +62,13 @@ function holdNextAnswer() {
   return answer;
 }
 
-beforeEach(() => page.viewport(900, 700));
+beforeEach(async () => {
+  startSession();
+  await page.viewport(900, 700);
+});
 
 afterEach(async () => {
   await cleanup();
-  forgetBlobMeta();
   files.clear();
   vi.clearAllMocks();
 });
@@ -196,10 +200,10 @@ test('knows no file of an ended session, not even one whose answer came later', 
   const screen = await render(scene(0, SAMPLE_BLOBS.notes, SAMPLE_BLOBS.archive));
   await expect.element(page.getByText('45.8 MB')).toBeVisible();
   await screen.rerender(scene(0));
-  forgetBlobMeta();
+  startSession();
   answer();
   await new Promise((resolve) => setTimeout(resolve));
   await screen.rerender(scene(0, SAMPLE_BLOBS.notes, SAMPLE_BLOBS.archive));
   await expect.element(page.getByText('notes.md')).toBeVisible();
-  expect(fetchBlobMeta).toHaveBeenCalledTimes(4);
+  expect(fetchBlobMeta).toHaveBeenCalledTimes(2);
 });

@@ -2,14 +2,14 @@ import { isImageMime } from '@vorn/gateway-api/mime-types';
 import { OctagonX } from 'lucide-react';
 import { type SyntheticEvent, useEffect, useReducer, useState } from 'react';
 import { Spinner } from '../../components/ui/controls/spinner';
+import { useNearViewport } from '../../components/ui/near-viewport';
 import { subscribeToNetworkState } from '../../store/gateway/connectivity';
+import { useMarkdownSources } from '../../store/markdown-context';
 import { IMAGE_MAX_HEIGHT, IMAGE_MAX_WIDTH, ZoomableImage } from '../images/zoomable-image';
-import { useMarkdownSources } from '../sources';
 import { blobRenderState } from './blob-display';
 import { useBlobMeta } from './blob-meta';
 import { CHIP_LOOK } from './chip-look';
 import { InlineBlobFile } from './inline-blob-file';
-import { useNearViewport } from './near-viewport';
 
 interface Size {
   width: number;

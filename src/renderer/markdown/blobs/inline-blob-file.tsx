@@ -1,6 +1,6 @@
 import type { BlobMeta } from '@vorn/gateway-api/blobs';
 import { attachmentIcon, formatBytes } from '../../store/composer/attachment-display';
-import { useFileLink } from '../links/file-link';
+import { useFileLink } from '../../store/file-link';
 import { CHIP_LOOK } from './chip-look';
 
 /** A stored file that is no image. It opens in the side panel, where there is one. */

@@ -1,7 +1,7 @@
 import { type CitableItem, parseRefToken, resolveToken } from '@vorn/gateway-api/markers';
 import { hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { useContext } from 'react';
-import { useMarkdownSources } from '../sources';
+import { useMarkdownSources } from '../../store/markdown-context';
 import { CitationContext } from './citation-context';
 
 /** Things of other kinds show as their keys. */

@@ -18,8 +18,8 @@
  * that is there at once takes the same way, but its blocks are begun one after the other (`draw-in-steps`).
  */
 
+import { areSame } from '@vorn/client-core/store/are-same';
 import { memo, useRef } from 'react';
-import { areSame } from '../../components/ui/are-same';
 import { KeptSelection } from '../../components/ui/kept-selection';
 import { ExternalImagesContext } from '../images/markdown-image';
 import type { MarkdownViewProps } from '../markdown-view';

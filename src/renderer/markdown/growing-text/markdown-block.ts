@@ -1,6 +1,6 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import type { Definition, FootnoteDefinition, Root, RootContent } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
-import { areSame } from '../../components/ui/are-same';
 import { hasLongWord, LONG_WORD_CHARS } from '../../components/ui/long-word';
 import { type LineBreaks, type ParsedBlock, parseBlock } from './parse-block';
 

@@ -1,6 +1,6 @@
 import { Line } from '../../gallery/line';
+import { MarkdownSourcesContext } from '../../store/markdown-context';
 import { sampleSources } from '../sample-sources';
-import { MarkdownSourcesContext } from '../sources';
 import { Favicon } from './favicon';
 
 export const title = 'Site icons';

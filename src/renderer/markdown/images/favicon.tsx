@@ -1,6 +1,6 @@
 import { domainAccent, domainMonogram, hostLabel } from '@vorn/toolbox-protocol/site-display';
 import { useState } from 'react';
-import { useMarkdownSources } from '../sources';
+import { useMarkdownSources } from '../../store/markdown-context';
 import { useRemoteImage } from './remote-images';
 
 interface SiteIconProps {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { MarkdownSourcesContext, nowhere } from '../sources';
+import { MarkdownSourcesContext, nowhere } from '../../store/markdown-context';
 import { Favicon } from './favicon';
 import { imageStoreFor } from './remote-images';
 import { useFaviconsReady } from './use-favicons-ready';

@@ -1,4 +1,4 @@
-import { useMarkdownSources } from '../sources';
+import { useMarkdownSources } from '../../store/markdown-context';
 import { useRemoteImage } from './remote-images';
 
 /** The picture that a page gives for itself, as a data URL; null while there is none. */

@@ -1,8 +1,8 @@
 import { parseFileReference } from '@vorn/gateway-api/markers';
+import { isMemoryVfsPath, memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
 import { basename, dirLabel } from '@vorn/gateway-api/paths';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
-import { isMemoryVfsPath, memoryNoteTitle } from '../../tools/memory-paths';
-import { useFileLink } from './file-link';
+import { useFileLink } from '../../store/file-link';
 import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
 import { NoteLink } from './note-link';

@@ -1,8 +1,8 @@
 import { Line } from '../../gallery/line';
+import { FileLinkContext } from '../../store/file-link';
 import { ExternalImagesContext, MarkdownImage } from '../images/markdown-image';
 import { sampleOpeners } from '../sample-sources';
 import { ExternalLink } from './external-link';
-import { FileLinkContext } from './file-link';
 import { FileReferenceLink } from './file-reference-link';
 
 export const title = 'Links and images in text';

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { FileLinkContext, type FileLinkOpeners } from '../../store/file-link';
 import { ExternalImagesContext, MarkdownImage } from '../images/markdown-image';
 import { ExternalLink } from './external-link';
-import { FileLinkContext, type FileLinkOpeners } from './file-link';
 import { FileReferenceLink } from './file-reference-link';
 import { FootnoteLink } from './footnote-link';
 import { truncateUrl } from './link-tooltip';

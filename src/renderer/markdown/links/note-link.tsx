@@ -1,7 +1,7 @@
+import { memoryVfsRelpath } from '@vorn/gateway-api/memory-paths';
 import { BookOpenText } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { memoryVfsRelpath } from '../../tools/memory-paths';
-import { useFileLink } from './file-link';
+import { useFileLink } from '../../store/file-link';
 import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
 

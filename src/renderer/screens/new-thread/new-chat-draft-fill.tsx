@@ -1,11 +1,11 @@
 import { runningJobsForWorkspace } from '@vorn/client-core/automation/jobs-slice';
 import { upcomingTimersForWorkspace } from '@vorn/client-core/automation/triggers-slice';
 import { type GitTarget, gitTargetKey, selectGitChangesForTarget } from '@vorn/client-core/devices/git-slice';
+import { counted } from '@vorn/client-core/text/counted';
 import { selectWorkspaceMemberIds } from '@vorn/client-core/threads/thread-selectors';
 import { Calendar, Terminal } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { TamselLogo } from '../../brands/tamsel-logo';
-import { counted } from '../../components/ui/counted';
 import { useTimeUntil } from '../../composer/frame/time-until';
 import { useWorkspaceGitTargets } from '../../git/git-targets';
 import { useGitChangesRefresh } from '../../git/use-git-changes-refresh';

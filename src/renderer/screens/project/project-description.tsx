@@ -1,8 +1,8 @@
 import type { VProject } from '@vorn/gateway-api/projects';
-import { MarkdownEditor } from '../../components/markdown-editor/markdown-editor';
+import { MarkdownEditor } from '../../markdown-editor/markdown-editor';
+import { saveProject } from '../../store/save-project';
 import { joinTexts } from '../../store/unsaved-texts/join-texts';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
-import { saveProject } from './save-project';
 
 export function ProjectDescription({ project: { id, description } }: { project: VProject }) {
   const { value, onChange, onBlur, onFocus } = useAutoSave(

@@ -1,3 +1,4 @@
+import { counted } from '@vorn/client-core/text/counted';
 import type { VProject } from '@vorn/gateway-api/projects';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { AudioWaveform, Clock, Ellipsis, Trash2 } from 'lucide-react';
@@ -5,17 +6,16 @@ import { useState } from 'react';
 import { IconPicker } from '../../components/icon-picker';
 import { ProjectIcon } from '../../components/project-icon';
 import { IconButton } from '../../components/ui/controls/icon-button';
-import { counted } from '../../components/ui/counted';
 import { ConfirmModal } from '../../components/ui/dialogs/confirm-modal';
 import { relativeTimeShort } from '../../components/ui/format-ago';
 import { Dropdown } from '../../components/ui/menus/dropdown';
 import { MenuRow } from '../../components/ui/menus/menu-rows';
 import { useMinute } from '../../components/ui/use-minute';
 import { useStore } from '../../store/app-store';
+import { saveProject } from '../../store/save-project';
 import { vornStore } from '../../store/session/running-session';
 import { projectDisplayTitle } from '../../store/sidebar/project-title';
 import { useAutoSave } from '../../store/unsaved-texts/use-auto-save';
-import { saveProject } from './save-project';
 
 interface ProjectHeaderProps {
   project: VProject;

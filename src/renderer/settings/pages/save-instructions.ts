@@ -1,5 +1,5 @@
-import { saveProject } from '../../screens/project/save-project';
 import { useStore } from '../../store/app-store';
+import { saveProject } from '../../store/save-project';
 import { vornStore } from '../../store/session/running-session';
 import { joinTexts } from '../../store/unsaved-texts/join-texts';
 import type { UnsavedText } from '../../store/unsaved-texts/unsaved-texts-slice';

@@ -1,6 +1,6 @@
 import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrations-slice';
+import { counted } from '@vorn/client-core/text/counted';
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
-import { counted } from '../../components/ui/counted';
 
 /** How a connection does: there is none, it is being tested, it fails, or it works. */
 export type ConnectionTone = 'none' | 'checking' | 'bad' | 'ok';

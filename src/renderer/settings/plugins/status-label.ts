@@ -1,5 +1,5 @@
+import { counted } from '@vorn/client-core/text/counted';
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
-import { counted } from '../../components/ui/counted';
 import type { ConnectionTone } from './connection-tone';
 
 /** How the connection does, in words. */

@@ -1,5 +1,5 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { memo, type ReactNode } from 'react';
-import { areSame } from '../../components/ui/are-same';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 
 /** A card of two lines, with the gap after it. */

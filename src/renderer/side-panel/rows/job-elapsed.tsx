@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useNearViewport } from '../../markdown/blobs/near-viewport';
+import { useNearViewport } from '../../components/ui/near-viewport';
 import { formatSeconds } from './compact-duration';
 
 interface JobElapsedProps {

@@ -1,7 +1,7 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { calendarDaysBetween, parseISO8601 } from '@vorn/client-core/text/dates';
 import type { VAutomation } from '@vorn/gateway-api/automations';
 import type { Recurrence } from '@vorn/gateway-api/triggers';
-import { counted } from '../../components/ui/counted';
 import { formatDuration } from '../../tools/durations';
 
 const TIME = { hour: 'numeric', minute: '2-digit' } as const;

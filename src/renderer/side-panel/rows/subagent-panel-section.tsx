@@ -5,7 +5,7 @@ import { isThreadStatusActive, type VThread } from '@vorn/gateway-api/thread';
 import { useCallback, useMemo } from 'react';
 import { CopyableId } from '../../components/copyable-id';
 import { formatCost } from '../../components/cost-text';
-import { useNearViewport } from '../../markdown/blobs/near-viewport';
+import { useNearViewport } from '../../components/ui/near-viewport';
 import { useStore } from '../../store/app-store';
 import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';

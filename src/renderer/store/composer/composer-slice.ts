@@ -1,7 +1,7 @@
 import { threadReasoningPin } from '@vorn/client-core/sending/reasoning';
+import { areSame } from '@vorn/client-core/store/are-same';
 import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import { reasoningKey, threadIdFromComposerKey } from '@vorn/gateway-api/composer-key';
-import { areSame } from '../../components/ui/are-same';
 import type { AppSlice } from '../app-state';
 import { withoutKey } from '../collections';
 import { vornStore } from '../session/running-session';

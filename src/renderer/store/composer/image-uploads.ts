@@ -1,12 +1,12 @@
 import { errorMessage } from '@vorn/gateway-api/http-error';
 import { isImageMime, mimeFromImageExtension } from '@vorn/gateway-api/mime-types';
-import { processImageForUpload } from '../../composer/attachments/prepare-image';
 import { useStore } from '../app-store';
 import { logHttpError } from '../gateway/log-http-error';
 import { currentRuntime, onRuntimeChange } from '../session/running-session';
 import { createSessionTransport } from '../session/session-transport';
 import { nextSignOut } from '../sign-in/end-sign-in';
 import type { AttachedFile, AttachedImage, AttachedReference } from './attached-file';
+import { processImageForUpload } from './prepare-image';
 
 /** Ends the preparation or the upload of an image. They go on whatever is in view. */
 const uploads = new Map<string, AbortController>();

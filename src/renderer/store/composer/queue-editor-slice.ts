@@ -1,5 +1,5 @@
+import { areSame } from '@vorn/client-core/store/are-same';
 import { makeComposerKey } from '@vorn/gateway-api/composer-key';
-import { areSame } from '../../components/ui/are-same';
 import type { AppSlice, AppState } from '../app-state';
 import { withoutKey } from '../collections';
 import type { AttachedFile } from './attached-file';

@@ -1,7 +1,7 @@
 import { SEPARATORS } from '@vorn/gateway-api/paths';
 import { trimTrailing } from '@vorn/gateway-api/trim';
-import { parentPath } from '../../files/file-targets';
 import { deviceOrHere } from '../devices/this-machine';
+import { parentPath } from './file-targets';
 
 export interface FileRef {
   scheme: 'file';

@@ -1,6 +1,6 @@
+import { memoryNoteTitle } from '@vorn/gateway-api/memory-paths';
 import { basename } from '@vorn/gateway-api/paths';
 import type { OpenTarget } from '@vorn/gateway-api/tool-result-metadata';
-import { memoryNoteTitle } from '../../tools/memory-paths';
 import { deviceOrHere } from '../devices/this-machine';
 
 /** What a tab of the side panel shows. */

@@ -1,9 +1,9 @@
 import { gitTargetKey } from '@vorn/client-core/devices/git-slice';
 import type { VornStoreEvents } from '@vorn/client-core/store/store-events';
-import { resolveFileTargetForDevice, selectGitTargetsForThread } from '../../files/file-targets';
 import { isWritingInPanel } from '../../keys/focused';
 import type { GetAppState } from '../app-state';
 import { fileStore } from '../files/file-store';
+import { resolveFileTargetForDevice, selectGitTargetsForThread } from '../files/file-targets';
 import { fileRef } from '../files/resource-ref';
 import { storeView } from '../store-view';
 import { openTabForTarget } from './side-panel-content';

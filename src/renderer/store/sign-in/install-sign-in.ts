@@ -1,7 +1,6 @@
 import { onAuthRefresh } from '@vorn/gateway-api/auth-refresh';
 import { resetPendingCreates } from '@vorn/gateway-api/pending-creates';
 import type { StoreApi } from 'zustand/vanilla';
-import { forgetBlobMeta } from '../../markdown/blobs/blob-meta';
 import type { AppState } from '../app-state';
 import { fileStore } from '../files/file-store';
 import { clearTreeControllers } from '../files/tree-controller';
@@ -35,7 +34,6 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
     // What is left of the session beside its store: calls that wait, files that the next user may not see, and notices,
     // which tell of its threads and act on them.
     resetPendingCreates();
-    forgetBlobMeta();
     fileStore().clear();
     clearTreeControllers();
     set(({ toasts }) => ({ toasts: toasts.filter(({ outlivesSession }) => outlivesSession) }));

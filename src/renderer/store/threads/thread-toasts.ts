@@ -1,5 +1,5 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { Trash2 } from 'lucide-react';
-import { counted } from '../../components/ui/counted';
 import type { GetAppState } from '../app-state';
 import type { ToastAction } from '../notices/toasts-slice';
 import { vornStore } from '../session/running-session';

@@ -4,7 +4,7 @@ import { type FocusEvent, type UIEvent, useLayoutEffect, useMemo, useRef, useSta
 import { Spinner } from '../../components/ui/controls/spinner';
 import { copyAsWritten, LongText } from '../../components/ui/long-text';
 import { hasLongWord } from '../../components/ui/long-word';
-import { useNearViewport } from '../../markdown/blobs/near-viewport';
+import { useNearViewport } from '../../components/ui/near-viewport';
 import { type AnsiSegment, type AnsiStyle, parseAnsi } from '../terminal/ansi';
 import { cssFor } from '../terminal/ansi-colors';
 import { bashContent } from '../terminal/bash-content';

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
-import { useNearViewport } from '../../markdown/blobs/near-viewport';
+import { useNearViewport } from '../../components/ui/near-viewport';
 
 const MIN_DURATION_S = 0.18;
 const MAX_DURATION_S = 0.42;

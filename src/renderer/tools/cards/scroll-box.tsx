@@ -1,7 +1,7 @@
 import { type ComponentProps, type RefObject, useImperativeHandle, useRef } from 'react';
+import { useNearViewport } from '../../components/ui/near-viewport';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
-import { useNearViewport } from '../../markdown/blobs/near-viewport';
 
 /** A part of a card that scrolls by itself. Its class has its greatest height. Keys reach it while something scrolls. */
 export function ScrollBox({ ref, className, children, ...events }: ComponentProps<'div'>) {

@@ -1,10 +1,10 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { isMemoryVfsPath, memoryVfsRelpath } from '@vorn/gateway-api/memory-paths';
 import { BookOpenText } from 'lucide-react';
-import { useFileLink } from '../../markdown/links/file-link';
+import { useFileLink } from '../../store/file-link';
 import { describeCall } from '../describe-tool';
 import { firstText } from '../first-text';
-import { isMemoryVfsPath, memoryVfsRelpath } from '../memory-paths';
 import { PathPill } from '../rows/path-pill';
 import { CallVerb, ToolLine } from '../rows/tool-line';
 

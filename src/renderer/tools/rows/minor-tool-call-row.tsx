@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { ArrowRight } from 'lucide-react';
-import { useFileLink } from '../../markdown/links/file-link';
+import { useFileLink } from '../../store/file-link';
 import { deviceFileTarget, isSearchCall } from '../describe-tool';
 import { firstText } from '../first-text';
 import { minorToolIcon } from '../minor-tool-icons';

@@ -1,8 +1,8 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { CITATION_TOKEN_SOURCE, parseRefToken } from '@vorn/gateway-api/markers';
-import { useFileLink } from '../../markdown/links/file-link';
 import { hasReferencePanel, referenceUrl } from '../../references/reference-kinds';
 import { useReferencePanel, webOpener } from '../../references/reference-target';
+import { useFileLink } from '../../store/file-link';
 import { describeCall, phraseFor } from '../describe-tool';
 import { firstText } from '../first-text';
 import { minorToolIcon } from '../minor-tool-icons';

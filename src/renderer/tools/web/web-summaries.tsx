@@ -1,7 +1,7 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { counted } from '@vorn/client-core/text/counted';
 import { anyRunning, isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { Globe, Search } from 'lucide-react';
-import { counted } from '../../components/ui/counted';
 import {
   isWebFetchCall,
   isWebSearchCall,

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { useEffect, useRef } from 'react';
-import { useNearViewport } from '../../../markdown/blobs/near-viewport';
+import { useNearViewport } from '../../../components/ui/near-viewport';
 import { drawInTurn } from './draw-in-turn';
 
 /** What shows already is drawn anew once its size has rested for so long; until then, it is stretched. */

@@ -2,7 +2,7 @@ import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vorn/client-core/text/line-endings';
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
-import { editObstacle } from '../../../files/edit-obstacle';
+import { editObstacle } from '../edit-obstacle';
 import { READ_WINDOW_LINES } from '../media-types';
 import { deviceFailure } from '../providers/device-answers';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';

@@ -1,0 +1,156 @@
+import { errorMessage, HttpError } from '@vorn/gateway-api/http-error';
+import { Bug } from 'lucide-react';
+import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { Button } from '../components/ui/controls/button';
+import { Checkbox } from '../components/ui/controls/checkbox';
+import { TextArea } from '../components/ui/controls/text-field';
+import { Modal } from '../components/ui/dialogs/modal';
+import { modHotkey } from '../keys/mod-hotkey';
+import { useStore } from '../store/app-store';
+import { logHttpError } from '../store/gateway/log-http-error';
+import { credential } from '../store/gateway/session-credential';
+import {
+  type BugReportArgs,
+  collectStoreSnapshot,
+  nextPaint,
+  runSaveBugReportWithToast,
+  uploadBugReport,
+} from './bug-report';
+
+/** The picture for a report is taken well within this time. Sending may take longer, and the dialog takes all keys. */
+const PICTURE_MS = 3000;
+
+/** Opens from the application's Help menu, whoever is signed in. */
+export function ReportIssueModal() {
+  const isOpen = useStore((state) => state.bugReportOpen);
+  const { openBugReportModal, closeBugReportModal } = useStore.getState();
+  useEffect(() => desktopBridge.onMenuReportIssue(openBugReportModal), [openBugReportModal]);
+  return isOpen && <ReportIssue onClose={closeBugReportModal} />;
+}
+
+/** The main process says in words why it could not send a report; of a gateway's refusal only those of the gateway help. */
+function reasonOf(error: unknown): string {
+  const fallback = 'Bug report could not be sent';
+  if (error instanceof Error && !(error instanceof HttpError)) return error.message || fallback;
+  return errorMessage(error, fallback);
+}
+
+function ReportIssue({ onClose }: { onClose(): void }) {
+  const titleId = useId();
+  const pictureId = useId();
+  const draft = useStore((state) => state.bugReportDraft);
+  const { editBugReport, discardBugReport, addToast } = useStore.getState();
+  const [pending, setPending] = useState<'sending' | 'saving' | null>(null);
+  const [isHidden, setIsHidden] = useState(false);
+  const isBusy = pending !== null;
+  const canSend = draft.note.trim() !== '' && !isBusy;
+
+  const noteField = useRef<HTMLTextAreaElement>(null);
+  useLayoutEffect(() => {
+    const { current: field } = noteField;
+    field?.focus();
+    field?.setSelectionRange(field.value.length, field.value.length);
+  }, []);
+
+  /** The dialog must not lie over what the picture is to show. */
+  const begin = async (operation: 'sending' | 'saving'): Promise<BugReportArgs> => {
+    const { note, includeScreenshot } = draft;
+    const snapshot = collectStoreSnapshot(useStore.getState());
+    setPending(operation);
+    setIsHidden(includeScreenshot);
+    if (includeScreenshot) await nextPaint();
+    return { note: note.trim(), snapshot, includeScreenshot };
+  };
+  /** Whoever wrote it has left meanwhile. */
+  const isOver = () => useStore.getState().bugReportDraft !== draft;
+
+  const save = async () => {
+    if (isBusy) return;
+    const { saved } = await runSaveBugReportWithToast(await begin('saving'));
+    if (isOver()) return;
+    if (saved) {
+      discardBugReport(draft);
+      onClose();
+    }
+    setPending(null);
+    setIsHidden(false);
+  };
+
+  const send = async () => {
+    if (!canSend) return;
+    if (!credential.current()) {
+      addToast({ title: 'Sign in required to send a bug report', type: 'error' });
+      return;
+    }
+    const args = await begin('sending');
+    const reappearing = setTimeout(() => setIsHidden(false), PICTURE_MS);
+    try {
+      const { identifier } = await uploadBugReport(args);
+      if (isOver()) return;
+      addToast({ title: 'Bug report sent', description: identifier, type: 'info' });
+      discardBugReport(draft);
+    } catch (error) {
+      logHttpError('bugreport.upload', error);
+      if (isOver()) return;
+      const saveInstead = async () => {
+        if ((await runSaveBugReportWithToast(args)).saved) discardBugReport(draft);
+      };
+      addToast({
+        title: 'Failed to send bug report',
+        description: reasonOf(error),
+        type: 'error',
+        actions: [{ label: 'Save instead', onClick: () => void saveInstead() }],
+      });
+    } finally {
+      clearTimeout(reappearing);
+    }
+    onClose();
+  };
+
+  return (
+    <Modal labelledBy={titleId} hidden={isHidden} onClose={() => isBusy || onClose()} onConfirm={send}>
+      <h2 id={titleId} className="text-largest text-highlight flex items-center gap-2 font-medium">
+        <Bug size={18} className="text-error-ink" />
+        Report an issue
+      </h2>
+      <TextArea
+        ref={noteField}
+        className="mt-4"
+        aria-label="What happened? What were you doing?"
+        placeholder="What happened? What were you doing?"
+        rows={6}
+        value={draft.note}
+        readOnly={isBusy}
+        onChange={(event) => editBugReport({ note: event.target.value })}
+      />
+      <label htmlFor={pictureId} className="text-normal text-primary mt-3 flex w-fit items-center gap-2">
+        <Checkbox
+          id={pictureId}
+          checked={draft.includeScreenshot}
+          disabled={isBusy}
+          onChange={() => editBugReport({ includeScreenshot: !draft.includeScreenshot })}
+        />
+        Include screenshot of the current window
+      </label>
+      <p className="text-small text-faint pt-1 pl-5.5">Includes application logs and basic device info.</p>
+      <div className="flex flex-wrap justify-end gap-2 pt-5">
+        <Button hotkey="esc" disabled={isBusy} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button busy={pending === 'saving'} disabled={pending === 'sending'} busyLabel="Saving…" onClick={save}>
+          Save report
+        </Button>
+        <Button
+          variant="primary"
+          hotkey={modHotkey('Enter')}
+          busy={pending === 'sending'}
+          disabled={!canSend && pending !== 'sending'}
+          busyLabel="Sending…"
+          onClick={send}
+        >
+          Send report
+        </Button>
+      </div>
+    </Modal>
+  );
+}

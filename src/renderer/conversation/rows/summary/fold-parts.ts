@@ -1,0 +1,14 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { createKeptNames } from '../../../components/ui/kept-names';
+import { cutIntoParts } from '../../../components/ui/row-parts';
+
+/** Makes a function that cuts the rows of a fold into parts. Each has a name for React, which stays while any of its rows does. */
+export function createFoldParts<Row extends { tc: ToolCallInfo }>() {
+  const [nameRows, nameParts] = [createKeptNames<string>(), createKeptNames<number>()];
+  return (rows: readonly Row[]) => {
+    const names = nameRows(rows.map(({ tc }) => [tc.toolUseId]));
+    const parts = cutIntoParts(rows.map((row, index) => ({ row, name: names[index] as number })));
+    const partNames = nameParts(parts.map((part) => part.map(({ name }) => name)));
+    return parts.map((part, index) => ({ name: partNames[index] as number, rows: part.map(({ row }) => row) }));
+  };
+}

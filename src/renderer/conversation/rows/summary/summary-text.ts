@@ -1,0 +1,35 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { markerForCall } from '../../../tools/action-markers';
+import { displayServer, parseMcpCall, parseSearchTools } from '../../../tools/connector-calls';
+import { countPhrases, phraseFor, toolSummary } from '../../../tools/describe-tool';
+import type { ToolGroup } from '../tool-groups';
+
+type ToConnector = (slug: string) => string;
+
+/** What the group's finished calls have done, in a few words. `isAlone` when no other group is told in the same line. */
+export function summaryFor(
+  { ruleId }: Pick<ToolGroup, 'ruleId'>,
+  done: readonly ToolCallInfo[],
+  toConnector: ToConnector,
+  isAlone: boolean,
+): string {
+  switch (ruleId) {
+    case 'mcp':
+      return countPhrases(done.flatMap((call) => serviceNames(parseMcpCall(call)?.server, toConnector)));
+    case 'search-tools': {
+      const phrases = done.flatMap((call) =>
+        serviceNames(parseSearchTools(call), toConnector).map((name) =>
+          isAlone ? name : phraseFor(call, (inProgress) => `${inProgress ? 'Searching' : 'Searched'} ${name} tools`),
+        ),
+      );
+      return countPhrases(phrases);
+    }
+    case 'action-marker':
+      return [...new Set(done.map((call) => markerForCall(call).label))].join(', ');
+    default:
+      return toolSummary(done);
+  }
+}
+
+const serviceNames = (slug: string | null | undefined, toConnector: ToConnector) =>
+  slug ? [displayServer(toConnector(slug))] : [];

@@ -1,0 +1,117 @@
+import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { memo, useLayoutEffect, useRef, useState } from 'react';
+import { useInTurn } from '../../code/draw-in-turn';
+import { createKeptNames } from '../../components/ui/kept-names';
+import { StaggerIn } from '../../components/ui/motion/stagger-in';
+import { GROUP_CARDS } from '../../connectors/group-cards';
+import { ToolCallCollapsible } from '../../tools/cards/important-tool-card';
+import { MemoryToolsBlock } from '../../tools/memory/memory-tools-block';
+import { useToolScope } from '../../tools/tool-scope';
+import { WebFetchSummary, WebSearchSummary } from '../../tools/web/web-summaries';
+import { MERGEABLE_RULE_IDS, ToolsSummary } from './summary/tools-summary';
+import { groupToolCalls, reconcileGroups, type ToolGroup } from './tool-groups';
+
+interface ToolRowProps {
+  toolCalls: readonly ToolCallInfo[];
+  /** Cards begin closed: the row belongs to an earlier turn. */
+  collapsed: boolean;
+  /** It was there when the transcript was opened, so nothing moves in. */
+  skipEntrance: boolean;
+}
+
+/** What the agent did in one step. */
+export function ToolRow({ toolCalls, collapsed, skipEntrance }: ToolRowProps) {
+  const groups = useToolGroups(toolCalls);
+  const [nameChunks] = useState(createKeptNames<string>);
+  const chunks = chunksOf(groups);
+  // A call whose answer no card can show becomes a line. The card of the others stays as it is.
+  const membersOf = (group: ToolGroup) => group.tcs.map((tc) => `${isLine(group) ? 'line' : 'card'} ${tc.toolUseId}`);
+  const names = nameChunks(chunks.map((chunk) => chunk.groups.flatMap(membersOf)));
+
+  // Cards that come together enter one after the other, beginning with the first that is new.
+  const drawnCount = useRef(0);
+  const base = Math.min(drawnCount.current, groups.length);
+  useLayoutEffect(() => {
+    drawnCount.current = groups.length;
+  }, [groups]);
+  const rows = chunks.map(({ groups: [first, ...others], index }, place) => {
+    if (!first) return null;
+    const key = names[place];
+    if (isLine(first)) return <ToolsSummary key={key} groups={[first, ...others]} />;
+    return (
+      <ToolGroupView
+        key={key}
+        group={first}
+        collapsed={collapsed}
+        skipEntrance={skipEntrance}
+        index={Math.max(0, index - base)}
+      />
+    );
+  });
+  // Lines stand 2 px apart, cards 12, also below the text that comes first.
+  return <div className="flex flex-col gap-0.5 not-first:has-[>[data-card]:first-child]:pt-1">{rows}</div>;
+}
+
+/** The same list until a call changes. */
+function useToolGroups(toolCalls: readonly ToolCallInfo[]): readonly ToolGroup[] {
+  const { compactTerminal } = useToolScope();
+  const latest = useRef<{ toolCalls: readonly ToolCallInfo[]; compactTerminal: boolean; groups: readonly ToolGroup[] }>(
+    null,
+  );
+  if (latest.current?.toolCalls !== toolCalls || latest.current.compactTerminal !== compactTerminal) {
+    const groups = groupToolCalls(toolCalls, { compactTerminal });
+    latest.current = { toolCalls, compactTerminal, groups: reconcileGroups(latest.current?.groups ?? [], groups) };
+  }
+  return latest.current.groups;
+}
+
+const isLine = ({ ruleId }: ToolGroup) => MERGEABLE_RULE_IDS.has(ruleId);
+
+interface Chunk {
+  groups: ToolGroup[];
+  /** The first group's place in the message. */
+  index: number;
+}
+
+/** Groups that are told in one line lie together. */
+function chunksOf(groups: readonly ToolGroup[]): Chunk[] {
+  const chunks: Chunk[] = [];
+  for (const [index, group] of groups.entries()) {
+    const last = chunks.at(-1);
+    const isMerged = last?.groups[0] && [last.groups[0], group].every(isLine);
+    if (isMerged) last.groups.push(group);
+    else chunks.push({ groups: [group], index });
+  }
+  return chunks;
+}
+
+interface ToolGroupViewProps extends Omit<ToolRowProps, 'toolCalls'> {
+  group: ToolGroup;
+  /** Its place among the cards that enter. */
+  index: number;
+}
+
+const ToolGroupView = memo(function ToolGroupView({ group, collapsed, skipEntrance, index }: ToolGroupViewProps) {
+  const [first] = group.tcs;
+  const isCollapsed = useInTurn(collapsed);
+  switch (group.ruleId) {
+    case 'web-fetch':
+      return <WebFetchSummary tools={group.tcs} />;
+    case 'search':
+      return <WebSearchSummary tools={group.tcs} />;
+    case 'memory':
+      return <MemoryToolsBlock tools={group.tcs} />;
+    default:
+      return (
+        first && (
+          <div data-card="" className="not-first:mt-2.5 not-last:mb-2.5 [[data-card]+&]:mt-0">
+            <StaggerIn index={index} skip={collapsed || skipEntrance}>
+              {GROUP_CARDS.get(group.ruleId)?.(group.tcs, isCollapsed) ?? (
+                <ToolCallCollapsible tc={first} collapsed={isCollapsed} />
+              )}
+            </StaggerIn>
+          </div>
+        )
+      );
+  }
+});

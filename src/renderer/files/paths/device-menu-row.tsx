@@ -1,0 +1,20 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
+import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
+import { MenuRow } from '../../components/ui/menus/menu-rows';
+
+export const deviceTitle = ({ friendlyName, hostname, slug }: VDevice) => friendlyName || hostname || slug;
+
+/** Also for a device that isn't known. An id of null is this machine's. */
+export const titleOfPlace = (device: VDevice | undefined, deviceId: string | null) =>
+  device ? deviceTitle(device) : deviceId === null ? 'This machine' : 'Device';
+
+interface DeviceMenuRowProps {
+  device: VDevice;
+  isCurrent: boolean;
+  onSelect(): void;
+}
+
+export function DeviceMenuRow({ device, isCurrent, onSelect }: DeviceMenuRowProps) {
+  const Icon = deviceIconFor(device);
+  return <MenuRow icon={<Icon size={14} />} label={deviceTitle(device)} isSelected={isCurrent} onClick={onSelect} />;
+}

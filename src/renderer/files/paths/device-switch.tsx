@@ -1,0 +1,56 @@
+import type { VDevice } from '@vorn/gateway-api/devices';
+import { IconButton } from '../../components/ui/controls/icon-button';
+import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { Dropdown } from '../../components/ui/menus/dropdown';
+import { useVornStore } from '../../store/session/session-scope';
+import { DeviceMenuRow, deviceTitle, titleOfPlace } from './device-menu-row';
+
+interface DeviceSwitchProps {
+  /** Null for this machine. */
+  deviceId: string | null;
+  onSwitch(deviceId: string): void;
+}
+
+/** Shows on which device a path lies, and leads to the others. */
+export function DeviceSwitch({ deviceId, onSwitch }: DeviceSwitchProps) {
+  const devices = useVornStore((state) => state.devices);
+  const ownId = useVornStore((state) => state.currentDeviceId);
+  const shown = devices.find((device) => device.deviceId === (deviceId ?? ownId));
+  const title = titleOfPlace(shown, deviceId);
+  return (
+    <Dropdown
+      align="left"
+      menuWidth="auto"
+      trigger={({ ref, open, toggle }) => (
+        <Tooltip message={title} placement="below" disabled={open}>
+          <IconButton
+            ref={ref}
+            icon={deviceIconFor(shown)}
+            aria-label="Switch device"
+            aria-expanded={open}
+            onClick={toggle}
+            className="text-dim"
+          />
+        </Tooltip>
+      )}
+    >
+      {inMenuOrder(devices, ownId).map((device) => (
+        <DeviceMenuRow
+          key={device.deviceId}
+          device={device}
+          isCurrent={device === shown}
+          onSelect={() => onSwitch(device.deviceId)}
+        />
+      ))}
+    </Dropdown>
+  );
+}
+
+/** Those that can be reached: this machine, cloud workers, others. */
+function inMenuOrder(devices: readonly VDevice[], ownId: string | null) {
+  const rank = ({ deviceId, isWorker }: VDevice) => (deviceId === ownId ? 0 : isWorker ? 1 : 2);
+  return devices
+    .filter(({ isWorker, isOnline }) => isWorker || isOnline)
+    .sort((a, b) => rank(a) - rank(b) || deviceTitle(a).localeCompare(deviceTitle(b)));
+}

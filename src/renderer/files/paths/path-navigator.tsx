@@ -1,0 +1,365 @@
+import { basename, isAbsolutePath, splitPathSegments } from '@vorn/gateway-api/paths';
+import { fsStat } from '@vorn/toolbox-protocol/files';
+import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
+import { useStore } from '../../store/app-store';
+import { deviceOrHere } from '../../store/devices/this-machine';
+import { deviceHomeTarget } from '../../store/files/file-targets';
+import type { EntryKind } from '../../store/files/outcomes';
+import { storeView } from '../../store/store-view';
+import { readableName } from '../readable-name';
+import { confineToHome } from './confine-to-home';
+import { DeviceSwitch } from './device-switch';
+import { PathMenu } from './path-menu';
+import { PathPicker, type PickerKeyHandler } from './path-picker';
+import { SeparatorPicker } from './separator-picker';
+import { NO_EDIT, type PathEdit, readEdit, spaced, typedPath, unquote, unspaced } from './typed-path';
+
+interface PathTarget {
+  path: string;
+  kind: 'file' | 'directory';
+  /** Null for this machine. */
+  deviceId: string | null;
+}
+
+interface PathNavigatorProps {
+  /** Of the side panel around it. Without it, the device stays as it is. */
+  threadId?: string;
+  /** The tab that shows what is opened, unless `onNavigate` is given. */
+  tabId?: string;
+  path: string;
+  /** Null for this machine. */
+  deviceId: string | null;
+  kind: 'file' | 'directory';
+  /** There is nothing at the path any more. */
+  missing?: boolean;
+  directoriesOnly?: boolean;
+  /** Nothing outside this folder can be reached, and paths begin with "~". */
+  homePath?: string;
+  onNavigate?(target: PathTarget): void;
+}
+
+/** The path of a file or folder: each name leads there, each "/" shows what lies beside, and others can be typed. */
+export function PathNavigator({
+  threadId,
+  tabId,
+  path,
+  deviceId: givenDevice,
+  kind,
+  missing = false,
+  directoriesOnly = false,
+  homePath,
+  onNavigate,
+}: PathNavigatorProps) {
+  const deviceId = deviceOrHere(givenDevice);
+  const bar = useRef<HTMLDivElement>(null);
+  const input = useRef<HTMLInputElement>(null);
+  const pickerKeys = useRef<PickerKeyHandler>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  const [edit, setEdit] = useState(NO_EDIT);
+  const change = (changed: Partial<PathEdit>) => {
+    setEdit({ ...NO_EDIT, trim: edit.trim, typed: edit.typed, ...changed });
+    setIsOpen(true);
+  };
+
+  const place = `${deviceId}\0${path}`;
+  const [shownPlace, setShownPlace] = useState(place);
+  if (place !== shownPlace) {
+    setShownPlace(place);
+    setIsOpen(false);
+    setEdit(NO_EDIT);
+  }
+
+  const { segments, shown, isFileReplaced, isRootCleared, root, base, leaf, typedRoot } = readEdit(path, kind, edit);
+  const { trim, typed, proposal, isAllSelected } = edit;
+  const allTrimmed = segments.length + 1;
+
+  const close = () => {
+    setIsOpen(false);
+    setEdit(NO_EDIT);
+  };
+  const endEdit = () => {
+    close();
+    input.current?.blur();
+  };
+
+  const navigate = (target: PathTarget) => {
+    const confined = homePath === undefined ? target.path : confineToHome(target.path, homePath);
+    if (confined === null) return;
+    const reached = { ...target, path: confined };
+    if (onNavigate) return onNavigate(reached);
+    if (threadId === undefined || tabId === undefined) return;
+    const content = {
+      kind: reached.kind,
+      path: confined,
+      ...(reached.deviceId !== null && { deviceId: reached.deviceId }),
+    };
+    useStore.getState().navigateSidePanelTab(threadId, tabId, content, basename(confined) || confined);
+  };
+  const openEntry = (entry: string, entryKind: EntryKind) => {
+    if (entryKind !== 'other') navigate({ path: entry, kind: entryKind, deviceId });
+  };
+  const switchDevice = (id: string) => {
+    if (threadId !== undefined) navigate({ kind: 'directory', ...deviceHomeTarget(storeView(), threadId, id) });
+  };
+
+  /** Counts up with whatever makes an answer come too late. */
+  const commits = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what does so
+  useLayoutEffect(
+    () => () => {
+      commits.current++;
+    },
+    [isOpen, edit, place],
+  );
+  const commitLiteral = async (text: string) => {
+    const wanted = text.trim();
+    if (!wanted || wanted === path) return endEdit();
+    const target = typedPath(root, wanted);
+    if (homePath !== undefined && confineToHome(target, homePath) === null) return input.current?.select();
+    const commit = ++commits.current;
+    const { addToast, notifyError } = useStore.getState();
+    try {
+      const found = await fsStat(deviceId, { path: target });
+      if (commit !== commits.current) return;
+      if (found.variant === 'not_found') {
+        addToast({ type: 'error', title: 'Path not found', description: readableName(target) });
+        return;
+      }
+      const isFolder = directoriesOnly || found.fileType === 'directory';
+      navigate({ path: target, kind: isFolder ? 'directory' : 'file', deviceId });
+      endEdit();
+    } catch (error) {
+      if (commit === commits.current) notifyError('pathOpen', error, 'Could not open the path');
+    }
+  };
+
+  /** Set once the field shows the new text. */
+  const nextCaret = useRef<number>(null);
+  useLayoutEffect(() => {
+    if (nextCaret.current === null) return;
+    input.current?.setSelectionRange(nextCaret.current, nextCaret.current);
+    nextCaret.current = null;
+  });
+  useLayoutEffect(() => {
+    if (isAllSelected) input.current?.select();
+  }, [isAllSelected]);
+
+  const type = (text: string) => {
+    if (isAllSelected) change({ trim: allTrimmed, typed: text });
+    else change({ typed: base + unspaced(text) });
+  };
+
+  const onPaste = (event: ClipboardEvent<HTMLInputElement>) => {
+    const copied = event.clipboardData.getData('text/plain');
+    const text = unquote(copied);
+    const isFromHome = /^~(\/|$)/.test(text);
+    if (isFromHome || text.startsWith('/')) {
+      event.preventDefault();
+      const pasted = isFromHome ? text : text.replace(/^[/\\]+/, '');
+      change({ trim: isFromHome ? allTrimmed : segments.length, typed: pasted, isPasted: true });
+      nextCaret.current = pasted.length; // also counts where only the last name is in the field
+    } else if (text && text !== copied) {
+      event.preventDefault();
+      const { value, selectionStart, selectionEnd } = event.currentTarget;
+      const before = unspaced(value.slice(0, selectionStart ?? value.length)) + unspaced(text);
+      const after = unspaced(value.slice(selectionEnd ?? value.length));
+      const all = isAllSelected ? before + after : base + before + after;
+      change({ typed: all, ...(isAllSelected && { trim: allTrimmed }) });
+      nextCaret.current = Math.max(0, all.length - after.length - (all.lastIndexOf('/') + 1));
+    }
+  };
+
+  const pressEnter = () => {
+    if (isAllSelected) return endEdit();
+    if (!typed && proposal === null && trim > 0) {
+      navigate({ path: root, kind: 'directory', deviceId });
+      return endEdit();
+    }
+    const isLiteral = proposal === null && (typed.endsWith('/') || edit.isPasted);
+    if (isLiteral || !pickerKeys.current?.('Enter')) void commitLiteral(proposal === null ? typed : base + proposal);
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { key, shiftKey, altKey, nativeEvent, currentTarget } = event;
+    if (nativeEvent.isComposing) return;
+    const isMod = event.metaKey || event.ctrlKey;
+    const isUntouched = !typed && trim === 0 && proposal === null;
+    const isAtStart = currentTarget.selectionStart === 0 && currentTarget.selectionEnd === 0;
+
+    if (key === 'Escape') {
+      if (!isOpen) return;
+      event.stopPropagation();
+      endEdit();
+    } else if (isMod && !shiftKey && !altKey && key.toLowerCase() === 'a') {
+      if (proposal !== null || !(isAllSelected || isUntouched)) return;
+      if (isAllSelected) currentTarget.select();
+      else change({ isAllSelected: true });
+    } else if (isMod && key === 'Backspace') {
+      change({ trim: allTrimmed, typed: '' });
+    } else if (key === 'Enter') {
+      // A dialog around this may want it too, but not before the path is settled.
+      if (isMod && isUntouched) return;
+      pressEnter();
+    } else if (isMod || altKey) {
+      return;
+    } else if (key === 'ArrowDown' || key === 'ArrowUp') {
+      if (isAllSelected) change({});
+      pickerKeys.current?.(key);
+    } else if (key === 'Tab') {
+      // Whoever passes through the page by Tab comes past.
+      if (shiftKey || isUntouched || isAllSelected) return;
+      pickerKeys.current?.('Tab');
+    } else if (key === 'Backspace' && isAtStart && proposal === null && !isAllSelected) {
+      if (base) {
+        nextCaret.current = base.length - 1 - (base.lastIndexOf('/', base.length - 2) + 1);
+        change({ typed: base.slice(0, -1) + leaf });
+      } else if (!isRootCleared) {
+        change({ trim: trim + 1 });
+      } else return;
+    } else return;
+    event.preventDefault();
+  };
+
+  // In a form it looks like the other fields.
+  const look =
+    threadId === undefined
+      ? 'border-line has-[input:focus]:outline-accent has-[input:focus]:outline-2 has-[input:focus]:outline-offset-1 pl-2.5'
+      : isOpen
+        ? 'border-line-strong bg-surface-raised'
+        : 'hover:bg-surface-hover border-transparent';
+  return (
+    <div
+      ref={bar}
+      className={`text-normal text-muted rounded-large duration-hover h-row flex min-w-0 flex-1 items-center border pr-2 transition-colors ${look}`}
+    >
+      {threadId !== undefined && <DeviceSwitch deviceId={deviceId} onSwitch={switchDevice} />}
+      {!isAllSelected && (
+        <Strip end={`${place}\0${shown.length}\0${base}`}>
+          {!isAbsolutePath(base) && (
+            <>
+              {shown.map(({ name, path: to }, index) => (
+                <span key={to} className="flex shrink-0 items-center">
+                  {(index > 0 || /^[/\\]/.test(path)) && (
+                    <SeparatorPicker
+                      deviceId={deviceId}
+                      rootPath={shown[index - 1]?.path ?? '/'}
+                      currentName={name}
+                      directoriesOnly={directoriesOnly}
+                      onOpen={openEntry}
+                    />
+                  )}
+                  {index === segments.length - 1 ? (
+                    <span
+                      aria-current="location"
+                      className={`font-medium whitespace-pre ${missing ? 'text-error-ink line-through' : 'text-highlight'}`}
+                    >
+                      {readableName(name)}
+                    </span>
+                  ) : (
+                    <button
+                      type="button"
+                      onClick={() => openEntry(to, 'directory')}
+                      className="hover:text-highlight whitespace-pre -outline-offset-2"
+                    >
+                      {readableName(name)}
+                    </button>
+                  )}
+                </span>
+              ))}
+              {(kind === 'directory' || trim > 0 || isFileReplaced) && !isRootCleared && <Slash />}
+            </>
+          )}
+          {base && (
+            // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the field is one on the field
+            <span
+              className="text-highlight flex shrink-0 items-center whitespace-pre"
+              onMouseDown={(event) => {
+                event.preventDefault();
+                input.current?.focus();
+              }}
+            >
+              {base.startsWith('/') && <Slash />}
+              {splitPathSegments(base).map(({ name, path: to }) => (
+                <span key={to} className="flex">
+                  {readableName(name)}
+                  <Slash />
+                </span>
+              ))}
+            </span>
+          )}
+        </Strip>
+      )}
+      <input
+        ref={input}
+        type="text"
+        aria-label="Go to path"
+        spellCheck={false}
+        autoComplete="off"
+        value={isAllSelected ? path : proposal === null ? leaf : spaced(proposal)}
+        onChange={(event) => type(event.target.value)}
+        onPaste={onPaste}
+        onKeyDown={onKeyDown}
+        onFocus={() => setIsOpen(true)}
+        onMouseDown={() => setIsOpen(true)}
+        // Not when the whole window loses the focus: people look something up elsewhere.
+        onBlur={() => document.hasFocus() && close()}
+        className={`text-small field-sizing-content h-full min-w-6 flex-auto font-mono outline-none ${proposal === null ? 'text-highlight' : 'text-muted'}`}
+      />
+      {isOpen && (
+        <PathMenu bar={bar} input={input} close={endEdit}>
+          {(side) => (
+            <PathPicker
+              deviceId={deviceId}
+              rootPath={typedRoot}
+              query={leaf}
+              directoriesOnly={directoriesOnly}
+              isTall={side === 'above'}
+              onOpen={openEntry}
+              onPropose={(rel) => change({ proposal: rel, isPasted: edit.isPasted })}
+              onComplete={(rel, entryKind) => change({ typed: `${base}${rel}${entryKind === 'directory' ? '/' : ''}` })}
+              onNothingToOpen={() => void commitLiteral(typed)}
+              keyRef={pickerKeys}
+            />
+          )}
+        </PathMenu>
+      )}
+    </div>
+  );
+}
+
+const Slash = () => <span className="text-faint w-4 shrink-0 text-center">/</span>;
+
+interface StripProps {
+  /** Another one when the end has changed. */
+  end: string;
+  children: ReactNode;
+}
+
+/** Shows the end of a path that is too long. */
+function Strip({ end, children }: StripProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  useScrollMask(strip);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each other end
+  useLayoutEffect(() => {
+    const { current: element } = strip;
+    if (!element) return;
+    const showEnd = () => {
+      element.scrollLeft = element.scrollWidth;
+    };
+    showEnd();
+    const sizes = new ResizeObserver(showEnd);
+    sizes.observe(element);
+    if (element.firstElementChild) sizes.observe(element.firstElementChild); // its font may come later
+    return () => sizes.disconnect();
+  }, [end]);
+  return (
+    <div
+      ref={strip}
+      data-hide-scrollbar=""
+      className="scroll-mask-l flex min-w-0 shrink-1000 [scrollbar-width:none] overflow-x-auto"
+    >
+      <div className="flex shrink-0 items-center">{children}</div>
+    </div>
+  );
+}

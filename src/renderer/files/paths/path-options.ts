@@ -1,0 +1,94 @@
+import { basename, joinPath } from '@vorn/gateway-api/paths';
+import { typedPathTarget } from '../../store/files/file-targets';
+import type { EntryKind, FailureReason, UnavailableReason } from '../../store/files/outcomes';
+import type { TreeRow } from '../../store/files/tree-controller';
+import { buildSearchResultRows, type SearchHit } from './search-rows';
+import { SEARCH_LIMIT, type TreeSearchState } from './use-tree-search';
+
+/** A row that can be highlighted. */
+export interface PathOption {
+  path: string;
+  /** From the picker's folder. */
+  rel: string;
+  name: string;
+  kind: EntryKind;
+  depth: number;
+  /** Only of rows of the tree, which knows them by it. */
+  treePath?: string;
+  expanded?: boolean;
+  /** What the person has typed, taken as a path. */
+  isTyped?: boolean;
+}
+
+/** A row of the picker. All are equally high. */
+export type PickerLine =
+  | { type: 'option'; key: string; option: PathOption; index: number }
+  | { type: 'folder'; key: string; label: string; depth: number }
+  | { type: 'level'; key: string; row: Exclude<TreeRow, { type: 'entry' }> }
+  | { type: 'searching'; key: string }
+  | { type: 'search-issue'; key: string; reason: UnavailableReason | FailureReason }
+  | { type: 'text'; key: string; text: string };
+
+const optionLine = (option: PathOption, index: number): PickerLine => ({
+  type: 'option',
+  key: `${option.isTyped ? 'typed' : 'option'}:${option.path}`,
+  option,
+  index,
+});
+const textLine = (text: string): PickerLine => ({ type: 'text', key: 'text', text });
+
+export function treeLines(rootPath: string, rows: readonly TreeRow[]): PickerLine[] {
+  if (rows.length === 0) return [textLine('Empty folder.')];
+  let index = 0;
+  return rows.map((row) => {
+    if (row.type !== 'entry') return { type: 'level', key: `${row.type}:${row.path}`, row };
+    const { path: rel, name, kind, depth, expanded } = row;
+    return optionLine({ path: joinPath(rootPath, rel), rel, name, kind, depth, treePath: rel, expanded }, index++);
+  });
+}
+
+/** What is known already: the folders that have been read, and what was found for other queries. */
+export function knownHits(query: string, rows: readonly TreeRow[], earlier: readonly SearchHit[]): SearchHit[] {
+  const wanted = query.trim().toLowerCase();
+  const hits = new Map<string, SearchHit>();
+  for (const { path, kind } of [...rows.filter((row) => row.type === 'entry'), ...earlier]) {
+    if (hits.size === SEARCH_LIMIT) break;
+    const isMatch = basename(path).toLowerCase().includes(wanted) && !path.split('/').includes('.git');
+    if (isMatch) hits.set(path, { path, kind });
+  }
+  return [...hits.values()];
+}
+
+interface Found {
+  rootPath: string;
+  hits: readonly SearchHit[];
+  search: TreeSearchState;
+  typed: PathOption | null;
+}
+
+export function searchLines({ rootPath, hits, search, typed }: Found): PickerLine[] {
+  const lines: PickerLine[] = typed ? [optionLine(typed, 0)] : [];
+  const first = lines.length;
+  for (const row of buildSearchResultRows(hits)) {
+    if (row.type === 'dir') {
+      lines.push({ type: 'folder', key: `folder:${row.path}`, label: row.label, depth: row.depth });
+    } else {
+      const { hit, name, depth, index } = row;
+      const option = { path: joinPath(rootPath, hit.path), rel: hit.path, name, kind: hit.kind, depth };
+      lines.push(optionLine(option, first + index));
+    }
+  }
+  if (search.type === 'issue') lines.push({ type: 'search-issue', key: 'search', reason: search.reason });
+  else if (search.type !== 'done') lines.push({ type: 'searching', key: 'search' });
+  else if (hits.length === 0) lines.push(textLine('No matches.'));
+  else if (search.truncated) lines.push(textLine(`Showing the first ${hits.length} matches.`));
+  return lines;
+}
+
+export function typedOption(rootPath: string, query: string, directoriesOnly: boolean): PathOption | null {
+  const target = typedPathTarget(rootPath, query);
+  if (!target) return null;
+  const { path } = target;
+  const kind = directoriesOnly ? 'directory' : target.kind;
+  return { path, rel: path, name: basename(path), kind, depth: 0, isTyped: true };
+}

@@ -1,0 +1,117 @@
+import { ChevronLeft, ChevronRight, CodeXml, FileText, FolderOpen, TriangleAlert } from 'lucide-react';
+import type { MouseEvent } from 'react';
+import { flushSync } from 'react-dom';
+import { Tooltip } from '../../components/ui/hover-details/tooltip';
+import { type EditState, editWarning } from '../../files/edit-state';
+import type { OpenDialog } from '../../files/file-dialogs';
+import { HeaderButton } from '../../files/header-button';
+import { PathNavigator } from '../../files/paths/path-navigator';
+import { RefreshButton } from '../../files/refresh-button';
+import { useStore } from '../../store/app-store';
+import { selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
+import { type FolderView, FolderViewSwitch } from './folder-views';
+
+interface FileHeaderProps {
+  threadId: string;
+  tabId: string;
+  path: string;
+  deviceId: string | null;
+  kind: 'file' | 'directory';
+  sessionKey: string;
+  edit: EditState;
+  /** Null for what isn't markdown. */
+  isRendered: boolean | null;
+  onRender(): void;
+  /** What shows is being read anew. */
+  isRefreshing: boolean;
+  onRefresh(): Promise<void> | void;
+  view: FolderView;
+  /** Given for folders in which there may be a repository. */
+  onSwitchView?(view: FolderView): void;
+  onExplain(dialog: OpenDialog): void;
+}
+
+export function FileHeader({
+  threadId,
+  tabId,
+  path,
+  deviceId,
+  kind,
+  sessionKey,
+  edit,
+  isRendered,
+  onRender,
+  isRefreshing,
+  onRefresh,
+  view,
+  onSwitchView,
+  onExplain,
+}: FileHeaderProps) {
+  const tab = useStore((state) => selectSidePanelForThread(state, threadId).tabs.find(({ id }) => id === tabId));
+  const isConflicted = useStore((state) => Object.hasOwn(state.conflictedFileKeys, sessionKey));
+  const step = (direction: 'back' | 'forward', { currentTarget: button }: MouseEvent) => {
+    const panel = button.closest('[role=tabpanel]');
+    flushSync(() => useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction));
+    // Each path has a header of its own, and who steps by keyboard goes on there.
+    const find = (label: string) => panel?.querySelector<HTMLElement>(`button[aria-label="${label}"]:enabled`);
+    const [same, other] = direction === 'back' ? ['Back', 'Forward'] : ['Forward', 'Back'];
+    if (!button.isConnected) (find(same) ?? find(other))?.focus();
+  };
+  const warning = editWarning(edit);
+  return (
+    <div className="border-line-faint h-band @container flex shrink-0 items-center gap-0.5 border-b px-2">
+      <HeaderButton
+        icon={ChevronLeft}
+        label="Back"
+        disabled={!tab?.back?.length}
+        onClick={(event) => step('back', event)}
+      />
+      <HeaderButton
+        icon={ChevronRight}
+        label="Forward"
+        disabled={!tab?.forward?.length}
+        givesWay={!tab?.forward?.length}
+        onClick={(event) => step('forward', event)}
+      />
+      <RefreshButton
+        label={deviceId === null && view === 'files' ? 'Reload from disk' : 'Refresh'}
+        isRefreshing={isRefreshing}
+        onRefresh={onRefresh}
+      />
+      <PathNavigator {...{ threadId, tabId, path, deviceId, kind }} missing={edit.isMissing} />
+      {warning && (
+        <HeaderButton icon={TriangleAlert} label={warning} tone="warning" onClick={() => onExplain('warning')} />
+      )}
+      {isConflicted && !edit.isMissing && !edit.isStranded && (
+        <Tooltip message="Conflict detected · Saving may overwrite changes" placement="below">
+          <span
+            role="img"
+            aria-label="Conflict detected"
+            className="text-warning-ink flex size-7 items-center justify-center"
+          >
+            <TriangleAlert size={14} />
+          </span>
+        </Tooltip>
+      )}
+      {edit.isMissing && (
+        <HeaderButton icon={TriangleAlert} label="File not found" tone="error" onClick={() => onExplain('missing')} />
+      )}
+      {isRendered !== null && (
+        <HeaderButton
+          icon={isRendered ? CodeXml : FileText}
+          label={isRendered ? 'Show source' : 'Show rendered'}
+          onClick={onRender}
+        />
+      )}
+      {onSwitchView && <FolderViewSwitch view={view} onSwitch={onSwitchView} />}
+      {deviceId === null && kind === 'file' && (
+        <HeaderButton
+          icon={FolderOpen}
+          label="Show in folder"
+          givesWay
+          onClick={() => void desktopBridge.showItemInFolder(path)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,145 @@
+import { basename } from '@vorn/gateway-api/paths';
+import { useEffect, useMemo, useState } from 'react';
+import { CachedCopyNotice } from '../../files/cached-copy-notice';
+import { editStateOf, editWarning, obstacleOf } from '../../files/edit-state';
+import { FileBody } from '../../files/file-body';
+import { FileDialogs, type OpenDialog } from '../../files/file-dialogs';
+import { isMarkdownPath, looksBinary } from '../../files/file-names';
+import { deviceTitle } from '../../files/paths/device-menu-row';
+import { useSessionNews } from '../../files/use-session-news';
+import { useSessionState } from '../../files/use-session-state';
+import { useStore } from '../../store/app-store';
+import { fileStore } from '../../store/files/file-store';
+import type { ResourceDoc } from '../../store/files/resource-doc';
+import { fileRef } from '../../store/files/resource-ref';
+import { useResource } from '../../store/files/use-resource';
+import { useVornStore } from '../../store/session/session-scope';
+import { closePanelTab } from '../../store/side-panel/close-panel-tab';
+import { fileTabKey, selectSidePanelForThread } from '../../store/side-panel/side-panel-slice';
+import { FileHeader } from './file-header';
+import { type FolderView, FolderViews, refreshRepository } from './folder-views';
+
+export interface FileViewerProps {
+  threadId: string;
+  tabId: string;
+  path: string;
+  /** Null for this machine. */
+  deviceId: string | null;
+  /** What the tab takes the path for. */
+  kind: 'file' | 'directory';
+}
+
+/** Shows a path as whatever it turns out to be. To be mounted anew for another path. */
+export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewerProps) {
+  const ref = useMemo(() => fileRef(deviceId, path), [deviceId, path]);
+  const key = fileTabKey(deviceId, path);
+  const thisMachine = useVornStore((state) => state.currentDeviceId);
+  const device = useVornStore((state) => state.devices.find((one) => one.deviceId === ref.device));
+  const { doc, status, failure } = useResource(ref, preferenceFor(path, kind));
+  const session = useSessionState(key);
+  const obstacle = useMemo(() => obstacleOf(doc), [doc]);
+  const editDevice = ref.device ?? thisMachine;
+  const edit = editStateOf(doc, obstacle, session, editDevice !== null);
+  const [isSource, setIsSource] = useState(false);
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const trouble = edit.isMissing ? 'missing' : editWarning(edit) === null ? null : 'warning';
+  if (dialog !== null && dialog !== trouble) setDialog(null); // somebody else has mended it
+
+  const resolvedKind = kindOf(doc) ?? kind;
+  const hasMarkdown = resolvedKind === 'file' && isMarkdownPath(path) && doc?.kind === 'text';
+  const isRendered = hasMarkdown && !isSource;
+  const showsEditor = edit.showsEditor && !isRendered;
+
+  const [chosenView, setChosenView] = useState<FolderView>('files');
+  const target = resolvedKind === 'directory' && editDevice !== null ? { deviceId: editDevice, workdir: path } : null;
+  const view = target ? chosenView : 'files';
+
+  useCorrectedKind({ threadId, tabId, path, deviceId, kind }, resolvedKind);
+  useSessionNews(key, doc, session !== null, showsEditor);
+
+  const text = doc?.kind === 'text' ? doc : null;
+  const isBehind = edit.isOutgrown && obstacle === null;
+  // The same text again is no reason to read once more.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each text
+  useEffect(() => {
+    if (isBehind) fileStore().invalidate(ref);
+  }, [isBehind, text?.content, ref]);
+
+  const file = { threadId, tabId, path, deviceId: ref.device, name: basename(path) || path, sessionKey: key };
+  const body = (
+    <FileBody
+      {...file}
+      resource={ref}
+      doc={doc}
+      status={status}
+      failure={failure}
+      deviceName={device ? deviceTitle(device) : null}
+      editDevice={showsEditor ? editDevice : null}
+      isRendered={isRendered}
+      onSaveBlocked={() => setDialog(trouble)}
+    />
+  );
+  return (
+    <>
+      <FileHeader
+        {...file}
+        kind={resolvedKind}
+        edit={edit}
+        isRendered={hasMarkdown ? isRendered : null}
+        onRender={() => setIsSource(!isSource)}
+        isRefreshing={view === 'files' && doc !== null && status === 'loading'}
+        onRefresh={() =>
+          target && view !== 'files'
+            ? refreshRepository(view, target)
+            : fileStore().invalidate(ref, { subtree: doc?.kind === 'dir' })
+        }
+        view={view}
+        onSwitchView={target ? setChosenView : undefined}
+        onExplain={setDialog}
+      />
+      {target ? (
+        <FolderViews threadId={threadId} view={view} target={target}>
+          {body}
+        </FolderViews>
+      ) : (
+        body
+      )}
+      {view === 'files' && doc && failure && <CachedCopyNotice />}
+      {dialog && (
+        <FileDialogs
+          {...file}
+          resource={ref}
+          open={dialog}
+          edit={edit}
+          onClose={() => setDialog(null)}
+          onCloseFile={() => closePanelTab(threadId, tabId)}
+        />
+      )}
+    </>
+  );
+}
+
+function preferenceFor(path: string, kind: FileViewerProps['kind']) {
+  if (kind === 'directory') return 'dir';
+  return looksBinary(basename(path)) ? 'meta' : 'content';
+}
+
+function kindOf(doc: ResourceDoc | null): FileViewerProps['kind'] | null {
+  if (!doc || doc.kind === 'unavailable') return null;
+  return doc.kind === 'dir' ? 'directory' : 'file';
+}
+
+/** The tab learns what its path really is. */
+function useCorrectedKind(
+  { threadId, tabId, path, deviceId, kind }: FileViewerProps,
+  resolvedKind: FileViewerProps['kind'],
+) {
+  useEffect(() => {
+    if (resolvedKind === kind) return;
+    const tab = selectSidePanelForThread(useStore.getState(), threadId).tabs.find(({ id }) => id === tabId);
+    const content = tab?.content;
+    if (content?.kind !== 'file' && content?.kind !== 'directory') return;
+    if (content.path !== path || (content.deviceId ?? null) !== deviceId) return;
+    useStore.getState().replaceSidePanelTab(threadId, tabId, { ...content, kind: resolvedKind }, tab?.label ?? path);
+  }, [threadId, tabId, path, deviceId, kind, resolvedKind]);
+}

@@ -1,0 +1,83 @@
+import type { GitTarget } from '@vorn/client-core/devices/git-slice';
+import { FolderTree, GitBranch, GitCommitHorizontal } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Blank } from '../../components/ui/blank';
+import { KeptLayer, useLatestActive } from '../../components/ui/kept-layers';
+import { HeaderButton } from '../../files/header-button';
+import { GitChangesView } from '../../git/changes/changes-view';
+import { GitHistoryBody } from '../../git/history/history-body';
+import { vornStore } from '../../store/session/running-session';
+import type { OverviewView } from '../../store/side-panel/side-panel-slice';
+
+/** What shows of a folder: what is in it, or the repository that it belongs to. */
+export type FolderView = OverviewView['topView'];
+
+const VIEWS = {
+  files: { label: 'Files', icon: FolderTree, next: 'changes' },
+  changes: { label: 'Changes', icon: GitBranch, next: 'history' },
+  history: { label: 'History', icon: GitCommitHorizontal, next: 'files' },
+} as const satisfies Record<FolderView, object>;
+
+interface FolderViewSwitchProps {
+  view: FolderView;
+  onSwitch(view: FolderView): void;
+}
+
+/** Leads to the view that it is named after. */
+export function FolderViewSwitch({ view, onSwitch }: FolderViewSwitchProps) {
+  const { next } = VIEWS[view];
+  const { label, icon } = VIEWS[next];
+  return (
+    <HeaderButton
+      icon={icon}
+      label={label}
+      variant={view === 'files' ? 'ghost' : 'active'}
+      onClick={() => onSwitch(next)}
+    />
+  );
+}
+
+/** Reads the changes or the history anew. */
+export function refreshRepository(view: Exclude<FolderView, 'files'>, target: GitTarget): Promise<void> {
+  const { refreshGitChanges, refreshGitLog } = vornStore().getState();
+  return view === 'changes' ? refreshGitChanges(target) : refreshGitLog(target);
+}
+
+interface FolderViewsProps {
+  threadId: string;
+  view: FolderView;
+  /** Null for this machine's folders while it has no id. */
+  target: GitTarget | null;
+  /** Its files. */
+  children: ReactNode;
+}
+
+/** Each view that was opened stays as it is, and where it is scrolled to, while another one shows. */
+export function FolderViews({ threadId, view, target, children }: FolderViewsProps) {
+  const opened = useLatestActive(view, Object.keys(VIEWS).length);
+  const contents = {
+    files: children,
+    changes: target ? (
+      // As much as the row of a file covers when it stays at the top.
+      <div className="flex h-full scroll-pt-[33px] flex-col overflow-y-auto">
+        <GitChangesView target={target} />
+      </div>
+    ) : (
+      NO_WORKDIR
+    ),
+    history: target ? <GitHistoryBody threadId={threadId} target={target} /> : NO_WORKDIR,
+  };
+  return (
+    <div className="relative min-h-0 grow">
+      {(['files', 'changes', 'history'] as const)
+        .filter((one) => opened.includes(one))
+        .map((one) => (
+          <KeptLayer key={one} isActive={one === view}>
+            <div className="flex h-full flex-col">{contents[one]}</div>
+          </KeptLayer>
+        ))}
+    </div>
+  );
+}
+
+export const NO_WORKDIR = <Blank>No workdir.</Blank>;

@@ -1,0 +1,16 @@
+import { lineEndingObstacle } from '@vorn/client-core/text/line-endings';
+import type { TextWindow } from './outcomes';
+
+export type EditObstacle = 'too-long' | 'not-utf8' | 'bare-cr' | 'mixed';
+
+/** Editing more than this makes the window slow. */
+export const EDITABLE_MAX_CHARS = 200_000;
+
+/** Returns why a text must not be edited: saving it would lose what the text does not show. Null when it may be. */
+export function editObstacle(text: Omit<TextWindow, 'lines' | 'token'>): EditObstacle | null {
+  const isPart = text.nextByteOffset !== null || text.byteCappedAt !== null || text.lineTruncated;
+  if (isPart || text.content.length > EDITABLE_MAX_CHARS) return 'too-long';
+  // The decoder puts this sign in place of invalid bytes. The rare file that really contains it can't be edited either.
+  if (text.content.includes('\ufffd')) return 'not-utf8';
+  return lineEndingObstacle(text.content);
+}
