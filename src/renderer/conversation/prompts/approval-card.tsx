@@ -8,14 +8,14 @@ import { ProvenancePill } from '../../tools/provenance/provenance-popover';
 import { PromptCard, Readable, type Stage, Steps } from './prompt-card';
 import { revealHiddenInName } from './revealed-text';
 
-/** What an approval needs whatever it is about. */
+/** What every approval card needs, whatever the agent wants to do. */
 export interface ApprovalActions {
   onAllow(click: MouseEvent): void;
   onDeny(): void;
-  /** Absent where there is no way out but an answer. */
+  /** Absent if the card can't be closed without an answer. */
   onCancel?: () => void;
   isAllowSelected: boolean;
-  /** Absent for a single call. */
+  /** Which of several calls the card shows. Absent for a single call. */
   stage?: Stage;
 }
 
@@ -58,7 +58,7 @@ export function ApprovalCard({
           )
         )}
       </div>
-      {/* Each call is read from its beginning. */}
+      {/* The key makes the next call start unscrolled. */}
       <Fragment key={stage?.index}>
         {subtitle && (
           <Readable className="-mt-0.5 shrink-0">
@@ -85,14 +85,17 @@ export function ApprovalCard({
 }
 
 interface ApprovalBoxProps extends CallProvenance {
-  /** Code brings its own space. */
+  /** Code has its own padding. */
   isCode?: boolean;
-  /** In pixels; more scrolls. In a low window the box is lower. */
+  /** In pixels. Longer content scrolls, and in a low window the box is lower. */
   maxHeight?: number;
   children: ReactNode;
 }
 
-/** What the tool gets to see. People read it before they allow it, so nothing lies over its text, and it says when it goes on. */
+/**
+ * What the tool will get. People read it before they allow the tool, so the pill covers no text, and a hint says when
+ * there is more below.
+ */
 export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300, children }: ApprovalBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   const besidePill = transfer ? '[--free-edge:76px]' : single ? '[--free-edge:40px]' : '';
@@ -117,18 +120,18 @@ export function ApprovalBox({ single, transfer, isCode = false, maxHeight = 300,
   );
 }
 
-/** A raw value, which can break anywhere. */
+/** A raw value, whose lines can break anywhere. */
 export const MonoValue = ({ children }: { children: string }) => (
   <span className="text-small text-highlight font-mono leading-[18px] break-all whitespace-pre-wrap">
     {inOrder(children)}
   </span>
 );
 
-/** Names that are read from right to left would otherwise change places in a path. */
+/** Isolates the names in a path: names in right-to-left scripts would otherwise change places. */
 const inOrder = (path: string) =>
   revealHiddenInName(path)
     .split(/(\/)/)
-    // biome-ignore lint/suspicious/noArrayIndexKey: a name is its place in the path
+    // biome-ignore lint/suspicious/noArrayIndexKey: the same name can occur twice in a path
     .map((name, index) => (name === '/' ? name : <bdi key={index}>{name}</bdi>));
 
 interface MetaRowProps {

@@ -12,7 +12,7 @@ import { revealHidden } from './revealed-text';
 import { isAnswerKey, type SettledPrompt, useSettledPrompt } from './use-settled-prompt';
 
 export interface EscapeAction {
-  /** What stands behind the key. */
+  /** The text beside the "esc" key. */
   label: string;
   /** Returns false if the key was meant for something else. */
   run(): boolean;
@@ -20,7 +20,7 @@ export interface EscapeAction {
 
 interface AskUserViewProps extends PromptViewProps<AskUserPrompt> {
   escapeAction?: EscapeAction;
-  /** Stands above the question, on a page where the card is no composer. */
+  /** Stands above the question where the card is part of a page, as in the inbox. */
   header?: ReactNode;
 }
 
@@ -32,7 +32,9 @@ const CANCEL: EscapeAction = {
   },
 };
 
-/** Questions, answered one by one by an option or in the user's own words. What is written stays with its question. */
+/**
+ * Shows the agent's questions one by one. People choose an option or write an answer, which stays with its question.
+ */
 export function AskUserView({ prompt, isActive, escapeAction = CANCEL, header }: AskUserViewProps) {
   const { promptId, currentQuestionIndex: index } = prompt;
   const settled = useSettledPrompt(promptId, isActive);
@@ -64,7 +66,7 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
   const act = () => session.getState();
   const rows = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
-  /** The option that keys and pointer were at last. It is marked unless the user writes, or points elsewhere. */
+  /** The option that keys or the pointer last reached. It is marked unless the user writes, or points elsewhere. */
   const [cursor, setCursor] = useState(() => ({
     option: Math.max(
       0,
@@ -77,9 +79,9 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
     setCursor((before) => (before.isMarked && before.option === option ? before : { option, isMarked: true }));
   const unmark = () => setCursor(({ option }) => ({ option, isMarked: false }));
 
-  useEffect(() => field.current?.setSelectionRange(-1, -1), []); // else the user would go on before what they wrote
+  useEffect(() => field.current?.setSelectionRange(-1, -1), []); // else the caret would stand before what they wrote
   const isForWriting = options.length === 0 || written !== '';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: later the user is there by themselves
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a prompt that becomes active may take the focus
   useEffect(() => {
     if (isActive && isForWriting && !isWriting()) field.current?.focus({ preventScroll: true });
   }, [isActive]);
@@ -99,7 +101,7 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
   };
   const forward = index < questions.length - 1 ? goForward : undefined;
 
-  /** The options and the field form a ring. */
+  /** Marks the next or the previous option. The text field comes after the last one, then the first again. */
   const move = (by: 1 | -1) => {
     const next = marked === null ? (by > 0 ? 0 : options.length - 1) : marked + by;
     if (!options[next]) return field.current?.focus({ preventScroll: true });
@@ -121,7 +123,7 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
       else if (!settled.hearsKey(event)) return false;
       else if (key === 'ArrowRight' && forward) forward();
       else if (key === 'Enter' && document.activeElement?.matches('[data-option]'))
-        return false; // a click on it
+        return false; // the browser clicks the focused option
       else if (key === 'Enter' && marked !== null) choose(marked);
       else if (/^[1-9]$/.test(key) && options[Number(key) - 1]) choose(Number(key) - 1);
       else return false;
@@ -132,7 +134,7 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
 
   const onFieldKey = (event: KeyboardEvent) => {
     const { key, shiftKey, repeat, nativeEvent } = event;
-    if (shiftKey || nativeEvent.isComposing) return; // selects, or looks through an input method's suggestions
+    if (shiftKey || nativeEvent.isComposing) return; // selects text, or moves through an input method's suggestions
     const isMove = options.length > 0 && !written.includes('\n') && (key === 'ArrowDown' || key === 'ArrowUp');
     if (key === 'Enter') {
       if (settled.hearsKey(nativeEvent) && !repeat) submit();
@@ -171,7 +173,7 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
         >
           {options.map(({ label, description }, option) => (
             <OptionRow
-              // biome-ignore lint/suspicious/noArrayIndexKey: two may have the same label, and none moves
+              // biome-ignore lint/suspicious/noArrayIndexKey: two options may have the same label, and none moves
               key={option}
               index={option + 1}
               label={label}
@@ -213,7 +215,7 @@ function QuestionView({ prompt, isActive, escapeAction, header, settled }: Quest
 }
 
 interface OptionRowProps {
-  /** From 1, as the keys are. */
+  /** From 1, like the number key that chooses the option. */
   index: number;
   label: string;
   description: string | null;

@@ -14,7 +14,10 @@ import { isAnswerKey, useSettledPrompt } from './use-settled-prompt';
 
 type ConnectPrompt = Extract<PendingPrompt, { kind: 'integration_connect' }>;
 
-/** A service that the agent needs. Its sign-in goes on in the browser, and `followConnectFlows` hears of its end. */
+/**
+ * Asks the user to connect a service that the agent needs. They sign in in the browser; `followConnectFlows` hears when
+ * that has ended.
+ */
 export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<ConnectPrompt>) {
   const { threadId, promptId, content, connecting } = prompt;
   const { slug, kind, display_name: name, auth_mode: authMode, url } = content;
@@ -65,7 +68,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
     { enabled: isActive },
   );
 
-  // A server can have any name: only what the catalog lists has a mark that people trust.
+  // A custom server can have any name, so only services of the catalog get the logo that people trust.
   const Logo = (kind === 'catalog' && colorIntegrationLogoFor(slug)) || McpLogo;
   return (
     <ApprovalCard
@@ -89,7 +92,7 @@ export function ConnectIntegrationView({ prompt, isActive }: PromptViewProps<Con
   );
 }
 
-/** Letters of other scripts can look like those of a well-known address: it then shows as the browser would call it. */
+/** Letters of other scripts can imitate a well-known address, so they show as browsers encode them (punycode). */
 function withPlainHost(url: string): string {
   const isPlain = /^[\x21-\x7E]*$/.test(url);
   return isPlain ? url : (URL.parse(url)?.href ?? url);

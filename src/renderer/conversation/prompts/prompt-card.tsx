@@ -3,16 +3,16 @@ import type { ReactNode } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
-// What the cards of all prompts are made of.
+// What the cards of all prompts have in common.
 
 interface PromptCardProps {
   className?: string;
-  /** Stands among other things of a page, which scrolls. Toasts may then lie over it. */
+  /** The card is part of a page that scrolls, and doesn't take the composer's place. Toasts may cover it. */
   isOnPage?: boolean;
   children: ReactNode;
 }
 
-/** Takes the composer's place while the agent waits for its user. */
+/** The frame of every prompt. It takes the composer's place while the agent waits for the user. */
 export const PromptCard = ({ className = 'px-inset py-3', isOnPage = false, children }: PromptCardProps) => (
   <section
     data-prompt
@@ -23,14 +23,14 @@ export const PromptCard = ({ className = 'px-inset py-3', isOnPage = false, chil
   </section>
 );
 
-/** Of several things, the one on show. */
+/** Which of several questions or calls is on show. */
 export interface Stage {
   /** From 0. */
   index: number;
   count: number;
   onBack?: () => void;
   onForward?: () => void;
-  /** What the buttons lead to. */
+  /** What the buttons' labels call one of them, as in "Next question". */
   noun?: string;
 }
 
@@ -55,7 +55,7 @@ export function Steps({ index, count, onBack, onForward, noun }: Stage) {
   );
 }
 
-/** Can be read to its end, however long: a path matters to its last letter. */
+/** Scrolls a long text instead of cutting it: the end of a path matters, too. */
 export const Readable = ({ className = '', children }: { className?: string; children: ReactNode }) => (
   <div className={`scroll-frame rounded-small min-w-0 ${className}`}>
     <div className="scroll-mask-y scroll-mask-auto max-h-[24vh] overflow-y-auto whitespace-pre-wrap">{children}</div>

@@ -5,11 +5,11 @@ import { ToolApprovalView } from './tool-approval-view';
 
 export interface PromptViewProps<Prompt = PendingPrompt> {
   prompt: Prompt;
-  /** The user sees it, and may answer it by keys. */
+  /** The user sees the prompt, and may answer it by keys. */
   isActive: boolean;
 }
 
-/** What the agent waits for. */
+/** The card of whatever the agent waits for. */
 export function PromptView({ prompt, isActive }: PromptViewProps) {
   switch (prompt.kind) {
     case 'tool_approval':

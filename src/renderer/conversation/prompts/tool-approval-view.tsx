@@ -9,12 +9,12 @@ import type { PromptViewProps } from './prompt-view';
 import { ToolApprovalCard } from './tool-approvals';
 import { isAnswerKey, useSettledPrompt } from './use-settled-prompt';
 
-/** Lets the user see that it was allowed, and take it back. */
+/** How long "Allow" waits before it is sent. Until then the user sees the choice, and can still deny. */
 const ALLOW_DELAY_MS = 300;
 
 type ToolApprovalPrompt = Extract<PendingPrompt, { kind: 'tool_approval' }>;
 
-/** Tools that wait for their user's consent. One answer is for all of them. */
+/** Asks the user's consent to one or more tool calls. One answer is for all of them. */
 export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolApprovalPrompt>) {
   const { threadId, promptId, tools } = prompt;
   const session = useSessionStore();
@@ -34,7 +34,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
     }, ALLOW_DELAY_MS);
   };
   const deny = () => {
-    clearTimeout(allowing.current); // should the gateway refuse this, the prompt is back
+    clearTimeout(allowing.current); // else a denial that fails would be followed by "Allow"
     void session.getState().respondToToolApproval(threadId, 'deny', { cancel: true });
   };
   const close = () => {

@@ -29,9 +29,9 @@ const card = (name: string, args: Args, index = 0, isAllowed = false) => (
   />
 );
 const prompt = page.getByRole('region', { name: 'Prompt' });
-/** Each line of what people read, without the buttons. */
+/** Returns each line that people read, without the buttons. */
 const words = () =>
-  // biome-ignore lint/performance/useDomNodeTextContent: it has no line breaks
+  // biome-ignore lint/performance/useDomNodeTextContent: `textContent` has no line breaks
   (prompt.element() as HTMLElement).innerText
     .split(/\n+/)
     .map((line) => line.trim())
@@ -123,10 +123,10 @@ test.each<[string, Args, string]>([
   await vi.waitFor(() => expect(more()).toBe('0'));
   const { scrollTop, scrollHeight, clientHeight } = body();
   expect(scrollTop + clientHeight).toBeGreaterThan(scrollHeight - 1);
-  await vi.waitFor(() => expect(body().textContent.trimEnd().endsWith(end)).toBe(true), 5000); // drawn near the view only
+  await vi.waitFor(() => expect(body().textContent.trimEnd().endsWith(end)).toBe(true), 5000); // drawn only when near
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('button', { name: 'Deny all' })).toHaveFocus();
-  expect(prompt.element().getBoundingClientRect().height).toBeLessThan(380); // below the tabs, in so low a window
+  expect(prompt.element().getBoundingClientRect().height).toBeLessThan(380); // leaves room for the tabs
 });
 
 test('a path of 300 letters can be read to its end, and the device covers no letter', async () => {

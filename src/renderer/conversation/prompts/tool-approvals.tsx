@@ -15,7 +15,7 @@ interface ToolApprovalCardProps extends ApprovalActions {
   transferProvenance: TransferProvenance | null;
 }
 
-/** Shows what exactly will run. */
+/** Shows exactly what will run. */
 export function ToolApprovalCard({ tool, provenance, transferProvenance, ...actions }: ToolApprovalCardProps) {
   const draw = CARDS.get(tool.name);
   const card = draw?.(tool.args, provenance, transferProvenance) ?? anyOther(tool);
@@ -39,13 +39,13 @@ interface Card {
   title: string;
   subtitle?: string;
   body: ReactNode;
-  /** What the call brings beyond that. It may matter, like the folder in which a command runs. */
+  /** Arguments that the body doesn't show. They may matter, like the folder in which a command runs. */
   others?: Args;
 }
 
 type Args = ToolCallInfo['args'];
 
-/** Null for arguments that the card would not show as they are: people then see them all. */
+/** Returns null for arguments that the card can't show as they are. People then see them all as JSON. */
 type DrawCard = (args: Args, single: Provenance | null, transfer: TransferProvenance | null) => Card | null;
 
 const CARDS = new Map<string, DrawCard>([
@@ -55,7 +55,7 @@ const CARDS = new Map<string, DrawCard>([
       if (!isText(before) || !isText(after)) return null;
       const [oldString, newString] = [revealHidden(before), revealHidden(after)];
       const isSeen = changeOf(oldString, newString).changes.some(({ removed, added }) => removed + added > 0);
-      if (!isSeen) return null; // say, a line end at the end
+      if (!isSeen) return null; // for example, only a line break at the end differs
       return onFile(others, (name) => (
         <ApprovalBox isCode single={single}>
           <DiffBlock {...{ name, oldString, newString }} lineNumbers={false} />
@@ -225,7 +225,7 @@ const isOption = (option: { label?: unknown; description?: unknown }) =>
 const AskedQuestions = ({ questions }: { questions: readonly AskedQuestion[] }) => (
   <ApprovalBox>
     {questions.map(({ question, header, options }, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a question is its place
+      // biome-ignore lint/suspicious/noArrayIndexKey: questions never move
       <div key={index} className="wrap-anywhere whitespace-pre-wrap not-first:pt-1.5">
         {header && <p className="text-small text-faint">{revealHidden(header)}</p>}
         <p>{revealHidden(question)}</p>

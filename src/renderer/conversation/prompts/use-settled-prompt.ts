@@ -2,20 +2,26 @@ import { useEffect, useState } from 'react';
 import { isWriting } from '../../keys/focused';
 import { isMenuOpen, isWindowCovered, watchKeys } from '../../keys/window-keys';
 
-/** So long a prompt that has come or gone takes no key that was meant for something else. */
+/** For this long after a prompt has come or gone, a key press may still be meant for what was there before. */
 export const REST_MS = 500;
 
-/** Whether a press or click is meant for the prompt. */
+/** Says whether a key press or click is meant for the prompt. */
 export interface SettledPrompt {
-  /** The keyboard has rested for half a second since the user saw the prompt, and since they wrote elsewhere. */
+  /**
+   * True after half a second without a key press since the prompt came into view, or since the last key for something
+   * else.
+   */
   hearsKey(press: Pick<Event, 'timeStamp'>): boolean;
-  /** The user has seen the prompt for half a second. Of two clicks, the first may have closed what lay over it. */
+  /**
+   * True if the prompt has been in view for half a second. The second click of a double click never counts: the first
+   * may have closed what covered the prompt.
+   */
   hearsClick(click: Pick<MouseEvent, 'timeStamp' | 'detail'>): boolean;
 }
 
 /**
- * A prompt takes the composer's place while people type and click, and what they did there must not answer it. Counts
- * from when they pressed, since a busy window hears of it later.
+ * A prompt takes the composer's place while people type and click, and what they meant for something else must not
+ * answer it. Compares the times of the presses themselves, since a busy window handles them late.
  */
 export function useSettledPrompt(promptId: string, isActive: boolean): SettledPrompt {
   const [watch] = useState(createWatch);
@@ -58,7 +64,7 @@ function createWatch() {
   };
 }
 
-/** What a shortcut opens, like the find bar, may take a moment to come. */
+/** Ctrl and Cmd count, since what a shortcut opens, like the find bar, may take a moment to appear. */
 const isForSomethingElse = ({ ctrlKey, metaKey }: KeyboardEvent) =>
   ctrlKey ||
   metaKey ||

@@ -12,7 +12,7 @@ interface WaitingOnPersonProps {
   isActive: boolean;
 }
 
-/** The agent has asked somebody else, who answers in their own inbox. */
+/** Says that the agent has asked somebody else, who answers in their own inbox. */
 export function WaitingOnPerson({ ask: { threadId, addressee, questions }, isActive }: WaitingOnPersonProps) {
   const session = useSessionStore();
   const withdraw = () => void session.getState().withdrawAsk(threadId);
