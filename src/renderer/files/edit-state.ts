@@ -4,7 +4,7 @@ import { READ_WINDOW_LINES } from '../store/files/media-types';
 import type { ResourceDoc } from '../store/files/resource-doc';
 
 /** What a view must know of a file's edit session. It changes seldom, unlike the text. */
-export interface SessionState extends Pick<EditorSnapshot, 'editable' | 'missing' | 'stranded'> {
+export interface EditSessionState extends Pick<EditorSnapshot, 'editable' | 'missing' | 'stranded'> {
   isUnsaved: boolean;
 }
 
@@ -29,7 +29,7 @@ export function obstacleOf(doc: ResourceDoc | null): EditObstacle | null {
 export function editStateOf(
   doc: ResourceDoc | null,
   obstacle: EditObstacle | null,
-  session: SessionState | null,
+  session: EditSessionState | null,
   hasDevice: boolean,
 ): EditState {
   const isText = doc?.kind === 'text';

@@ -1,5 +1,5 @@
 import { displayStatus } from '@vorn/toolbox-protocol/git';
-import type { SessionState } from '../../files/edit-state';
+import type { EditSessionState } from '../../files/edit-state';
 import { obstacleOf } from '../../files/edit-state';
 import type { ResourceSnapshot } from '../../store/files/file-store';
 import type { HeadContent } from './head-content';
@@ -21,7 +21,7 @@ interface Sides extends Pick<ResourceSnapshot, 'doc' | 'failure'> {
   head: HeadContent | null;
   /** Read through a link, the text is that of another file. */
   isLink: boolean | null;
-  session: SessionState | null;
+  session: EditSessionState | null;
   /** What shows now. */
   shown: DiffContent;
 }

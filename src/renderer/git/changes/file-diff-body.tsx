@@ -3,8 +3,8 @@ import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { displayStatus } from '@vorn/toolbox-protocol/git';
 import { useRef } from 'react';
 import { DiffBlock } from '../../code/diff-block';
+import { useEditSessionState } from '../../files/use-edit-session-state';
 import { useSessionNews } from '../../files/use-session-news';
-import { useSessionState } from '../../files/use-session-state';
 import { useStore } from '../../store/app-store';
 import { fileStore } from '../../store/files/file-store';
 import { fileRef } from '../../store/files/resource-ref';
@@ -32,7 +32,7 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
   const environment = useStore((state) => state.environment);
   const path = joinPath(root, change.path);
   const sessionKey = fileTabKey(deviceId, path);
-  const session = useSessionState(sessionKey);
+  const session = useEditSessionState(sessionKey);
   const head = useHeadContent(target, root, change);
   const isLink = useIsLink(target, path);
   // A session has to hear that the file is gone, or back.

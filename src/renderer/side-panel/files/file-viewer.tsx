@@ -6,8 +6,8 @@ import { FileBody } from '../../files/file-body';
 import { FileDialogs, type OpenDialog } from '../../files/file-dialogs';
 import { isMarkdownPath, looksBinary } from '../../files/file-names';
 import { deviceTitle } from '../../files/paths/device-menu-row';
+import { useEditSessionState } from '../../files/use-edit-session-state';
 import { useSessionNews } from '../../files/use-session-news';
-import { useSessionState } from '../../files/use-session-state';
 import { useStore } from '../../store/app-store';
 import { fileStore } from '../../store/files/file-store';
 import type { ResourceDoc } from '../../store/files/resource-doc';
@@ -36,7 +36,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
   const thisMachine = useVornStore((state) => state.currentDeviceId);
   const device = useVornStore((state) => state.devices.find((one) => one.deviceId === ref.device));
   const { doc, status, failure } = useResource(ref, preferenceFor(path, kind));
-  const session = useSessionState(key);
+  const session = useEditSessionState(key);
   const obstacle = useMemo(() => obstacleOf(doc), [doc]);
   const editDevice = ref.device ?? thisMachine;
   const edit = editStateOf(doc, obstacle, session, editDevice !== null);

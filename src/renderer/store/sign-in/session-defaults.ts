@@ -35,15 +35,15 @@ type Staying =
   | 'sidePanelResizing'
   | 'sidePanelWidthFraction';
 
-/** All else but the actions. */
-type SessionState = {
+/** What goes with its user: all else but the actions. */
+type Leaving = {
   [Field in Exclude<keyof AppState, Staying> as AppState[Field] extends (...args: never[]) => unknown
     ? never
     : Field]: AppState[Field];
 };
 
 /** All that belongs to whoever is signed in, as it is while nobody is. */
-export const sessionStateDefaults = (): SessionState => ({
+export const sessionStateDefaults = (): Leaving => ({
   isAuthenticated: false,
   initialDataLoaded: false,
   isSignInInDoubt: false,

@@ -1,11 +1,11 @@
 import { isSameData } from '@vorn/client-core/store/same-data';
 import { useCallback, useRef, useSyncExternalStore } from 'react';
 import { followSession, getSession } from '../store/files/editing/editor-sessions';
-import type { SessionState } from './edit-state';
+import type { EditSessionState } from './edit-state';
 
 /** Follows a file's edit session, if there is one. Typing draws nothing anew. */
-export function useSessionState(key: string): SessionState | null {
-  const latest = useRef<SessionState>(null);
+export function useEditSessionState(key: string): EditSessionState | null {
+  const latest = useRef<EditSessionState>(null);
   const subscribe = useCallback((onChange: () => void) => followSession(key, onChange), [key]);
   return useSyncExternalStore(subscribe, () => {
     const next = stateOf(key);
@@ -14,7 +14,7 @@ export function useSessionState(key: string): SessionState | null {
   });
 }
 
-function stateOf(key: string): SessionState | null {
+function stateOf(key: string): EditSessionState | null {
   const snapshot = getSession(key)?.getSnapshot();
   if (!snapshot) return null;
   const { editable, missing, stranded, saveState } = snapshot;
