@@ -18,7 +18,7 @@ import { BLOB_EMBED_PREFIX } from './syntax/blob-embeds';
 import { CITE_CARD_PREFIX, CITE_PREFIX, splitCitePayload } from './syntax/citations';
 import { FILE_REF_PREFIX } from './syntax/file-references';
 
-/** How the parser begins the addresses of footnotes, and of the places that call them. */
+/** The parser's prefix for links to footnotes, and for links from there back to the text. */
 const FOOTNOTE_PREFIX = '#user-content-';
 
 /** What draws an element of the text. All others are drawn as they are, and styled in markdown.css. */
@@ -70,7 +70,7 @@ function MarkdownLink({ href, node, children, ...anchor }: Drawn<'a'>) {
   );
 }
 
-/** The agent may write such a link itself, and wrongly. */
+/** Decodes an address. One that the agent wrote itself may be encoded wrongly, and stays as it is. */
 function decoded(spec: string) {
   try {
     return decodeURIComponent(spec);
@@ -79,7 +79,7 @@ function decoded(spec: string) {
   }
 }
 
-/** From the parser, formulas come as a kind of code. */
+/** Draws code within a line, and formulas: the parser returns these as code with a class of their own. */
 function InlineCode({ node, ...code }: Drawn<'code'>) {
   const [, size] = /math-(inline|display)/.exec(code.className ?? '') ?? [];
   if (size) return <Formula source={hastText(node)} isLarge={size === 'display'} />;
@@ -95,7 +95,9 @@ function FencedBlock({ node }: Drawn<'pre'>) {
   return language === 'mermaid' ? <DiagramBlock code={source} fallback={block} /> : block;
 }
 
-/** From so many characters on, a text reads badly in a column as narrow as its longest word. */
+/**
+ * Cells with at least this many characters get a minimum width. Other columns can be as narrow as their longest word.
+ */
 const LONG_CELL_CHARS = 25;
 
 function TableCell({ node, ...cell }: Drawn<'td'>) {

@@ -25,7 +25,7 @@ const draw = async (text: string, options: Partial<MarkdownViewProps> = {}) => {
   return { container, unmount, grow: (grown: string) => rerender(<View text={grown} {...options} />) };
 };
 
-/** With their text, apart from code and diagrams, which are drawn later. */
+/** Returns each element with its text, apart from code and diagrams, which are drawn later. */
 const elementsOf = (container: Element) =>
   [...container.querySelectorAll('.markdown-content *')]
     .filter((element) => element.closest('div:not(.table-frame, li > div)')?.className === 'markdown-content')
@@ -159,7 +159,7 @@ test('a formula in a paragraph of its own is set large', async () => {
     [...container.querySelectorAll('.katex-display annotation')].map(({ textContent }) => textContent);
   expect(large()).toEqual(['x^2']);
   expect(container.querySelectorAll('.katex')).toHaveLength(3);
-  await grow(`${text}$w$`); // may be the first word of a line
+  await grow(`${text}$w$`); // small, since more text may follow in its line
   expect(large()).toEqual(['x^2']);
   await grow(`${text}$w$ `);
   await expect.poll(large).toEqual(['x^2', 'w']);

@@ -12,8 +12,8 @@ export interface BlobMetaState {
 type FetchMeta = (blobId: string) => Promise<BlobMeta>;
 
 /**
- * What was answered or is awaited, by the function that asks. Each session has its own, so the next user finds nothing
- * of these files.
+ * The answers of each `fetchBlobMeta`, or their promises, by blob id. Each session has a function of its own, so the
+ * next user finds nothing of these files.
  */
 const answersOf = new WeakMap<FetchMeta, Map<string, BlobMeta | Promise<BlobMeta>>>();
 
@@ -40,8 +40,8 @@ async function loadBlobMeta(blobId: string, fetchMeta: FetchMeta): Promise<BlobM
 }
 
 /**
- * Returns what is known of a stored file, which it asks for; null asks for nothing. Failures are not cached: the next
- * view asks again.
+ * Returns what the gateway tells of a stored file; it isn't asked for a null id. Failures are not cached: the next view
+ * asks again.
  */
 export function useBlobMeta(blobId: string | null): BlobMetaState {
   const { fetchBlobMeta } = useMarkdownSources();

@@ -30,7 +30,7 @@ function startSession() {
   sources = { ...sampleSources, fetchBlobMeta, useBlobContent };
 }
 
-/** Text above and below, in a scroll box as high as the window. */
+/** Stored files between two gaps, in a scroll box as high as the window. */
 const scene = (gap: number, ...blobIds: string[]) => (
   <MarkdownSourcesContext value={sources}>
     <div data-testid="box" className="h-screen overflow-y-auto">
@@ -52,7 +52,7 @@ const isLost = (url: string) =>
     () => true,
   );
 
-/** Returns what lets the gateway answer. */
+/** Holds back the gateway's next answer until the returned function is called. */
 function holdNextAnswer() {
   let answer = () => {};
   const held = new Promise<void>((resolve) => {
@@ -148,7 +148,7 @@ test('asks again when the network is back', async () => {
   fetchBlobMeta.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   await render(scene(0, SAMPLE_BLOBS.picture));
   await expect.element(page.getByText('attachment unavailable')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 100)); // from then on, it listens
+  await new Promise((resolve) => setTimeout(resolve, 100)); // time for the view to listen for the network
   onLine.mockRestore();
   dispatchEvent(new Event('online'));
   await isDrawn();
@@ -156,7 +156,9 @@ test('asks again when the network is back', async () => {
 
 const Name = () => useBlobMeta(SAMPLE_BLOBS.notes).meta?.name ?? 'unknown';
 
-/** Names the file, and names it again in a drawing that takes long; `onDrawn` is called before that has its effects. */
+/**
+ * Shows the file's name, and then a second time in a slow render. `onDrawn` is called before that render's effects run.
+ */
 function NamedTwice({ onDrawn }: { onDrawn(): void }) {
   const [isTwice, setTwice] = useState(false);
   useEffect(() => void setTimeout(() => setTwice(true), 100), []);

@@ -73,7 +73,9 @@ function Embed({ blobId, tryAgain }: { blobId: string; tryAgain: () => void }) {
   );
 }
 
-/** The room of an image, whether or not it is loaded, so that loading it does not move the text below. */
+/**
+ * Returns the space that an image takes up. It is reserved while the image loads, so that the text below doesn't move.
+ */
 function boxOf({ width, height }: Size) {
   const ratio = width / height;
   return { width: Math.min(width, IMAGE_MAX_WIDTH, IMAGE_MAX_HEIGHT * ratio), aspectRatio: ratio };

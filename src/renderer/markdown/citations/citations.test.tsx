@@ -92,7 +92,7 @@ test('a chip opens the side panel, or its page with Control held and where there
   const screen = await show(<CitationGroup citeIds={['acme/api#12']} />, { openReference });
   await chip.click();
   expect(openReference).toHaveBeenCalledWith('github_pr', 'acme/api#12', 'PR #12');
-  await userEvent.keyboard(' {Enter}'); // which are for the composer
+  await userEvent.keyboard(' {Enter}'); // these keys are for the composer
   await chip.click({ modifiers: ['Control'] });
   expect(openExternal).toHaveBeenCalledTimes(1);
   await screen.unmount();

@@ -4,7 +4,7 @@ import { sortByKind } from './cited-things';
 import { useResolvedReferences } from './resolved-references';
 import { SourceCard } from './source-card';
 
-/** A paragraph that cites things and says nothing else. */
+/** A paragraph of nothing but citations, drawn as cards. */
 export function EmbeddedReferenceCards({ citeKeys }: { citeKeys: readonly string[] }) {
   const { items, fallback } = useResolvedReferences(citeKeys);
   const { issues, prs, hits } = sortByKind(items);

@@ -4,7 +4,7 @@ import { useContext } from 'react';
 import { useMarkdownSources } from '../../store/markdown-context';
 import { CitationContext } from './citation-context';
 
-/** Things of other kinds show as their keys. */
+/** The kinds of things that have a chip. Other things show as their keys. */
 const RENDERABLE_KINDS: ReadonlySet<string> = new Set(['web', 'linear', 'github_pr']);
 const URL_KIND = 'url';
 const URL_RE = /^https?:\/\//i;

@@ -75,7 +75,7 @@ export function SourceHoverPreview({
   );
 }
 
-/** The half of the window in which the element is not. */
+/** Returns the side of the element on which the window has more room. */
 function sideWithRoom(element: Element | null) {
   if (!element) return 'bottom';
   const { top, bottom } = element.getBoundingClientRect();

@@ -8,10 +8,10 @@ interface FormulaProps {
   isLarge: boolean;
 }
 
-/** As wide as a paragraph: larger than any size that a formula needs to name. */
+/** Limits the sizes that a formula can set, as in "\rule{500em}{1em}", to the width of a paragraph, in em. */
 const MAX_EM = 50;
 
-/** Typeset again only when it changes: that takes far longer than anything else in a text. */
+/** Memoised, since typesetting a formula takes far longer than drawing anything else in a text. */
 export const Formula = memo(function Formula({ source, isLarge }: FormulaProps) {
   const html = renderToString(source, {
     displayMode: isLarge,

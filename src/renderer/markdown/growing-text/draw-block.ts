@@ -37,7 +37,7 @@ const handlers: AllHandlers = {
 
 export const drawBlock = (content: BlockContent) => draw(content, (element) => element.tagName !== 'section');
 
-/** With links back to where the text calls them. */
+/** Draws the footnotes, with links back to the places that refer to them. */
 export const drawFootnotes = (content: BlockContent) => draw(content, (element) => element.tagName === 'section');
 
 function draw(content: BlockContent, isWanted: (element: Element) => boolean): ReactElement {
@@ -84,7 +84,7 @@ const PIECE = 'piece';
  * A part of a long block, such as a list item. There can be thousands, so each is drawn again only when it has changed.
  */
 interface Piece {
-  /** Another object whenever the part must be drawn again, as is `links`. */
+  /** Is another object, like `links`, whenever the part must be drawn again. */
   source: object;
   links: readonly Definition[];
   build(): ReturnType<Handler>;
@@ -102,7 +102,10 @@ const listItem: Handler = (state, item) => {
 };
 const SPREAD_LIST: List = { type: 'list', spread: true, children: [] };
 
-/** A stretch that begins with a line break is a block, so that a new one doesn't lay out the whole paragraph again. */
+/**
+ * Makes a stretch that begins with a line break a block, so that the browser lays out only new stretches and not the
+ * whole paragraph.
+ */
 const stretch: Handler = (state, node) => {
   const children = state.all(node);
   const [first] = children;

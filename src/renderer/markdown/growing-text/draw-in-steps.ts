@@ -2,9 +2,9 @@ import { type RefObject, useLayoutEffect, useReducer, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { SplitText } from './split-into-blocks';
 
-/** How much is drawn at first: about as much as a small window shows. */
+/** How much the first step draws: about as much as a small window shows. */
 const FIRST_STEP_CHARS = 1000;
-/** Later steps are as long as this allows; formulas take far longer than words. */
+/** How long each later step may take. Their length in characters varies, since formulas take far longer than words. */
 const STEP_MS = 12;
 /** Longer blocks are drawn in parts, as if they were still being written. */
 const LONG_BLOCK_CHARS = 2000;

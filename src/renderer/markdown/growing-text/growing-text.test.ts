@@ -6,7 +6,7 @@ import { definitionsIn, footnotesIn, MarkdownBlock } from './markdown-block';
 import { type Rewriting, rewriteMarkdown } from './rewrite-for-parser';
 import { type SplitText, splitMarkdownIntoBlocks } from './split-into-blocks';
 
-// Joined at random they make most of what can begin, end or go on across a blank line.
+// Joined at random, these make most of the constructs that can begin, end or go on across a blank line.
 const PIECES = [
   ...[
     'word ',
@@ -37,7 +37,7 @@ function createDice(seed: number) {
   };
 }
 
-/** All that is drawn, apart from where it stands and from line breaks at the end of code. */
+/** Returns all that is drawn, without its positions and without line breaks at the end of code. */
 function read(blocks: readonly MarkdownBlock[]) {
   const definitions = definitionsIn(blocks);
   const calls: string[] = [];

@@ -9,7 +9,7 @@ import '../../styles/app.css';
 
 beforeAll(loadMarkdown);
 
-/** Definitions come first: until they are there, what refers to them is text. */
+/** Definitions come first, since references to them are plain text until then. */
 const EVERYTHING = `[docs]: https://a.example/docs?$top=5 "How it works"
 [^moon]: A note with \`code\`, and the [docs].
 
@@ -82,7 +82,7 @@ function open() {
   return { container, draw };
 }
 
-/** What is read, without the footnotes, which stay below. */
+/** Returns the visible text without the footnotes, which always stay below it. */
 function read(container: Element) {
   const copy = container.cloneNode(true) as Element;
   for (const below of copy.querySelectorAll('.footnotes')) below.remove();

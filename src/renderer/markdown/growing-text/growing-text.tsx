@@ -50,7 +50,7 @@ export function GrowingText({ text, renderExternalImages = false, softBreaks = f
   const blocks = useGrown<MarkdownBlock[]>((before = []) =>
     begun.blocks.map((source, index) => {
       const block = before[index];
-      // Where others have put something in, what follows is the same from the end on.
+      // After an insertion, the blocks that follow it are found by counting from the end.
       const known = [block, before[index + before.length - begun.blocks.length]].find((one) => one?.source === source);
       return known ?? new MarkdownBlock(source, softBreaks ? 'soft' : 'hard', block);
     }),

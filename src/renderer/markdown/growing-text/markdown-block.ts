@@ -39,7 +39,7 @@ export class MarkdownBlock {
     before?: MarkdownBlock,
   ) {
     const grown = before && source.startsWith(before.source) ? before : null;
-    // Of a text that grows, only what may be new is searched.
+    // When the text has grown, only its new end is searched.
     this.hasLongWord =
       grown?.hasLongWord || hasLongWord(source.slice(Math.max(0, (grown?.source.length ?? 0) - LONG_WORD_CHARS)));
     this.mayDefine = DEFINITION_RE.test(source);
@@ -74,7 +74,10 @@ export class MarkdownBlock {
     return this.content;
   }
 
-  /** Such a block counts also while it is not drawn, since the numbers of later footnotes depend on it. */
+  /**
+   * Returns whether the block calls footnotes. Such a block is parsed even before it is drawn, since the numbers of
+   * later footnotes depend on it.
+   */
   callsFootnotes(definitions: Definitions) {
     return definitions.size > 0 && [...this.names()].some((name) => name.startsWith('^') && definitions.has(name));
   }

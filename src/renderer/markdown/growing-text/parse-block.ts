@@ -11,10 +11,15 @@ const parsers = {
   soft: unified().use(remarkParse).use(REMARK_PLUGINS_SOFT).freeze(),
 };
 
-/** Quotes or lists nested a hundred deep. For some thousands, the parser takes seconds or overflows the stack. */
+/**
+ * Matches quotes or lists nested a hundred deep. With some thousands, the parser takes seconds or overflows the stack.
+ */
 const TOO_DEEP_RE = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}.*[^-*\s]/m;
 
-/** An agent that falls into a loop writes them. For each one, the parser looks back through all others. */
+/**
+ * Matches thousands of closing brackets, as an agent writes that is caught in a loop. The parser takes quadratic time
+ * for them.
+ */
 const TOO_MANY_BRACKETS_RE = /(?:\]\s?){2000}/;
 
 export type LineBreaks = keyof typeof parsers;

@@ -42,8 +42,8 @@ export function parseGrown(children: readonly RootContent[], source: string, par
 }
 
 /**
- * Parses a source that others edit, as an agent does that ticks off a list: only the items around the change are parsed
- * again. Null if that is not certain to give the same as a parse of the whole.
+ * Parses a source that was edited somewhere, as when an agent ticks off an item of a list. Only the items around the
+ * change are parsed again. Returns null if the result might differ from a parse of the whole.
  */
 export function parseEditedList(
   before: { source: string; children: readonly RootContent[] },
@@ -55,7 +55,7 @@ export function parseEditedList(
   const head = commonHead(before.source, source);
   const tail = commonTail(before.source, source, head);
   const starts = list.children.map((item) => startOfLine(before.source, item));
-  // What was changed may go on in the item before, and an item after it must begin as it did.
+  // The item before the change is parsed again too, since it may now go on. The item after it must begin as it did.
   const first = starts.findLastIndex((start) => start < head) - 1;
   const next = starts.findIndex((start) => start > before.source.length - tail);
   if (first < 1 || next < 0) return null;

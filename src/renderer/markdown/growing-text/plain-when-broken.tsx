@@ -6,7 +6,7 @@ interface PlainWhenBrokenProps {
   children: ReactNode;
 }
 
-/** Keeps one part of a text that can't be drawn from taking the window with it. */
+/** Shows a part of a text as it was written if drawing it throws, so that the rest of the window stays. */
 export class PlainWhenBroken extends Component<PlainWhenBrokenProps, { isBroken: boolean }> {
   override state = { isBroken: false };
 

@@ -54,7 +54,7 @@ function lengthOf(blocks: readonly string[]) {
 function endOfBlock(text: string, start: number): number {
   let closer: RegExp | null = null;
   let item: OpenItem = 0;
-  let canListGoOn = false; // and, for the parser, indented code
+  let canListGoOn = false; // also after indented code, where the parser reads "2." as text
   let isAfterBlank = false;
   let isInHtml = false; // of the kind that ends with a blank line
   for (let at = start, end: number; at < text.length; at = end + 1) {
@@ -106,7 +106,7 @@ function itemAfter(item: OpenItem, content: string, indent: number, isAfterBlank
   return space && isCertain ? indent + mark.length + space.length : null;
 }
 
-/** Returns what matches the last line of the code, math or HTML that this line opens; null when it opens none. */
+/** Returns a pattern for the last line of the code, math or HTML that this line opens; null when it opens none. */
 function closerOf(content: string): RegExp | null {
   if (!/^[`~$<]/.test(content)) return null;
   const fence = FENCE_RE.exec(content)?.slice(1).find(Boolean);

@@ -2,9 +2,12 @@ import { useEffect, useState } from 'react';
 import { useGrown } from './grow-last-result';
 
 const REST_MS = 300;
-/** What begins with no more than this may be the first piece of a longer text. */
+/** A text that first appears with at most this many characters is taken for the first piece of a longer one. */
 const FIRST_PIECE_CHARS = 20;
-/** How far the second of two marks is waited for. Some marks stand alone, as in "**kwargs". */
+/**
+ * After this many characters, an opening mark without its closing one counts as text. Some marks stand alone, as in
+ * "**kwargs".
+ */
 const PAIR_CHARS = 160;
 const FORMULA_CHARS = 2000;
 
@@ -31,11 +34,14 @@ const COMPLETE_RES = [
   /!?\[[^[\]\n]*\](?:\([^()\n]*(?:\([^()\n]*\)[^()\n]*)*\)|\[[^[\]\n]*\]|(?=[^([]))/g,
   /(?<!\*)(\*{1,3})(?=[^\s*])[^\n]*?[^\s*]\1(?!\*)|(?<!\w)(_{1,3})(?=[^\s_])[^\n]*?[^\s_]\2(?!\w)|~~[^\n]*?~~/g,
 ];
-/** In a line of text, "$$" and "\(" may also be money or a path. */
+/**
+ * Matches the opening of a formula. Within a line, "$$" and "\(" may also be money or a path, so they count only for
+ * 400 characters.
+ */
 const OPEN_FORMULA_RE = /\\\[|^[\s>]*\$\$|(?:\\\(|\$\$)(?=[\s\S]{0,400}(?![\s\S]))/m;
-/** Addresses can be long. After a space, there is none, unless it stands in a file's name or before a title. */
+/** Matches an unfinished address of any length. A space ends an address, except in a file's name or before a title. */
 const OPEN_ADDRESS_RE = /^(?:⟦(?:\S*|file:.*)|!?\[[^\]]*\](?:\[[^\]]*|\((?:<[^>]*|\S*(?:\s+["'(].*)?)))$/;
-/** Matches each first one of two marks, or the beginning of one. */
+/** Matches each opening mark, or the beginning of one. */
 const OPEN_RE = /[`⟦]|!?\[|\*(?=\S|$)|(?<!\w)_(?=\S|$)|~~|\$(?=[^\s\d]|$)|(?<!\S)!$|[~\\]$|<[^\s>]*$|&[#\w]*$/g;
 
 /** What the complete lines of a text tell of how its last line will be read. */
@@ -43,24 +49,24 @@ interface ReadLines {
   text: string;
   /** Where the last line begins. */
   end: number;
-  /** Where its paragraph begins. */
+  /** Where the last line's paragraph begins. */
   paragraph: number;
-  /** What opened the code in which it stands. */
+  /** The mark that opened the code in which the last line stands. */
   fence: string;
-  /** How many rows of a table stand directly above, and where the first one begins. */
+  /** How many rows of a table stand directly above the last line, and where the first one begins. */
   rows: number;
   table: number;
 }
 
 /**
- * Returns a growing text without an end that is still ambiguous, and would be drawn as something else for a moment. What
- * was returned once stays. When the text has rested, returns all of it with a line break, so that a formula alone in
- * the last line is set large.
+ * Returns a growing text without its end while that is ambiguous, since it could be drawn as something else for a
+ * moment. What was returned once stays. When the text has rested, returns all of it with a line break, so that a
+ * formula alone in the last line is set large.
  */
 export function useClearEnd(text: string): string {
   const lines = useGrown<ReadLines>((before) => readLines(text, before));
   const clearEnd = endOfClear(lines);
-  // A line break, once something follows.
+  // A backslash at the end of a line is a line break only once something follows.
   const end = text.startsWith('\\\n', clearEnd - 2) ? clearEnd - 2 : clearEnd;
   const [rested, setRested] = useState(end < text.length && text.length <= FIRST_PIECE_CHARS ? '' : text);
   const clear = useGrown<string>((before = '') => {
@@ -95,7 +101,7 @@ function readLines(text: string, before?: ReadLines): ReadLines {
 
 function endOfClear({ text, end, paragraph, fence, rows, table }: ReadLines): number {
   const line = text.slice(end);
-  // A number can be a whole answer.
+  // The digits can be the whole answer, so they show. A dot after them may begin a list.
   if (end === 0 && /^\d+[.)]?[ \t]*$/.test(line)) return Number(/\D|$/.exec(line)?.index);
   const isRow = ROW_RE.test(line);
   // Without the line below it, the head of a table is text.
@@ -103,7 +109,7 @@ function endOfClear({ text, end, paragraph, fence, rows, table }: ReadLines): nu
   if (fence) return FENCE_START_RE.test(line) ? end : text.length;
   if (UNCLEAR_LINE_RE.test(line)) return end;
   if (isRow) return end;
-  // A definition with an unfinished title is none, and links to it would show as text: so the title waits.
+  // An unfinished title would make the definition invalid, and links to it would show as text. So the title waits.
   const [definition] = LINK_DEFINITION_RE.exec(line) ?? [];
   if (definition) return end + definition.length;
 

@@ -39,7 +39,7 @@ export function SourceChip({ url, size = 16, radius = 4 }: SiteIconProps) {
         background: domainAccent(url),
         fontSize: Math.round(size * 0.6),
       }}
-      data-letter={domainMonogram(url)} // drawn by the style: a copied sentence holds neither it nor a line break
+      data-letter={domainMonogram(url)} // drawn by CSS, so that it isn't copied with the sentence
       className="inline-flex shrink-0 items-center justify-center leading-none font-semibold text-white before:content-[attr(data-letter)] before:[text-box:trim-both_cap_alphabetic]"
     />
   );

@@ -35,7 +35,7 @@ function createImageStore(fetchImage: FetchImage) {
 
   return {
     isKnown: (key: string) => cache.has(key),
-    /** Null also while it is not known. */
+    /** Returns null if there is no image, and also while that is unknown. */
     peek: (key: string) => cache.get(key) ?? null,
     async resolve(key: string) {
       const known = cache.get(key);
@@ -47,7 +47,7 @@ function createImageStore(fetchImage: FetchImage) {
   };
 }
 
-/** Null until the image is there. One that is known shows at once. */
+/** Returns null until the image is loaded. A cached one is returned at once. */
 export function useRemoteImage(key: string | null, fetchImage: FetchImage): string | null {
   const store = imageStoreFor(fetchImage);
   const begin = () => ({ key, image: key === null ? null : store.peek(key) });

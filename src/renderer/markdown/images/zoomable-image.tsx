@@ -12,7 +12,7 @@ interface ZoomableImageProps extends Pick<ComponentProps<'img'>, 'loading' | 'on
   onOpenChange(isOpen: boolean): void;
 }
 
-/** An image within a text, which a click shows over the whole window unless it follows a link. */
+/** An image within a text. A click shows it over the whole window, unless the image stands in a link. */
 export function ZoomableImage({ src, alt, isOpen, onOpenChange, ...loading }: ZoomableImageProps) {
   const image = (
     <img

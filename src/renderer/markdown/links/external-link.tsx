@@ -2,7 +2,7 @@ import { createContext, type ReactNode } from 'react';
 import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
 
-/** Whether a click follows a link. */
+/** Whether the content stands in a link, so that a click follows that. */
 export const InLinkContext = createContext(false);
 
 interface ExternalLinkProps {
@@ -12,7 +12,7 @@ interface ExternalLinkProps {
   children: ReactNode;
 }
 
-/** Only web addresses can be opened. A relative one would lead the browser into the files of this page. */
+/** Links only to web addresses. A relative address would lead the browser into the files of this page. */
 export function ExternalLink({ href, label, children }: ExternalLinkProps) {
   if (!href) return children;
   return (

@@ -7,7 +7,7 @@ import { LINK_LOOK } from './link-look';
 import { LinkTooltip } from './link-tooltip';
 import { NoteLink } from './note-link';
 
-/** Plain text where nothing can be opened, or when the user has no such device. */
+/** A link to a file or note. It is plain text where nothing can be opened, or when the user has no such device. */
 export function FileReferenceLink({ spec }: { spec: string }) {
   const openers = useFileLink();
   if (isMemoryVfsPath(spec)) {

@@ -15,7 +15,7 @@ test.each([
   ['../notes.md', false],
   ['/etc/hosts', false],
   ['#part', false],
-  ['https:notes.md', false], // which a browser takes for a relative one
+  ['https:notes.md', false], // a browser takes this for a relative address
   ['mailto:ada@example.com', false],
   [undefined, false],
 ])('a link to %s can be followed: %s', async (href, isLink) => {
@@ -121,7 +121,7 @@ test('loads images of other sites only where that is allowed, and over https', a
 
   await rerender(<ExternalImagesContext value={true}>{images}</ExternalImagesContext>);
   expect(container.querySelectorAll('button > img')).toHaveLength(1);
-  await expect.poll(() => container.textContent).toBe('farimage'); // it could not be loaded
+  await expect.poll(() => container.textContent).toBe('farimage'); // the description, since the image can't be loaded
 
   await rerender(
     <ExternalImagesContext value={true}>
@@ -130,5 +130,5 @@ test('loads images of other sites only where that is allowed, and over https', a
       </ExternalLink>
     </ExternalImagesContext>,
   );
-  expect(container.querySelectorAll('a > span > img')).toHaveLength(1); // a click follows the link
+  expect(container.querySelectorAll('a > span > img')).toHaveLength(1); // no button: a click follows the link
 });

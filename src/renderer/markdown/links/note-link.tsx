@@ -13,7 +13,7 @@ interface NoteLinkProps {
   children: ReactNode;
 }
 
-/** Plain text where nothing can be opened. */
+/** A link to a note, or plain text where nothing can be opened. */
 export function NoteLink({ address, label, children }: NoteLinkProps) {
   const openers = useFileLink();
   const path = memoryVfsRelpath(address);

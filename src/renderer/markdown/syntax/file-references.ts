@@ -53,7 +53,7 @@ function decode(token: string) {
   return new TextDecoder().decode(Uint8Array.from(bytes, (byte) => byte.charCodeAt(0)));
 }
 
-/** Null for what only looks like a token: anyone can write it. */
+/** Returns null for text that only looks like an encoded path, since anyone can write that. */
 function safeDecode(token: string) {
   try {
     return decode(token);

@@ -55,5 +55,5 @@ test.each([
   const text = piece.repeat(60_000 / piece.length);
   const start = performance.now();
   preprocessLatex(text);
-  expect(performance.now() - start).toBeLessThan(500); // seconds, were each opener to look for its closer to the end
+  expect(performance.now() - start).toBeLessThan(500); // seconds if each opener searched the whole text
 });

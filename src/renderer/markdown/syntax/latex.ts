@@ -68,13 +68,13 @@ function containBlockMath(prose: string): Rewriting {
 const FULL_WIDTH_PUNCTUATION =
   '“”\u3001-\u3003\u3008-\u3011\u3014-\u301f\uff01-\uff0f\uff1a-\uff20\uff3b-\uff40\uff5b-\uff65';
 const ADDRESS_END_RE = new RegExp(`[${FULL_WIDTH_PUNCTUATION}]`);
-/** Dollars in the addresses of links stand for themselves. */
+/** Matches the address of a link, whose dollars stand for themselves. */
 const ADDRESS_SOURCE = String.raw`\]\((?:<[^<>\n]*>|[^\s()]*)|https?://[^\s<>()\`\\⟦${FULL_WIDTH_PUNCTUATION}]*`;
 /** Matches what may open a formula, and what is none: code, escaped dollars, "($$)" for dear, markers and addresses. */
 const MARK_RE = new RegExp(String.raw`\`+|\(\$+\)|\\[([]|(?<!\\)(?:\\\\)*\\\$|\$|⟦[^⟦⟧\n]*⟧|${ADDRESS_SOURCE}`, 'g');
 /** Matches the dollar before a word, as in "$HOME/$USER". */
 const NEXT_OPENER_SOURCE = String.raw`\$(?:(?<=[ \t][(*_"'“]*\$)(?=\S)|(?<=[/:=,]\$)(?=\w))`;
-/** Matches what may close a formula, and what none can hold. */
+/** Matches what may close a formula, and what no formula can contain. */
 const CLOSER_RE = new RegExp(
   String.raw`\$\$|[\n\`⟦]|${NEXT_OPENER_SOURCE}|(?<closer>(?<![ \t\n\\])\$(?!\d))|${ADDRESS_SOURCE}`,
   'g',
@@ -82,11 +82,11 @@ const CLOSER_RE = new RegExp(
 /** Matches the dollar after a price, as in "5$, not 6$" and "5$-6$". */
 const AFTER_PRICE_RE = /^\d\$(?:[,.;:!?)]|[-–]\d)/;
 
-/** What was found is not searched for again: otherwise a long line of prices would take seconds. */
+/** Keeps the places that it has found, since a long line of prices would otherwise take seconds. */
 function rewriteProse(source: string): Rewriting {
   let text = '';
   let copied = 0;
-  let withoutCloser = 0; // before this place
+  let withoutCloser = 0; // a dollar before this place has no closer
   let isSettled = true;
   const marks = new RegExp(MARK_RE);
   const places = new Map<string, number>();
@@ -109,7 +109,8 @@ function rewriteProse(source: string): Rewriting {
     const opener = mark[0];
     const inside = marks.lastIndex;
     if (opener.startsWith('`')) {
-      // Code that is set apart may have blank lines. Without an end, what follows in the paragraph stays as it is.
+      // Code between three or more backticks may have blank lines. If the code never ends, the rest of its paragraph
+      // stays as it is.
       const limit = opener.length < 3 ? find('\n\n', inside) : Infinity;
       const end = endOfCode(source, inside, opener.length);
       marks.lastIndex = Math.min(end, limit, source.length);
@@ -117,7 +118,7 @@ function rewriteProse(source: string): Rewriting {
     } else if (opener === '\\(' || opener === '\\[') {
       const isInline = opener === '\\(';
       const end = find(isInline ? '\\)' : '\\]', inside);
-      // Otherwise "C:\(old)" would take all up to the next formula or code with it.
+      // Without this limit, "C:\(old)" would take everything up to the next formula with it.
       const limit = Math.min(find('`', inside), find('⟦', inside), isInline ? find('\n\n', inside) : Infinity);
       if (end === Infinity && limit === Infinity) isSettled = false;
       if (end >= limit) continue;
@@ -152,7 +153,7 @@ function endOfCode(source: string, from: number, length: number) {
   return Infinity;
 }
 
-/** Returns the place of the closer, or the end of what was searched in vain. "$5 and $6" are prices. */
+/** Returns the place of the closer, or the end of what was searched if there is none, as in "$5 and $6". */
 function endOfInlineMath(source: string, from: number): { end: number; isClosed: boolean } {
   const candidates = new RegExp(CLOSER_RE);
   candidates.lastIndex = from;

@@ -1,7 +1,7 @@
 import type { Link, Root, Text } from 'mdast';
 import { SKIP, visit } from 'unist-util-visit';
 
-/** The text of links that need none: without a child they would be dropped. The components that draw them ignore it. */
+/** The text of links whose components draw something else. A link without a child would be dropped. */
 const UNSEEN = '\u200b';
 
 /** Makes a link for a marker in the text. Its position serves as its key when it is drawn. */
