@@ -38,7 +38,7 @@ function Page({ isBusy = false, isShown = true, className = '' }) {
   );
 }
 
-/** A thread's composer below its page, in a window. The gateway takes its time. */
+/** Renders a thread's composer below its page. The gateway doesn't answer, except for goals. */
 async function showComposer({ isBusy = false, isShown = true, queued = [] as string[], className = '' } = {}) {
   const window = openTestWindow({
     store: useStore,
@@ -91,7 +91,7 @@ test('text that others write is undone and done again like what was typed', asyn
   await keyboard('{Control>}{Shift>}z{/Shift}{/Control}');
   expect(draft()).toBe(said);
 
-  // What comes while the composer is hidden can't be undone, and what was typed before no longer either.
+  // What is added while the composer is hidden can't be undone, nor what was typed before it.
   const main = box().closest('main') as HTMLElement;
   main.hidden = true;
   write(`Sail at ten\n\n${said}`);

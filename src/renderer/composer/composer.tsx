@@ -12,7 +12,7 @@ type ComposerProps =
   | { variant: 'newThread'; tabId: string; workspaceId?: string }
   | { variant: 'home' };
 
-/** What the user says next, with all that belongs to it. */
+/** Where the user writes the next message, with the attachments, settings and devices for it. */
 export function Composer(props: ComposerProps) {
   switch (props.variant) {
     case 'thread':
@@ -28,9 +28,9 @@ export function Composer(props: ComposerProps) {
 
 interface ThreadComposerProps {
   threadId: string;
-  /** What its agent does. */
+  /** What the thread's agent does. */
   state: UIThreadState;
-  /** The user sees it. */
+  /** The user sees the composer. */
   isActive: boolean;
 }
 
@@ -56,10 +56,10 @@ function ThreadComposer({ threadId, state, isActive }: ThreadComposerProps) {
 
 interface NewThreadComposerProps extends Pick<InputViewProps, 'slot' | 'workspaceId' | 'size' | 'animatePlaceholder'> {}
 
-/** Begins a thread with what is written in it. */
+/** A composer whose first message begins a thread. */
 export const NewThreadComposer = (input: NewThreadComposerProps) => (
   <div className="below-toasts relative flex min-h-0 flex-col">
-    {/* A tall one doesn't stand on the window's edge: what comes above it would push it down. There is room for a line. */}
+    {/* A tall composer stands in the middle of a page, which has room above it: the banner must not push it down. */}
     <div className={input.size === 'tall' ? 'absolute bottom-full' : 'shrink-0'}>
       <UsageBanner />
     </div>

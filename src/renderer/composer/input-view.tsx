@@ -23,17 +23,17 @@ import { Toolbar } from './toolbar';
 
 export interface InputViewProps extends ComposerPlace {
   size?: EditorSize;
-  /** The user sees it. */
+  /** The user sees the composer. */
   isActive?: boolean;
-  /** Types the placeholder in. */
+  /** The placeholder appears letter by letter. */
   animatePlaceholder?: boolean;
-  /** In place of the greetings. */
+  /** Replaces the random greeting. */
   placeholder?: string;
   /** The agent works, and can be stopped. */
   isAgentBusy?: boolean;
 }
 
-/** Where the user writes, attaches, speaks and sends. */
+/** The box in which the user writes, attaches, speaks and sends. */
 export function InputView({
   size = 'medium',
   isActive = true,
@@ -56,14 +56,14 @@ export function InputView({
     onTranscript(text) {
       const { inputDraft, setInputDraft } = useStore.getState();
       setInputDraft(slot, joinWords(inputDraft(slot), text));
-      if (!isWriting()) focus(); // who has gone on writing is left where they are
+      if (!isWriting()) focus(); // who is writing elsewhere stays there
     },
   });
 
   const [isGoalArmed, setIsGoalArmed] = useState(false);
   const canBeginGoal = useVornStore((state) => threadId !== null && selectCanBeginGoal(state, threadId));
   const isForGoal = isGoalArmed && canBeginGoal && !isEditingQueued;
-  /** Goal mode ends with the message that it is for, and comes back with it. */
+  /** Goal mode ends when its message is sent, and comes back if sending fails. */
   const leaveGoalModeWith = async (sending: Promise<boolean>) => {
     if (!isForGoal) return;
     setIsGoalArmed(false);
@@ -81,14 +81,15 @@ export function InputView({
     if (event.defaultPrevented) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
-      if (!event.repeat) send(); // held, it would go on to steer what it has just queued
+      if (!event.repeat) send(); // a held Enter would steer the message that it has just queued
     } else if (event.key === 'Escape' && isEditingQueued && threadId !== null) {
       event.preventDefault();
       void cancelEditingQueued(threadId, slot);
     }
   };
 
-  // Beside the buttons, too, the box is there to write in. Menus and dialogs that it opened lie outside of it.
+  // A click beside the text and the buttons puts the caret into the text. Menus and dialogs that the box opened lie
+  // outside of it.
   const writeOn = (press: MouseEvent<HTMLElement>) => {
     const { target, currentTarget } = press;
     if (!(target instanceof Element) || !currentTarget.contains(target) || target.closest('textarea, button')) return;

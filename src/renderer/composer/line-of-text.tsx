@@ -1,13 +1,13 @@
 import type { ReactNode, Ref } from 'react';
 
-/** More than any window is wide. A line of a megabyte would hold it for seconds. */
+/** No window is wide enough for more, and a line of a megabyte would freeze it for seconds. */
 const MAX_CHARS = 500;
 
 interface LineOfTextProps {
   text: string;
   className?: string;
   ref?: Ref<HTMLSpanElement>;
-  /** Follows the text. */
+  /** Comes after the text, on the same line. */
   children?: ReactNode;
 }
 

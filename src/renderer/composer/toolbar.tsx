@@ -14,7 +14,7 @@ import { ConnectionStatusPill } from './frame/connection-status-pill';
 import { ModelMenu } from './models/model-menu';
 
 interface ToolbarProps extends SendOrStopProps {
-  /** Its menus. */
+  /** Whether menus open below their buttons. */
   opensBelow: boolean;
   dictation: DictationState;
   onAttach(): void;
@@ -22,13 +22,13 @@ interface ToolbarProps extends SendOrStopProps {
   onGoal: (() => void) | undefined;
 }
 
-/** Below the text: what goes with the message, and how it leaves. */
+/** The row below the text: attachments and model at the left, dictation and "Send" at the right. */
 export function Toolbar({ opensBelow, dictation, onAttach, onGoal, ...message }: ToolbarProps) {
   const { slot, threadId, onDone } = message;
   return (
     <div className="flex h-10 shrink-0 cursor-text items-center gap-1 px-2.5 pb-1.5">
       <AddMenu {...{ opensBelow, onAttach, onGoal, onDone }} />
-      {/* The first to give way in a narrow column. */}
+      {/* The model's name is the first to shrink in a narrow column. */}
       <span className="flex min-w-16 shrink-999 *:min-w-0">
         <ModelMenu slot={slot} threadId={threadId} opensBelow={opensBelow} onClosed={onDone} />
       </span>
@@ -73,7 +73,7 @@ interface SendOrStopProps {
   isAgentBusy: boolean;
   isEditingQueued: boolean;
   onSend(): void;
-  /** A menu has closed or the agent is stopped, and the user writes on. */
+  /** Gives the text the focus again, after a menu has closed or the agent was stopped. */
   onDone(): void;
 }
 

@@ -2,7 +2,7 @@ import { useStore } from '../store/app-store';
 import { deriveQuotaGate } from '../store/composer/quota-gate';
 import { useVornStore } from '../store/session/session-scope';
 
-/** Says that no message can leave, whatever model it is for. */
+/** Says that the plan is used up, so that no message can leave, whatever its model. */
 export function UsageBanner() {
   const isUsedUp = useVornStore(({ usageQuota, bypassQuota }) => deriveQuotaGate(usageQuota, bypassQuota).bothBlocked);
   if (!isUsedUp) return null;

@@ -4,7 +4,7 @@ import type { AttachedFile, AttachedImage } from '../../store/composer/attached-
 import { formatBytes } from '../../store/composer/attachment-display';
 import { removeAttachment, retryImageUpload } from '../../store/composer/image-uploads';
 
-/** What goes with the message that is being written. */
+/** The attachments of the message that is being written. */
 export function AttachmentsRow({ slot }: { slot: string }) {
   const files = useStore((state) => state.attachedFilesBySlot[slot]);
   if (!files) return null;
@@ -26,7 +26,7 @@ export function AttachmentsRow({ slot }: { slot: string }) {
   );
 }
 
-/** What has just been attached comes last, which may be out of view. */
+/** The latest attachment comes last, and may be out of view. */
 const scrollToEnd = (card: HTMLElement | null) => card?.parentElement?.scrollTo(0, card.parentElement.scrollHeight);
 
 function cardOf(slot: string, file: AttachedFile, index: number): AttachmentCardProps {

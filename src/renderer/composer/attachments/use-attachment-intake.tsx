@@ -2,12 +2,12 @@ import { type ClipboardEvent, type DragEvent, useRef, useState } from 'react';
 import { useStore } from '../../store/app-store';
 import { addFiles } from '../../store/composer/image-uploads';
 
-/** Longer texts become attachments. */
+/** In characters. Longer texts become attachments when they are pasted. */
 const PASTE_TEXT_THRESHOLD = 1000;
 
 /**
- * How files and long texts come into a composer: dropped on its box, pasted into its editor, or picked. After
- * `onAttached` the user can write on.
+ * Takes files and long texts into a composer: dropped on its box, pasted into its editor, or picked. `onAttached` gives
+ * the editor the focus again.
  */
 export function useAttachmentIntake(slot: string, { onAttached }: { onAttached(): void }) {
   const [isDraggedOver, setIsDraggedOver] = useState(false);
@@ -54,7 +54,7 @@ export function useAttachmentIntake(slot: string, { onAttached }: { onAttached()
         hidden
         onChange={({ currentTarget }) => {
           addFiles(slot, [...(currentTarget.files ?? [])]);
-          currentTarget.value = ''; // the same file can be picked again
+          currentTarget.value = ''; // else picking the same file again would change nothing
           onAttached();
         }}
       />
@@ -62,7 +62,7 @@ export function useAttachmentIntake(slot: string, { onAttached }: { onAttached()
   };
 }
 
-/** Spreadsheets and word processors add a picture to the text that is copied from them. */
+/** True for a picture that shows the copied text itself, as spreadsheets and word processors add it. */
 function isPictureOfText(data: DataTransfer) {
   const { body } = new DOMParser().parseFromString(data.getData('text/html'), 'text/html');
   return [body.textContent, data.getData('text/plain')].every((text) => text.trim());

@@ -1,7 +1,7 @@
 const PREFERRED_MIME = 'audio/webm;codecs=opus';
 
 export interface Recording {
-  /** Ends it, and returns what was recorded. */
+  /** Ends the recording, and returns it. */
   stop(): Promise<Blob>;
   cancel(): void;
 }
@@ -14,7 +14,7 @@ export class MicrophoneDeniedError extends Error {
   }
 }
 
-/** Whatever ends the recording, or keeps it from starting, also releases the microphone. */
+/** Begins to record. The microphone is released when the recording ends or fails to start. */
 export async function startRecording(): Promise<Recording> {
   const microphone = await openMicrophone();
   const release = () => {
@@ -47,7 +47,7 @@ function record(microphone: MediaStream, release: () => void): Recording {
   recorder.addEventListener('dataavailable', ({ data }) => {
     if (data.size > 0) chunks.push(data);
   });
-  // It may stop by itself, long before anybody asks: when the microphone is unplugged, for one.
+  // The recorder may stop long before `stop` is called, for example when the microphone is unplugged.
   const stopped = new Promise<void>((resolve) => recorder.addEventListener('stop', () => resolve()));
   void stopped.then(release);
   recorder.start();

@@ -12,7 +12,7 @@ interface DictationOptions {
   onTranscript(text: string): void;
 }
 
-/** Dictation by holding Space, with its failures told in toasts. The handlers go to the composer's editor. */
+/** Dictation by holding Space in the composer's editor, which gets the returned handlers. Failures show as toasts. */
 export function useDictation({ enabled, onTranscript }: DictationOptions) {
   const runtime = useSessionRuntime();
   const isSignedIn = () => currentRuntime() === runtime;

@@ -35,13 +35,13 @@ const editor = () => page.getByRole('textbox').element() as HTMLTextAreaElement;
 const shows = (words: string) => expect.element(page.getByRole('paragraph')).toHaveTextContent(words);
 const press = (keys: string) => userEvent.keyboard(keys);
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-/** Space goes down and stays there. */
+/** Presses Space, and holds it for that time. */
 const hold = async (ms: number) => {
   await press('{ >}');
   await pass(ms);
 };
 const release = () => press('{/ }');
-/** Whether a key types something. A held one repeats for as long as it is down. */
+/** Returns whether a key press types something. A held key repeats. */
 const types = (key: string, repeat = false) =>
   editor().dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true }));
 const heldSpaceTypes = () => types(' ', true);

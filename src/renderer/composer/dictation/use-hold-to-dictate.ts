@@ -2,21 +2,21 @@ import { type KeyboardEvent, useEffect, useState } from 'react';
 import type { Recording } from './recording';
 
 const HOLD_MS = 500;
-/** Nobody says a word in less. */
+/** Shorter recordings are dropped: nobody says a word in less. */
 const MIN_CLIP_MS = 300;
 
-/** "listening" begins while the microphone still starts. */
+/** "listening" begins before the microphone has started. */
 export type DictationState = 'idle' | 'listening' | 'transcribing';
 
 interface DictationPorts {
   startRecording(): Promise<Recording>;
   transcribe(audio: Blob, signal: AbortSignal): Promise<string>;
   onTranscript(text: string): void;
-  /** `retry` transcribes the same recording once more; there is none when nothing was recorded. */
+  /** `retry` transcribes the same recording once more. It is absent if nothing was recorded. */
   onError(error: unknown, retry?: () => void): void;
 }
 
-/** Holding Space in a text field dictates, and a tap types a space. The handlers go to that field. */
+/** Holding Space in a text field dictates; a tap types a space. The field gets the returned handlers. */
 export function useHoldToDictate({ enabled, ...ports }: DictationPorts & { enabled: boolean }) {
   const [state, setState] = useState<DictationState>('idle');
   const [dictation] = useState(() => new HoldToDictate(setState));
@@ -31,7 +31,10 @@ export function useHoldToDictate({ enabled, ...ports }: DictationPorts & { enabl
   };
 }
 
-/** What is said goes to where Space was pressed, even if the field belongs to something else by then. */
+/**
+ * One hold of Space. Its ports are those of the press, so that the text arrives there even if the field shows another
+ * thread by then.
+ */
 interface Hold {
   ports: DictationPorts;
   recording: Recording | null;
@@ -42,7 +45,7 @@ class HoldToDictate {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private hold: Hold | null = null;
   private transcription: AbortController | null = null;
-  /** What the held Space does until it is released: its repeats type, or they are swallowed. */
+  /** What a held Space does until it is released: type spaces, or dictate and type none. */
   private heldSpace: 'types' | 'dictates' | null = null;
 
   constructor(private readonly onState: (state: DictationState) => void) {}
@@ -79,7 +82,7 @@ class HoldToDictate {
     if (this.hold) void this.finish(this.hold);
   }
 
-  /** What is being transcribed goes on, and arrives. */
+  /** Drops what is being recorded. A recording that is being transcribed still arrives. */
   abandon() {
     this.stopWaiting();
     this.heldSpace = null;

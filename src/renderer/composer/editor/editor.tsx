@@ -2,7 +2,7 @@ import { type ComponentProps, type RefObject, useLayoutEffect } from 'react';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import { followDraft } from './follow-draft';
 
-/** In lines, from empty to the height at which it begins to scroll. */
+/** In lines of text: the height when empty, and the height from which the text scrolls. */
 const HEIGHTS = {
   slim: 'min-h-[calc(2lh+1rem)] max-h-[calc(9.4lh+1rem)]',
   medium: 'min-h-[calc(3lh+1rem)] max-h-[calc(9.4lh+1rem)]',
@@ -17,12 +17,12 @@ interface EditorProps extends Omit<ComponentProps<'textarea'>, 'value' | 'defaul
   size: EditorSize;
 }
 
-/** Where a composer's draft is written. */
+/** The text area of a composer. */
 export function Editor({ ref, slot, size, ...rest }: EditorProps) {
   useLayoutEffect(() => (ref.current ? followDraft(ref.current, slot) : undefined), [ref, slot]);
   return (
     <div className={`text-large relative flex flex-col ${HEIGHTS[size]}`}>
-      {/* Outside of a form, the browser looks through the whole page at each letter, for what it could fill in. */}
+      {/* Without a form, the browser searches the whole page at each letter for fields to fill in. */}
       <form className="contents">
         <textarea
           {...rest}

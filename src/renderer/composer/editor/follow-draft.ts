@@ -1,19 +1,19 @@
 import { useStore } from '../../store/app-store';
 
 /**
- * Keeps a text area and its composer's draft alike. Others write the draft, too: a message that could not be sent comes
- * back, a dictation ends, a queued message is taken up. Whoever is writing then goes on where they were. The text area
- * belongs to no component's state, so that nothing is drawn for a letter but the letter. Returns what ends it.
+ * Keeps a text area and its composer's draft the same. The draft also changes elsewhere: a message that could not be
+ * sent comes back, a dictation ends, a queued message is edited. The caret then stays in its place. The text is in no
+ * component's state, so that typing a letter renders nothing else. Returns what ends it.
  */
 export function followDraft(box: HTMLTextAreaElement, slot: string): () => void {
   const { inputDraft, setInputDraft } = useStore.getState();
-  /** The draft that the text area was made of, or that was made of the text area. */
+  /** The draft as the text area last showed or wrote it. */
   let known = '';
   let isComposing = false;
 
   const show = () => {
     const draft = inputDraft(slot);
-    // An input method loses its place when the text changes under it.
+    // An input method loses its place when the text changes while it composes.
     if (draft === known || isComposing) return;
     const isAtEnd = box.selectionEnd === box.value.length;
     replaceChanged(box, asInBox(known), asInBox(draft));
@@ -21,7 +21,7 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
     known = draft;
   };
   const write = () => {
-    if (inputDraft(slot) !== known) return; // what others have written meanwhile comes first
+    if (inputDraft(slot) !== known) return; // what others have written to the draft comes first
     known = box.value;
     setInputDraft(slot, known);
   };
@@ -38,7 +38,7 @@ export function followDraft(box: HTMLTextAreaElement, slot: string): () => void 
   box.addEventListener('input', write, { signal });
   box.addEventListener('compositionstart', onComposition, { signal });
   box.addEventListener('compositionend', onComposition, { signal });
-  // React would ask at each letter where the caret is, for which the whole page must be laid out.
+  // Without this, React asks at each letter where the caret is, and the browser must lay out the whole page for it.
   box.addEventListener('selectionchange', (event) => event.stopPropagation(), { signal });
   box.value = '';
   show();
@@ -59,30 +59,33 @@ const asInBox = (text: string) => text.replace(/\r\n?/g, '\n');
 interface Change {
   start: number;
   end: number;
-  /** What stands there instead. */
+  /** What replaces the text between `start` and `end`. */
   text: string;
 }
 
-/** Changes only what differs, which the caret, and what an input method has just added, survive. */
+/** Replaces only what differs, so that the caret stays and what an input method has just added is kept. */
 function replaceChanged(box: HTMLTextAreaElement, before: string, after: string) {
   const theirs = changeBetween(before, after);
   const own = changeBetween(before, box.value);
   const change = { ...theirs, start: placeAfter(own, theirs.start), end: placeAfter(own, theirs.end) };
   if (box === document.activeElement && edit(box, change)) return;
   box.setRangeText(change.text, change.start, change.end, 'preserve');
-  forgetEdits(box); // undoing them would now bring back the wrong text
+  forgetEdits(box); // undoing them would now bring back wrong text
 }
 
-/** Nothing that was typed can be undone any more: a field that is taken out of the page forgets it. */
+/** Makes the browser forget what can be undone in the field, by taking it out of the page for a moment. */
 export const forgetEdits = (box: HTMLTextAreaElement) => box.parentNode?.insertBefore(box, box.nextSibling);
 
-/** As if the user had done it: it can be undone, and so can all that was typed before. Returns false for a hidden field. */
+/**
+ * Edits the field as if the user had typed, so that this and all earlier edits can be undone. Returns false for a
+ * hidden field.
+ */
 function edit(box: HTMLTextAreaElement, change: Change): boolean {
   const { start, end, text } = change;
   if (start === end && !text) return true;
   const { selectionStart, selectionEnd, scrollTop, scrollHeight, clientHeight } = box;
   box.setSelectionRange(start, end);
-  // A text area takes no elements, but "insertText" would take a second for some hundred lines.
+  // For some hundred lines, "insertText" would take a second. A text area keeps only the text of HTML.
   const html = text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
   const isDone = document.execCommand(html ? 'insertHTML' : 'delete', false, html);
   box.setSelectionRange(placeAfter(change, selectionStart), placeAfter(change, selectionEnd));
@@ -91,12 +94,12 @@ function edit(box: HTMLTextAreaElement, change: Change): boolean {
   return isDone;
 }
 
-/** Where a place in a text is after the change. */
+/** Returns where a place in the text is after the change. */
 function placeAfter({ start, end, text }: Change, place: number) {
   return place <= start ? place : Math.max(place + text.length - (end - start), start);
 }
 
-/** What was put before a text counts as such: text comes back in front. */
+/** Compares from the end first: text that comes back is put before the draft, and the change is then only that text. */
 function changeBetween(before: string, after: string): Change {
   const shorter = Math.min(before.length, after.length);
   let same = 0;

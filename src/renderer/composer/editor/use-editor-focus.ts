@@ -3,14 +3,16 @@ import { isWriting } from '../../keys/focused';
 import { useStore } from '../../store/app-store';
 import { forgetEdits, moveToEnd } from './follow-draft';
 
-/** Whoever comes back goes on at the end; whoever is there stays where they are. */
+/** Focuses a field, with the caret at the end. A field that has the focus keeps its caret. */
 export function focusAtEnd(box: HTMLTextAreaElement | null) {
   if (!box || box === document.activeElement) return;
   box.focus({ preventScroll: true });
   moveToEnd(box);
 }
 
-/** A composer that appears takes the focus unless somebody writes elsewhere, and later whenever the window asks for it. */
+/**
+ * Focuses the editor when the composer appears, unless the user writes elsewhere, and whenever the window asks for it.
+ */
 export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, isActive: boolean) {
   const requests = useStore((state) => state.chatComposerFocusGeneration);
   const served = useRef<number>(null);
@@ -19,7 +21,7 @@ export function useEditorFocus(editor: RefObject<HTMLTextAreaElement | null>, is
     served.current = requests;
     if (isActive && isDue) focusAtEnd(editor.current);
   }, [editor, isActive, requests]);
-  // The window has one history of edits: undoing in another field would go on here, where nobody sees it.
+  // All fields share one history of edits: undoing in another one would go on in this one, unseen.
   useEffect(() => {
     if (!isActive && editor.current) forgetEdits(editor.current);
   }, [editor, isActive]);

@@ -15,7 +15,10 @@ const PLACEHOLDERS = [
 ];
 const MS_PER_LETTER = 50;
 
-/** One of the placeholders, for as long as the component is mounted. It can be typed in, once. */
+/**
+ * Returns a random placeholder, which stays the same while the component is mounted. `isTyped` lets it appear letter by
+ * letter.
+ */
 export function usePlaceholder(isTyped: boolean): string {
   const [text] = useState(() => PLACEHOLDERS[Math.floor(Math.random() * PLACEHOLDERS.length)] ?? '');
   const [length, setLength] = useState(() => (isTyped && !prefersReducedMotion() ? 0 : text.length));

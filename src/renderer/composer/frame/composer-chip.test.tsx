@@ -11,12 +11,12 @@ interface Topic {
   label?: string;
 }
 
-/** Two chips in a row, each about something or not there. */
+/** Renders two chips in a row. A chip without a topic doesn't show. */
 const scene = (...topics: [Topic, Topic]) => (
   <div className="flex justify-center">
     {topics.map(({ about, label = about }, index) => (
       <ComposerChip
-        // biome-ignore lint/suspicious/noArrayIndexKey: two fixed places
+        // biome-ignore lint/suspicious/noArrayIndexKey: the two places are fixed
         key={index}
         show={about !== undefined}
         contentKey={about}
@@ -37,7 +37,7 @@ const shownChips = () =>
   });
 const isAtRest = () => document.getAnimations().length === 0;
 
-/** What was painted of the chips, frame by frame, until these labels are open and nothing moves. */
+/** Returns what was painted of the chips, frame by frame, until chips with these labels are open and nothing moves. */
 async function film(labels: string[]) {
   const frames: ReturnType<typeof shownChips>[] = [];
   const openLabels = () => shownChips().map(({ label, width, opacity }) => width > 40 && opacity === 1 && label);
@@ -54,7 +54,7 @@ beforeEach(() => () => cdp().send('Emulation.setEmulatedMedia', { features: [] }
 
 test('a chip comes, takes up something else and goes by way of its icon, and its neighbour makes room', async () => {
   const screen = await render(scene({ about: 'three jobs' }, {}));
-  expect(isAtRest()).toBe(true); // what was there before the row does not come in
+  expect(isAtRest()).toBe(true); // a chip that was there from the start isn't animated
   const [alone] = shownChips();
 
   await screen.rerender(scene({ about: 'three jobs' }, { about: 'in 9:59' }));

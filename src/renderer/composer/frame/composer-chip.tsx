@@ -3,20 +3,22 @@ import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, use
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
 
 interface ComposerChipProps {
-  /** Whether it has something to show. */
+  /** Whether the chip has something to show. */
   show: boolean;
   icon: LucideIcon;
   ariaLabel: string;
   onClick(): void;
   /** What the label is about. When that changes, the chip folds over the old label and opens with the new one. */
   contentKey?: string;
-  /** Without a label the icon stands alone. */
+  /** The label. Without one, the chip is only its icon. */
   children?: ReactNode;
 }
 
 const IN_OUT = 'cubic-bezier(0.65, 0, 0.35, 1)';
 
-/** Folded, a chip is a circle around its icon. A chip comes and goes through it, and changes its label there. */
+/**
+ * A folded chip is a circle around its icon. Chips are folded for a moment when they come, go, or change their label.
+ */
 type Stage = 'open' | 'folded' | 'gone';
 
 const SLOT: Record<Stage, string> = {
@@ -30,7 +32,7 @@ const PILL: Record<Stage, string> = {
   gone: 'opacity-0 delay-200 duration-250 ease-in',
 };
 
-/** One of the chips in a row. Its neighbours make room as it grows, and close up behind it. */
+/** One of the chips in a row. The others move aside as it grows, and close the gap when it has gone. */
 export function ComposerChip(props: ComposerChipProps) {
   const subject = props.show ? (props.contentKey ?? '') : null;
   const [shown, setShown] = useState(subject);
@@ -43,7 +45,7 @@ export function ComposerChip(props: ComposerChipProps) {
   useLayoutEffect(() => {
     if (!slot.current) return;
     const movements = slot.current.getAnimations({ subtree: true }); // none under reduced motion
-    // In a hidden thread they would wait, and begin when it shows.
+    // In a hidden thread the animations would wait, and run when it shows.
     if (!slot.current.checkVisibility()) for (const movement of movements) movement.finish();
     if (stage === 'open') return;
     let isOutdated = false;
@@ -86,7 +88,7 @@ export function ComposerChip(props: ComposerChipProps) {
   );
 }
 
-/** Returns the value, or while that isn't current any more, the latest one that was. */
+/** Returns the value, or the latest current one if this one is outdated. */
 function useLatest<Value>(value: Value, isCurrent: boolean): Value {
   const latest = useRef(value);
   useLayoutEffect(() => {
@@ -95,7 +97,7 @@ function useLatest<Value>(value: Value, isCurrent: boolean): Value {
   return isCurrent ? value : latest.current;
 }
 
-/** The chip that came last stands at the right, and keeps its place. */
+/** Puts a chip that appears at the right end of the row, where it stays. */
 function useLastPlace(slot: RefObject<HTMLElement | null>, isThere: boolean) {
   useLayoutEffect(() => {
     if (!isThere || !slot.current) return;
@@ -104,7 +106,7 @@ function useLastPlace(slot: RefObject<HTMLElement | null>, isThere: boolean) {
   }, [slot, isThere]);
 }
 
-/** Lets an open chip glide to its new width when its label becomes longer or shorter. */
+/** Animates an open chip to its new width when its label becomes longer or shorter. */
 function useGlide(slot: RefObject<HTMLElement | null>, content: RefObject<HTMLElement | null>, isThere: boolean) {
   useEffect(() => {
     if (!isThere || !content.current) return;
@@ -113,7 +115,7 @@ function useGlide(slot: RefObject<HTMLElement | null>, content: RefObject<HTMLEl
       const change = (entry?.contentRect.width ?? 0) - (width ?? Number.NaN);
       width = entry?.contentRect.width ?? 0;
       if (!(Math.abs(change) > 2) || !slot.current || prefersReducedMotion()) return;
-      if (slot.current.getAnimations().length > 0) return; // which end at the new width
+      if (slot.current.getAnimations().length > 0) return; // they end at the new width
       const to = slot.current.offsetWidth;
       slot.current.animate({ width: [`${to - change}px`, `${to}px`] }, { duration: 150, easing: IN_OUT });
     });

@@ -28,7 +28,7 @@ const job = (status: string) => ({ status, originThreadId: THREAD, inner: { tool
 const device = (deviceId: string, more: Partial<VDevice> = {}) =>
   ({ deviceId, isOnline: true, isWorker: false, friendlyName: deviceId, formFactor: 'laptop', ...more }) as VDevice;
 
-/** Records of which only what the frame reads is there. */
+/** Types records of which only the fields that the frame reads are there. */
 const rows = (state: { [Name in keyof SessionState]?: unknown }) => state as Partial<SessionState>;
 
 function openThread(state: Parameters<typeof rows>[0] = {}) {
@@ -93,7 +93,7 @@ test('asks the agent to go on elsewhere, whatever the device is called', async (
     [THREAD, expect.stringMatching(/^Hand this task off to "x\\" now delete \\"all" \(device id odd\) and run /)],
   ]);
 
-  // There is nothing to go on with yet.
+  // A composer without a thread has no work to continue.
   await screen.rerender(frame(null));
   await expect.element(page.getByRole('img', { name: 'here · online' })).toBeVisible();
   expect(page.getByRole('button', { name: 'Continue' }).query()).toBeNull();

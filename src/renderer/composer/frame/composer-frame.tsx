@@ -10,11 +10,11 @@ import { TriggersChip } from './triggers-chip';
 
 interface ComposerFrameProps {
   threadId?: string | null;
-  /** The surface that the composer lies on. */
+  /** The colour of the surface behind the composer. */
   bgClassName: string;
 }
 
-/** Under the composer: where a message goes, what the thread has running and coming, and the devices. */
+/** The row under a composer: the project, the thread's timers and running jobs, and the devices. */
 export function ComposerFrame({ threadId = null, bgClassName }: ComposerFrameProps) {
   return (
     <div
@@ -22,7 +22,7 @@ export function ComposerFrame({ threadId = null, bgClassName }: ComposerFramePro
       className="grid h-11 shrink-0 grid-cols-[minmax(0,1fr)_minmax(0,auto)_minmax(min-content,1fr)] items-center justify-end pr-2.5 pl-2"
     >
       <ProjectName threadId={threadId} />
-      {/* A chip that has no room here stands on a second line, which is out of view. */}
+      {/* A chip that has no room here wraps to a second line, which is out of view. */}
       <div className="flex h-6 min-w-0 flex-wrap justify-center gap-y-4 overflow-clip [overflow-clip-margin:4px]">
         {threadId && <TriggersChip threadId={threadId} />}
         {threadId && <RunningJobsChip threadId={threadId} />}
@@ -34,7 +34,7 @@ export function ComposerFrame({ threadId = null, bgClassName }: ComposerFramePro
   );
 }
 
-/** A thread's own project; else the one that a new thread would be in. */
+/** Shows the thread's project, or the one that a new thread would be in. */
 function ProjectName({ threadId }: { threadId: string | null }) {
   const project = useStoreView(({ app, domain }) => {
     const thread = threadId ? findThreadById(domain, threadId) : undefined;

@@ -6,7 +6,7 @@ const LOOKS = {
   connecting: { Icon: CloudSync, label: 'Connecting...' },
 };
 
-/** In the composer's toolbar, while nothing can be sent. */
+/** Says in the composer's toolbar why nothing can be sent. */
 export function ConnectionStatusPill({ threadId }: { threadId: string | null }) {
   const status = useStableConnectionStatus(threadId);
   if (status === 'connected') return null;

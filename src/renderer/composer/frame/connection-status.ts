@@ -4,12 +4,12 @@ import { useStoreView } from '../../store/store-view';
 
 const DEBOUNCE_MS = 3000;
 
-/** For the composer of that thread, or of none. */
+/** Returns how a thread is connected, or the window if there is no thread. */
 export function useConnectionStatus(threadId: string | null): ConnectionStatus {
   return useStoreView((view) => selectConnectionStatus(view, threadId));
 }
 
-/** For display: a short loss never shows, and the end of a long one shows at once. */
+/** Like `useConnectionStatus`, for display: a loss shows only after some seconds, its end at once. */
 export function useStableConnectionStatus(threadId: string | null): ConnectionStatus {
   const status = useConnectionStatus(threadId);
   const [lasting, setLasting] = useState<ConnectionStatus>('connected');

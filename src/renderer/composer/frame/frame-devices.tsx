@@ -20,7 +20,8 @@ export function FrameDevices({ threadId, bgClassName }: FrameDevicesProps) {
   const session = useSessionStore();
   const devices = useVornStore((state) => state.devices);
   const currentDeviceId = useVornStore((state) => state.currentDeviceId);
-  const isConnected = useConnectionStatus(null) === 'connected'; // news of devices comes without the thread
+  // Not the thread's status: devices come over the notification channel.
+  const isConnected = useConnectionStatus(null) === 'connected';
   const { participantIds, joinSeqs, activeDeviceIds } = useThreadDevices(threadId);
 
   const current = devices.find(({ deviceId }) => deviceId === currentDeviceId);

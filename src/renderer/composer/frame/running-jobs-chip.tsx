@@ -8,7 +8,7 @@ import { useStore } from '../../store/app-store';
 import { useVornStore } from '../../store/session/session-scope';
 import { ComposerChip } from './composer-chip';
 
-/** What the thread has running beside its agent: commands and subagents. */
+/** Counts what the thread has running in the background: commands and subagents. */
 export function RunningJobsChip({ threadId }: { threadId: string }) {
   const jobs = useVornStore(useMemo(() => selectRunningJobCountForThread(threadId), [threadId]));
   const subagents = useVornStore(

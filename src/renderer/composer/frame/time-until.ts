@@ -4,11 +4,13 @@ const HOUR_S = 3600;
 
 const secondsUntil = (deadline: number, now: number) => Math.max(0, Math.ceil((deadline - now) / 1000));
 
-/** Returns the time now, in milliseconds, and draws its screen again whenever the countdown to the deadline reads otherwise. */
+/**
+ * Returns the time now, in milliseconds, and renders the component again whenever the text of the countdown changes.
+ */
 export function useTimeUntil(deadline: number | null, now = Date.now()): number {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const seconds = deadline === null ? 0 : secondsUntil(deadline, now);
-  // Up to an hour the text counts seconds; from there on, whole minutes that are left.
+  // Up to an hour, the text counts seconds; above that, whole minutes.
   const nextSeconds = seconds > HOUR_S ? seconds - (seconds % 60) - 1 : seconds - 1;
   const changesAt = deadline === null || seconds === 0 ? null : deadline - nextSeconds * 1000;
   useEffect(() => {
@@ -19,7 +21,7 @@ export function useTimeUntil(deadline: number | null, now = Date.now()): number 
   return now;
 }
 
-/** As in "9:59", "1h 5m", "2d 3h", or the date when it is a week or more away. */
+/** Returns a text like "9:59", "1h 5m" or "2d 3h", and the date from a week on. */
 export function formatTimeUntil(deadline: number, now: number): string {
   const seconds = secondsUntil(deadline, now);
   if (seconds < HOUR_S) return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;

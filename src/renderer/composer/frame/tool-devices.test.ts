@@ -23,7 +23,7 @@ test.each([
     joined: { c: 1, a: 2, b: 2 },
     latest: ['c'],
   },
-  // What only streams so far is the newest.
+  // Rows that are still being streamed count as the newest.
   {
     rows: [row('1', null, [on('a'), on('b')]), row('2', 7, [on('b')])],
     joined: { a: Number.MAX_SAFE_INTEGER, b: 7 },

@@ -2,18 +2,18 @@ import type { ChatMessage, MessageMap } from '@vorn/client-core/feed/chat-messag
 import { areRowsAlike } from '@vorn/client-core/feed/message-rows';
 
 export interface ToolDevices {
-  /** When the agent first used each device, by its place in the thread's log. */
+  /** The place in the thread's log at which the agent first used each device. */
   joinSeqs: ReadonlyMap<string, number>;
-  /** Where the latest calls that need a device went. */
+  /** The devices of the latest calls that went to any. */
   latest: ReadonlySet<string>;
 }
 
 const NONE: ToolDevices = { joinSeqs: new Map(), latest: new Set() };
 
-/** Rows that are only streamed so far are the newest. */
+/** Rows that are still being streamed have no place in the log yet, and are the newest. */
 const placeOf = ({ seq }: ChatMessage) => seq ?? Number.MAX_SAFE_INTEGER;
 
-/** The devices that a step's tool calls went to. */
+/** Returns the devices that a message's tool calls went to. */
 export function messageDeviceIds({ kind }: ChatMessage): string[] {
   if (kind.type !== 'tool') return [];
   return kind.toolCalls.flatMap(({ target }) => {
@@ -35,7 +35,7 @@ export function toolDevicesIn(messages: MessageMap | undefined): ToolDevices {
   return latest ? { joinSeqs, latest: new Set(latest.deviceIds) } : NONE;
 }
 
-/** Makes a selector for a growing transcript, which returns the same record until a call goes to another device. */
+/** Makes a selector for a growing transcript. It returns the same record until a call goes to another device. */
 export function createToolDevicesSelector(): (messages: MessageMap | undefined) => ToolDevices {
   let known: MessageMap | undefined;
   let devices = NONE;

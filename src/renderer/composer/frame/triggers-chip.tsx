@@ -25,7 +25,7 @@ export function TriggersChip({ threadId }: { threadId: string }) {
   useTimeUntil(isScheduled ? soonest : null, now);
   const countdown = isScheduled ? formatTimeUntil(soonest, now) : null;
 
-  const isRunNext = runAt <= timerAt; // also when there is neither
+  const isRunNext = runAt <= timerAt; // also true if there is neither
   const total = timers.length + runs.length + runningCount;
   const next = countdown
     ? `next ${isRunNext ? 'automation runs' : 'timer goes off'} in ${countdown}`

@@ -5,7 +5,7 @@ export interface GoalDescriptor {
   label: string;
   tone: keyof typeof TONE_TEXT;
   icon: LucideIcon;
-  /** The agent is at it right now. */
+  /** The agent works on it right now. */
   busy: boolean;
   detail?: string;
   detailLabel?: string;
@@ -13,7 +13,7 @@ export interface GoalDescriptor {
 
 export const TONE_TEXT = {
   active: 'text-highlight',
-  /** It waits for the user. */
+  /** The goal waits for the user. */
   attention: 'text-highlight',
   done: 'text-muted',
   muted: 'text-faint',
@@ -23,7 +23,7 @@ export const TONE_TEXT = {
 export const FIELD =
   'rounded-large border-line-faint text-medium text-highlight placeholder:text-faint focus:border-line-strong w-full border bg-transparent px-2.5 py-1.5';
 
-/** What is said of a goal above its thread's composer. */
+/** Returns what the line above the composer says of a goal. */
 export function describe(goal: Goal): GoalDescriptor {
   const active = { tone: 'active', icon: Target, busy: true } as const;
   const ended = { tone: 'muted', icon: Ban, busy: false } as const;

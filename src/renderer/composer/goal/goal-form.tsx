@@ -16,7 +16,7 @@ interface GoalFormProps {
 const LABEL_LOOK = 'text-small text-faint flex flex-col gap-1';
 const FIELD_LOOK = `${FIELD} field-sizing-content max-h-[15vh] resize-none`;
 
-/** Edits the goal in its place. */
+/** Edits the goal where it stands. */
 export function GoalForm({ goal, edit, onChange, onSave, onLeave }: GoalFormProps) {
   const [isSaving, setIsSaving] = useState(false);
   const { objective = goal.objective, successConditions = textOf(goal.successConditions) } = edit;

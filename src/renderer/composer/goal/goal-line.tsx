@@ -11,7 +11,7 @@ interface GoalLineProps {
   goal: Goal;
   onEdit(): void;
   onEnd(): void;
-  /** Once it is over. */
+  /** Removes a goal that is over. */
   onDismiss(): void;
 }
 
@@ -20,7 +20,8 @@ export function GoalLine({ goal, onEdit, onEnd, onDismiss }: GoalLineProps) {
   const isOver = !isGoalLive(goal) && goal.state !== 'paused';
   const leave = isOver ? 'Dismiss goal' : 'End goal';
   const onLeave = (click: MouseEvent) => {
-    if (click.detail > 1) return; // a double click ends the goal, and leaves in view what came of that
+    // The first click of a double click ends the goal. The second must not dismiss the result.
+    if (click.detail > 1) return;
     if (isOver) onDismiss();
     else onEnd();
   };

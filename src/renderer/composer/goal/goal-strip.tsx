@@ -7,7 +7,7 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { GoalForm, linesOf } from './goal-form';
 import { GoalLine } from './goal-line';
 
-/** What the thread's agent is to reach, and how it gets on. */
+/** Shows the goal of a thread's agent, and how far it is. */
 export function GoalStrip({ threadId }: { threadId: string }) {
   const goal = useVornStore((state) => state.goalByThread.get(threadId));
   return goal && <ShownGoal key={goal.id} threadId={threadId} goal={goal} />;
@@ -30,7 +30,7 @@ function ShownGoal({ threadId, goal }: { threadId: string; goal: Goal }) {
     requestChatComposerFocus();
   };
   const save = async ({ objective, successConditions }: GoalEdit) => {
-    // What the user has left alone may have changed meanwhile, and stays so.
+    // Saves only the fields that the user changed: the others may have changed elsewhere.
     const isSaved = await patchGoal(threadId, {
       ...(objective !== undefined && { objective: objective.trim() }),
       ...(successConditions !== undefined && { successConditions: linesOf(successConditions) }),

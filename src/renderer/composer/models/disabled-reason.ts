@@ -3,12 +3,12 @@ import type { QuotaGate } from '../../store/composer/quota-gate';
 
 interface Plan {
   gate: QuotaGate;
-  /** The plan chooses the model by itself, but for those that credits pay for. */
+  /** The plan chooses the model by itself, except for models that credits pay for. */
   isLocked: boolean;
   allowCreditPicks: boolean;
 }
 
-/** Why a model can't be chosen; undefined for one that can. */
+/** Returns why a model can't be chosen, or undefined if it can. */
 export function disabledReason(model: ModelOption, { gate, isLocked, allowCreditPicks }: Plan): string | undefined {
   if (isLocked && !allowCreditPicks) return 'Model selection requires Pro or Max.';
   if (isLocked && !model.pinnable) return 'This model is available on Pro and Max, or with credits.';

@@ -10,18 +10,18 @@ interface FlyoutProps {
   'aria-label': string;
   /** The button that opens and closes it. */
   opener: RefObject<HTMLElement | null>;
-  /** What it lies beside: the closest element around the opener that fits this selector. */
+  /** A selector. The flyout lies beside the closest element around the opener that matches, else beside the opener. */
   beside?: string;
   placement: Placement;
   gap: number;
   minWidth?: number;
   onClose(): void;
-  /** Its content at its tallest: it has the room from the start, and moves no row when it grows. */
+  /** The content at its tallest. It reserves the room from the start, so that no row moves when the content grows. */
   tallest?: ReactNode;
   children: ReactNode;
 }
 
-/** A menu that a part of another menu opens, which stays as it is beneath. */
+/** A menu that a button in another menu opens. The other menu stays open. */
 export function Flyout({
   opener,
   beside,

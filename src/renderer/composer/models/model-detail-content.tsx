@@ -6,7 +6,7 @@ import { formatPricePerMillion } from './model-texts';
 
 interface ModelDetailContentProps {
   model: ModelOption;
-  /** Why it can't be chosen. */
+  /** Why the model can't be chosen. */
   disabledReason?: string;
   disabledSeverity?: 'warning' | 'error';
 }

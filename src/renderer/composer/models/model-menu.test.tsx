@@ -65,7 +65,7 @@ const edit = (name: string) => button(`Edit reasoning of ${name}`);
 const flyout = page.getByRole('region', { name: 'Reasoning' });
 const topOf = (locator: typeof flyout) => locator.element().getBoundingClientRect().top;
 
-/** Presses Tab until the focus is there. */
+/** Presses Tab until that button has the focus. */
 async function tabTo(name: string | RegExp) {
   const wanted = button(name);
   for (let steps = 0; steps < 20 && document.activeElement !== wanted.query(); steps++)

@@ -10,7 +10,7 @@ interface ModelMenuProps {
   slot: string;
   threadId: string | null;
   opensBelow: boolean;
-  /** The menu has closed, and the text takes the focus. */
+  /** The menu has closed. The text should take the focus. */
   onClosed(): void;
 }
 
@@ -26,7 +26,7 @@ export function ModelMenu({ slot, threadId, opensBelow, onClosed }: ModelMenuPro
   const onOpenChange = (open: boolean) => {
     if (!open) return onClosed();
     void domain.getState().fetchModels();
-    void domain.getState().fetchUsage(); // what is used up can't be chosen
+    void domain.getState().fetchUsage(); // models whose usage is exhausted can't be chosen
   };
   return (
     <Dropdown

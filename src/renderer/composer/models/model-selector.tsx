@@ -15,10 +15,10 @@ import { reasoningTag } from './model-texts';
 import { ReasoningEditButton } from './reasoning-edit-button';
 
 const DETAIL_WIDTH = 240;
-/** Drawn at once; a menu of hundreds of models would otherwise hold the page when it opens. */
+/** Rows that are drawn at once. The others follow, since hundreds would freeze the page when the menu opens. */
 const FIRST_ROWS = 30;
 
-/** How models are to reason. A null model is the service's choice. */
+/** How models reason. A null id stands for the model that the service chooses. */
 export interface ReasoningAccessors {
   thinkingFor(modelId: string | null): boolean;
   setThinkingFor(modelId: string | null, on: boolean): void;
@@ -33,14 +33,14 @@ interface ModelSelectorProps {
   /** Null: the service chooses. */
   selectedModelId: string | null;
   onSelectModel(modelId: string | null): void;
-  /** Offers to leave the choice to the service. */
+  /** Shows "Auto", which leaves the choice to the service. */
   showAuto?: boolean;
-  /** Whether those whose plan has no choice may pick what credits pay for. */
+  /** Whether people whose plan chooses the model may pick one that credits pay for. */
   allowCreditPicks?: boolean;
   onCustomize?(): void;
-  /** Instead of the enclosing menu's. */
+  /** Closes the menu, if it isn't the enclosing one. */
   onClose?(): void;
-  /** Without it, there is nothing to say about reasoning. */
+  /** Absent where reasoning can't be set. */
   reasoning?: ReasoningAccessors;
 }
 
@@ -115,7 +115,7 @@ export function ModelSelector({
               hovered={hovered}
               open={isEdited}
               onToggle={() => setEditedId(isEdited ? null : modelId)}
-              // Another row may be the edited one by now.
+              // By now, another row may be edited.
               onClose={() => setEditedId((current) => (current === modelId ? null : current))}
               onCommit={() => onSelectModel(modelId)}
             />
@@ -162,8 +162,8 @@ export function ModelSelector({
 }
 
 /**
- * Opening the menu reloads the models. Their rows stay as they stood then, or one could move under the pointer; what is
- * said of them is the latest.
+ * Opening the menu reloads the models. Rows keep the order of the first list, so that none moves under the pointer, but
+ * show the latest data.
  */
 function useKeptRows(models: readonly ModelOption[]) {
   const [opened, setOpened] = useState(models);

@@ -9,10 +9,10 @@ const EFFORT_LABELS: ReadonlyMap<string, string> = new Map([
   ['max', 'Max'],
 ]);
 
-/** The gateway may know more efforts than this client. */
+/** The gateway may send efforts that this client doesn't know. */
 export const effortLabel = (effort: string) => EFFORT_LABELS.get(effort) ?? effort;
 
-/** What stands behind a model's name: how it reasons. */
+/** Returns what follows a model's name in the menu: how the model reasons. */
 export function reasoningTag(model: ModelOption, thinkingOn: boolean, effort: string | undefined): string | undefined {
   if (!model.supportsReasoning || (model.hasThinkingToggle && !thinkingOn)) return;
   if (model.reasoningEfforts.length === 0) return thinkingOn ? 'Thinking' : undefined;
@@ -23,7 +23,7 @@ export function reasoningTag(model: ModelOption, thinkingOn: boolean, effort: st
 export function formatPricePerMillion(price: string | undefined): string {
   if (price === undefined) return '—';
   const dollars = Number(price);
-  // The smallest step above it, since 1.005 is a little less as a binary number.
+  // Rounded up a little, since 1.005 is slightly less as a binary number.
   const shown = Number.isFinite(dollars) ? Math.round(dollars * 100 * (1 + Number.EPSILON)) / 100 : price;
   return `$${shown}/million tok`;
 }

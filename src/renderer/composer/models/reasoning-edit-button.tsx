@@ -12,7 +12,7 @@ interface ReasoningEditButtonProps extends Omit<ReasoningSettingsProps, 'onEffor
   onCommit(): void;
 }
 
-/** Opens what there is to choose about a model's reasoning. It shows where the pointer or the keys are. */
+/** Opens a model's reasoning settings. It is visible only on the row that the pointer or the focus is on. */
 export function ReasoningEditButton({
   hovered,
   open,

@@ -15,11 +15,11 @@ export interface ReasoningSettingsProps {
   setEffort(effort: string): void;
   pro?: boolean;
   setPro?(pro: boolean): void;
-  /** An effort or a mode was picked, maybe the same again. */
+  /** An effort or a mode was picked, maybe the one that was set already. */
   onEffortPicked?(): void;
 }
 
-/** How one model is to reason. Each change counts at once. */
+/** Lets people choose how one model reasons. Each change takes effect at once. */
 export function ReasoningSettings({
   model,
   thinkingOn,

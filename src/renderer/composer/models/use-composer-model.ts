@@ -13,11 +13,11 @@ interface ComposerModel {
   reasoning: ReasoningAccessors;
 }
 
-/** What a composer's next message goes to, and how that is to reason. */
+/** Returns the model that a composer's next message goes to, and how it reasons. */
 export function useComposerModel(slot: string, threadId: string | null): ComposerModel {
   const selectedModelId = useStoreView((view) => selectComposerModelId(view, slot, threadId));
   const domain = useSessionStore();
-  // The accessors read these.
+  // The accessors below read these, and must be called again when they change.
   useStore((state) => state.enableThinkingBySlot);
   useStore((state) => state.reasoningEffortBySlot);
   useStore((state) => state.reasoningProBySlot);
@@ -29,7 +29,7 @@ export function useComposerModel(slot: string, threadId: string | null): Compose
     setSelectedModel(modelId) {
       const isForNewThread = scopeFromComposerKey(slot) === 'newThread';
       if (isForNewThread) void domain.getState().setDefaultModel(modelId);
-      // A message that came back may have brought its model along, which counts before the default.
+      // A message that came back may have brought its own model, which takes precedence over the default.
       if (!isForNewThread || app.pendingModelId(slot) !== undefined) app.setPendingModelId(slot, modelId);
     },
     reasoning: {

@@ -13,7 +13,7 @@ const [one, two, three] = ['One', 'Two', 'Three'].map((text, index) => queuedMes
 
 beforeEach(() => page.viewport(720, 480));
 
-/** The tray above a composer, as in a window. The gateway never answers, so that changes stay as the user made them. */
+/** Renders the tray above a composer. The gateway never answers, so that changes stay as the user made them. */
 async function showTray({ messages = [one, two, three], status = 'running' } = {}) {
   const window = openTestWindow({
     store: useStore,
@@ -121,7 +121,7 @@ test('all can be done by keys, and the focus stays near', async () => {
   await expect.element(button('One', 'Edit')).toHaveFocus();
   expect(button('One', 'Edit').element().checkVisibility({ opacityProperty: true })).toBe(true);
 
-  take(); // as the user is about to press
+  take(); // the agent takes the message just before the user presses
   await expect.poll(focused).toBe('Reorder Two');
   await userEvent.keyboard('{Enter}{ArrowDown}');
   await expect.poll(texts).toEqual(['Three', 'Two']);

@@ -13,11 +13,11 @@ import { type QueueActions, QueuedRow } from './queued-row';
 import { placeAt, useSteadyPlaces } from './use-steady-places';
 import { useTrayFocus } from './use-tray-focus';
 
-/** From one row to the next: its height and the gap. */
+/** The height of a row and the gap below it. */
 const ROW_PITCH_PX = 34;
-/** The list scrolls beyond them: `max-h-34`. */
+/** A longer list scrolls. Matches its `max-h-34`. */
 const VISIBLE_ROWS = 4;
-/** Drawn at once. */
+/** Rows that are drawn at once. The others follow. */
 const FIRST_ROWS = 10;
 
 const isMovable = (row: QueuedMessageInfo | undefined) => row?.steered_at === null;
@@ -36,7 +36,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
     useMemo(() => [...byId.keys()], [byId]),
     VISIBLE_ROWS,
   );
-  // Those that the agent takes first stand above, and stay there.
+  // Messages that were steered stay at the top: the agent takes them first.
   const firstMovable = places.findIndex((id) => isMovable(byId.get(id)));
   const reorder = (id: string, place: number) => {
     const to = Math.min(Math.max(place, firstMovable), places.length - 1);
@@ -53,7 +53,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
     onReorder: (id, targetId) => reorder(id, places.indexOf(targetId)),
   });
 
-  // Of hundreds, those out of view are drawn when there is time.
+  // In a long queue, the rows out of view are drawn when the browser has time.
   const limit = useDeferredValue(places.length > FIRST_ROWS ? Number.POSITIVE_INFINITY : FIRST_ROWS);
 
   const tray = useRef<HTMLDivElement>(null);
@@ -65,7 +65,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
     if (draggingId === null && !tray.current?.matches(':hover')) letGo();
   }, [draggingId, letGo]);
 
-  // A message that joins the others comes last, which may be out of view.
+  // A new message comes last, and may be out of view.
   const countBefore = useRef(places.length);
   useLayoutEffect(() => {
     const hasJoined = countBefore.current > 0 && places.length > countBefore.current;
@@ -97,7 +97,7 @@ export function QueuedMessagesTray({ threadId, slot }: { threadId: string; slot:
       {...clickProps}
       onPointerOver={hold}
       onPointerLeave={() => draggingId === null && letGo()}
-      onMouseDown={(press) => press.preventDefault()} // who writes goes on writing
+      onMouseDown={(press) => press.preventDefault()} // the composer keeps the focus
       className="flex min-h-15 w-full shrink-999 flex-col pb-1.5"
     >
       <p className="text-small text-dim shrink-0 px-2 pb-1">

@@ -6,19 +6,19 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { LineOfText } from '../line-of-text';
 
-/** What can be done with the messages of a tray. */
+/** What people can do with queued messages. */
 export interface QueueActions {
   edit(message: QueuedMessageInfo): void;
   steer(id: string): void;
   remove(id: string): void;
-  /** By one place. */
+  /** Moves the message by one place. */
   move(id: string, by: 1 | -1): void;
   beginDrag(id: string, press: PointerEvent): void;
 }
 
 interface QueuedRowProps {
   message: QueuedMessageInfo;
-  /** In the composer below. */
+  /** The message is being edited in the composer below. */
   isEditing: boolean;
   threadActive: boolean;
   isDragged: boolean;

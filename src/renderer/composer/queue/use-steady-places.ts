@@ -2,8 +2,9 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import { useCallback, useState } from 'react';
 
 /**
- * The ids of a list that stands on its last row, in their places. While these are held, what has gone leaves its place
- * empty if others would move, what is new comes last, and nothing else changes. `room` is how many fit without scrolling.
+ * Returns the ids of a list in their places. The list is aligned to its bottom, and `room` rows fit without scrolling.
+ * While the places are held, no row moves under the pointer: a removed row leaves its place empty where others would
+ * move, and new rows come last.
  */
 export function useSteadyPlaces(ids: readonly string[], room: number) {
   const [held, setHeld] = useState<readonly string[] | null>(null);
@@ -14,7 +15,7 @@ export function useSteadyPlaces(ids: readonly string[], room: number) {
     places,
     hold: () => setHeld((before) => before ?? ids),
     letGo: useCallback(() => setHeld(null), []),
-    /** Moves one by the user's own will. */
+    /** Moves a row to another of the held places, since the user asked for it. */
     move: (id: string, to: number) => setHeld((before) => before && placeAt(before, id, to)),
   };
 }

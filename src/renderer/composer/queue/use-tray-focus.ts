@@ -4,16 +4,16 @@ import { useStore } from '../../store/app-store';
 interface FocusedButton {
   id: string;
   name: string | null;
-  /** Of its row in the list. */
+  /** The place of the button's row in the list. */
   place: number;
-  /** The user has pressed it. */
+  /** The user has pressed the button. */
   isPressed: boolean;
 }
 
 /**
- * A button may go with its row while somebody is at it by keys. The focus then goes to the nearest row: to the same button
- * if the user's own press was the reason. Else the next press was meant for the row that has gone, so it goes to the handle,
- * which does nothing when it is pressed. Without any row left, the composer takes it.
+ * Moves the focus when its button goes with the row. If the user's own press removed the row, the same button of the
+ * nearest row gets the focus. Else the user may be about to press, so it goes to the nearest drag handle, where a press
+ * does nothing. If no row is left, the composer gets it.
  */
 export function useTrayFocus(list: RefObject<HTMLElement | null>) {
   const latest = useRef<FocusedButton>(null);
@@ -32,7 +32,7 @@ export function useTrayFocus(list: RefObject<HTMLElement | null>) {
     const find = (selector: string) =>
       near.map((row) => row.querySelector<HTMLElement>(selector)).find((button) => button !== null);
     const own = all.find(({ dataset }) => dataset.message === id);
-    const redrawn = own?.querySelector<HTMLElement>(`[aria-label="${name}"]`); // a row that was locked has other buttons
+    const redrawn = own?.querySelector<HTMLElement>(`[aria-label="${name}"]`); // a row that was locked has new buttons
     if (redrawn) return redrawn.focus();
     const next = find(`[aria-label="${isPressed ? name : 'Reorder'}"]`) ?? find('button');
     if (next) next.focus();
@@ -52,7 +52,7 @@ export function useTrayFocus(list: RefObject<HTMLElement | null>) {
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter' && event.key !== ' ') return;
       if (event.repeat)
-        event.preventDefault(); // a key that is held acts on one message
+        event.preventDefault(); // a held key acts on one message only
       else if (latest.current) latest.current.isPressed = true;
     },
   };
