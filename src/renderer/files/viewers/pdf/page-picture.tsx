@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { useEffect, useRef } from 'react';
 import { useNearViewport } from '../../../components/ui/near-viewport';
-import { drawInTurn } from './draw-in-turn';
+import { drawPageInTurn } from './draw-page-in-turn';
 
 /** What shows already is drawn anew once its size has rested for so long; until then, it is stretched. */
 const REST_MS = 100;
@@ -38,7 +38,7 @@ export function PagePicture({ doc, pageNumber, scale, x, y, width, height, ratio
       await drawing.promise;
       if (!signal.aborted) replacePicture(element, canvas);
     };
-    const begin = () => drawInTurn({ element, doc, pageNumber, draw, signal });
+    const begin = () => drawPageInTurn({ element, doc, pageNumber, draw, signal });
     const timer = setTimeout(begin, element.firstChild ? REST_MS : 0);
     return () => {
       clearTimeout(timer);

@@ -1,6 +1,6 @@
 import { type PDFDocumentProxy, type PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import { useEffect, useRef } from 'react';
-import { drawInTurn } from './draw-in-turn';
+import { drawPageInTurn } from './draw-page-in-turn';
 
 /** The text of a page, for selecting and copying. Styles make it as large as the page. */
 export function PageText({ doc, pageNumber }: { doc: PDFDocumentProxy; pageNumber: number }) {
@@ -20,7 +20,7 @@ export function PageText({ doc, pageNumber }: { doc: PDFDocumentProxy; pageNumbe
       await layer.render();
       if (!signal.aborted) element.replaceChildren(container);
     };
-    drawInTurn({ element, doc, pageNumber, draw, signal });
+    drawPageInTurn({ element, doc, pageNumber, draw, signal });
     return () => {
       end.abort();
       element.replaceChildren();

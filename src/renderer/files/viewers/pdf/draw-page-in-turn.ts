@@ -13,7 +13,7 @@ const waiting = new Set<Drawing>();
 let isDrawing = false;
 
 /** Several drawings at once would hold up the window. That in the middle of its pane comes first. */
-export function drawInTurn(drawing: Drawing) {
+export function drawPageInTurn(drawing: Drawing) {
   waiting.add(drawing);
   drawing.signal.addEventListener('abort', () => waiting.delete(drawing));
   if (!isDrawing) void drawAll();
