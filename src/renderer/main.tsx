@@ -23,7 +23,7 @@ installDeviceOps(() => ({
 
 replaceBrowserDefaults();
 
-/** For the console: whether this machine gets its updates before the others. */
+/** For the browser's console: `vornInternal.setCohort('staging')` gives this machine its updates before others. */
 Object.assign(window, {
   vornInternal: { setCohort: (cohort: UpdateCohort) => useStore.getState().setUpdateCohort(cohort) },
 });

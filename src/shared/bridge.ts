@@ -11,7 +11,7 @@ type Signature = (...args: never[]) => unknown;
 interface RequestMember<S extends Signature> {
   kind: 'request';
   channel: string;
-  /** For the compiler alone, like the two below. */
+  /** Never set: it only carries a type, like the two below. */
   signature?: S;
 }
 
@@ -48,7 +48,7 @@ export const bridgeMembers = {
   gitDetect: request<(path: string) => GitDetectResult>('git-detect'),
   watchFile: request<(path: string) => void>('watch-file'),
   unwatchFile: request<(path: string) => void>('unwatch-file'),
-  /** The listener gets the path as it was watched. */
+  /** The listener gets the path that was passed to `watchFile`. */
   onFileChanged: event<string>('file-changed'),
   pkceLogin: request<(baseURL: string) => PkceLoginResult>('pkce-login'),
   cancelPkceLogin: request<() => void>('cancel-pkce-login'),
@@ -59,7 +59,7 @@ export const bridgeMembers = {
   getHostname: request<() => string>('get-hostname'),
   getDeviceId: request<() => string>('get-device-id'),
   closeWindow: request<() => void>('close-window'),
-  /** While it is held, the window closes a little later, without asking the user. */
+  /** A held window, when it is closed, waits a moment for the page to finish its saves. The user isn't asked. */
   holdWindow: oneWay<(isHeld: boolean) => void>('hold-window'),
   getOpenAtLogin: request<() => boolean>('get-open-at-login'),
   setOpenAtLogin: request<(enabled: boolean) => void>('set-open-at-login'),
@@ -77,11 +77,12 @@ export const bridgeMembers = {
   updateTrayState: oneWay<(state: TrayState) => void>('update-tray-state'),
   onTrayAction: event<TrayAction>('tray-action'),
   /**
-   * Tells that this page now hears `onTrayAction` and `onSystemNotificationClicked`. Ask after subscribing to both,
-   * on every load: what happened before is delivered now.
+   * Tells the main process that this page listens to `onTrayAction` and `onSystemNotificationClicked`. Call it after
+   * subscribing to both, on every load. Returns earlier tray actions, and has earlier clicks on notifications sent as
+   * events.
    */
   takePendingTrayActions: request<() => TrayAction[]>('take-pending-tray-actions'),
-  /** Shown only while no window of the application has the focus; one at a time for a thread. */
+  /** Shows nothing while a window of the application has the focus. A thread has one notification at a time. */
   showSystemNotification: oneWay<(notification: SystemNotificationRequest) => void>('show-system-notification'),
   closeSystemNotification: oneWay<(threadId: string) => void>('close-system-notification'),
   onSystemNotificationClicked: event<SystemNotificationClick>('system-notification-clicked'),
@@ -92,17 +93,17 @@ export const bridgeMembers = {
   onPowerResume: event('power-resume'),
   onMcpOAuthComplete: event<McpOAuthComplete>('mcp-oauth-complete'),
   onBillingReturn: event('billing-return'),
-  /** Without a token nobody can work here: the tray, notifications and clicks that wait then forget their threads, too. */
+  /** A null token means that nobody is signed in: the tray, notifications and waiting clicks then forget their threads. */
   setToolboxConfig: request<(config: ToolboxConfig) => void>('set-toolbox-config'),
   toolboxInvoke: request<(request: ToolboxInvokeRequest) => ToolboxInvokeOutcome>('toolbox-invoke'),
   toolboxInvokeCancel: oneWay<(requestId: string) => void>('toolbox-invoke-cancel'),
   notifyToolboxNetworkOnline: request<() => void>('toolbox-network-online'),
   onUpdateDownloaded: event<UpdateVersion>('update-downloaded'),
-  /** The version that `onUpdateDownloaded` told of before this page listened. */
+  /** Returns the version that was downloaded before this page listened to `onUpdateDownloaded`. */
   getDownloadedUpdate: request<() => string | null>('updater-get-downloaded'),
-  /** After a manual check alone; gives the running version. */
+  /** Raised only after `checkForUpdateManual`. Its payload is the running version. */
   onUpdateNotAvailable: event<UpdateVersion>('update-not-available'),
-  /** Fails, like `checkForUpdate`, in a build that does not update itself. */
+  /** Rejects in a build that doesn't update itself, as does `checkForUpdate`. */
   quitAndInstallUpdate: request<() => void>('updater-quit-and-install'),
   checkForUpdate: request<() => void>('updater-check-for-update'),
   checkForUpdateManual: request<() => void>('updater-check-for-update-manual'),
@@ -112,7 +113,8 @@ export const bridgeMembers = {
   transcodeHeic: request<(bytes: Uint8Array) => TranscodeHeicResult>('transcode-heic'),
 };
 
-// What they take and give. It crosses by copy: JSON values and byte arrays.
+// The arguments and results of the members. They are copied between the processes, so they hold JSON values and byte
+// arrays.
 
 export interface DetectedEditor {
   id: string;

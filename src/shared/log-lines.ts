@@ -1,7 +1,7 @@
 const MAX_LINES = 5000;
-/** More than a long stack trace. Rows that can't be read are logged as they came, and may be megabytes long. */
+/** Longer lines are cut. A long stack trace fits; records that could not be read may be megabytes long. */
 const MAX_LINE_LENGTH = 4000;
-/** Of all lines together. A report takes them at once, and the page stands still while it hands them over. */
+/** The limit for all lines together. A report contains them all, and the page is blocked while it hands them over. */
 const MAX_LENGTH = 1_000_000;
 
 /** The newest lines of a log, each with its time. */
@@ -28,9 +28,9 @@ export class LineBuffer {
 function cut(line: string): string {
   if (line.length <= MAX_LINE_LENGTH) return line;
   const start = line.slice(0, MAX_LINE_LENGTH);
-  // Half a token would not be recognised as one when the log is cleared of them.
+  // Cuts between words: a token that is cut in half would not be recognised and removed from the log.
   const end = Math.max(start.lastIndexOf(' '), start.lastIndexOf('"'), start.lastIndexOf('\n')) + 1;
-  // Joined, since a slice keeps all of the line in memory.
+  // `join` makes a new string, since a slice would keep the whole line in memory.
   return [start.slice(0, end), `… (${line.length} characters)`].join('');
 }
 

@@ -39,7 +39,7 @@ export function collectStoreSnapshot({ environment, currentThreadId }: AppState)
   };
 }
 
-/** With the logs as they are now. */
+/** Adds the current logs to a report. */
 export const buildPayload = (args: BugReportArgs): BugReportPayload => ({
   ...args,
   rendererLog: rendererLogSnapshot(),
@@ -50,7 +50,7 @@ export const buildPayload = (args: BugReportArgs): BugReportPayload => ({
 /** Writes the report into a file that the user chooses. */
 export const saveBugReport = (args: BugReportArgs) => desktopBridge.saveBugReport(buildPayload(args));
 
-/** Sends it to the gateway. Returns where it is found there. */
+/** Sends the report to the gateway. Returns the number and address under which it is found there. */
 export async function uploadBugReport(args: BugReportArgs): Promise<{ identifier: string; url: string }> {
   const result = await desktopBridge.uploadBugReport({
     payload: buildPayload(args),
@@ -65,7 +65,7 @@ export async function uploadBugReport(args: BugReportArgs): Promise<{ identifier
 /** Saves the report, and tells the user how that went. */
 export async function runSaveBugReportWithToast(args: BugReportArgs): Promise<BugReportSaveResult> {
   const { addToast } = useStore.getState();
-  const toast = { type: 'info', outlivesSession: true } as const; // the file stays, whoever is signed in
+  const toast = { type: 'info', outlivesSession: true } as const; // the file remains after a sign-out
   let result: BugReportSaveResult;
   try {
     result = await saveBugReport(args);
@@ -94,7 +94,7 @@ export async function runReportIssue() {
   });
 }
 
-/** Once what was drawn last is on the screen. A hidden window draws nothing, so it is not waited for. */
+/** Resolves when the latest changes are on the screen. Hidden windows draw nothing, so it waits for 100 ms at most. */
 export const nextPaint = () =>
   new Promise<void>((painted) => {
     setTimeout(painted, 100);

@@ -8,7 +8,7 @@ test('keeps what is written to the console, and what fails unhandled', async () 
   console.warn('[list] malformed:', { id: 1 });
   expect(written).toHaveBeenCalledExactlyOnceWith('[list] malformed:', { id: 1 });
 
-  // Raised by hand: the test itself would fail of real ones.
+  // Dispatched by the test, since real errors would make it fail.
   dispatchEvent(new ErrorEvent('error', { message: 'Uncaught no', error: new TypeError('no') }));
   dispatchEvent(
     new PromiseRejectionEvent('unhandledrejection', { promise: Promise.resolve(), reason: new RangeError('far') }),

@@ -5,7 +5,7 @@ type Level = 'log' | 'info' | 'warn' | 'error';
 const lines = new LineBuffer();
 let isInstalled = false;
 
-/** From here on, what the window writes to its console and what fails unhandled is kept for problem reports. */
+/** Begins to keep console output and unhandled errors for problem reports. */
 export function installRendererLogCapture() {
   if (isInstalled) return;
   isInstalled = true;

@@ -52,7 +52,7 @@ test('what was typed is there again until it was sent', async () => {
   upload.mockResolvedValueOnce({ ok: false, status: 503, body: { detail: null }, traceId: null });
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(page.getByText('Failed to send bug report')).toBeVisible();
-  await expect.element(page.getByText('Bug report could not be sent')).toBeVisible(); // and no bare status
+  await expect.element(page.getByText('Bug report could not be sent')).toBeVisible(); // instead of a bare status code
   await expect.element(dialog).not.toBeInTheDocument();
 
   open();
@@ -115,7 +115,7 @@ test('nobody hears what became of the report of somebody who has left', async ()
   await button(/Send/).click();
   await vi.waitUntil(() => upload.mock.calls.length > 0);
   expect(opacity()).toBe('0');
-  await expect.poll(opacity, { timeout: 20_000 }).toBe('1'); // it does not stay unseen for as long as sending takes
+  await expect.poll(opacity, { timeout: 20_000 }).toBe('1'); // visible again long before sending has ended
   useStore.setState(sessionStateDefaults());
   open();
   answer.reject(new Error('Too late'));

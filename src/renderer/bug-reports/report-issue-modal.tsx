@@ -17,10 +17,13 @@ import {
   uploadBugReport,
 } from './bug-report';
 
-/** The picture for a report is taken well within this time. Sending may take longer, and the dialog takes all keys. */
+/**
+ * How long the dialog is hidden at most while a report is sent. The screenshot takes less, but sending may take longer,
+ * and the hidden dialog still takes all keys.
+ */
 const PICTURE_MS = 3000;
 
-/** Opens from the application's Help menu, whoever is signed in. */
+/** Opens from the application's Help menu, also while nobody is signed in. */
 export function ReportIssueModal() {
   const isOpen = useStore((state) => state.bugReportOpen);
   const { openBugReportModal, closeBugReportModal } = useStore.getState();
@@ -28,7 +31,7 @@ export function ReportIssueModal() {
   return isOpen && <ReportIssue onClose={closeBugReportModal} />;
 }
 
-/** The main process says in words why it could not send a report; of a gateway's refusal only those of the gateway help. */
+/** Returns a text for the user: what the main process says, or what the gateway says in an `HttpError`. */
 function reasonOf(error: unknown): string {
   const fallback = 'Bug report could not be sent';
   if (error instanceof Error && !(error instanceof HttpError)) return error.message || fallback;
@@ -52,7 +55,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
     field?.setSelectionRange(field.value.length, field.value.length);
   }, []);
 
-  /** The dialog must not lie over what the picture is to show. */
+  /** Collects the report, and hides the dialog so that it doesn't cover what the screenshot shows. */
   const begin = async (operation: 'sending' | 'saving'): Promise<BugReportArgs> => {
     const { note, includeScreenshot } = draft;
     const snapshot = collectStoreSnapshot(useStore.getState());
@@ -61,7 +64,7 @@ function ReportIssue({ onClose }: { onClose(): void }) {
     if (includeScreenshot) await nextPaint();
     return { note: note.trim(), snapshot, includeScreenshot };
   };
-  /** Whoever wrote it has left meanwhile. */
+  /** Whether the user who wrote the report has signed out meanwhile. */
   const isOver = () => useStore.getState().bugReportDraft !== draft;
 
   const save = async () => {

@@ -2,7 +2,7 @@ import { bridgeMembers, type DesktopBridge, type EventArguments, type EventName 
 
 const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
 
-/** Stands in for the bridge where no main process is: requests find nothing, and events are raised by hand. */
+/** A `desktopBridge` for pages without a main process. Requests are only logged, and `raiseBridgeEvent` raises events. */
 export function createBridgeStandIn(own: Partial<DesktopBridge> = {}): DesktopBridge {
   const members = Object.entries(bridgeMembers).map(([name, { kind }]) => [name, memberFor(name, kind)]);
   const answers: Partial<DesktopBridge> = { getPathForFile: async () => '', takePendingTrayActions: async () => [] };
@@ -18,7 +18,7 @@ function memberFor(name: string, kind: 'request' | 'one-way' | 'event') {
   };
 }
 
-/** Raises an event of the bridge, as the application's menu does for example. */
+/** Raises an event of the bridge, such as a command of the application's menu. */
 export function raiseBridgeEvent<Name extends EventName>(name: Name, ...args: EventArguments<Name>) {
   for (const listener of listeners.get(name) ?? []) listener(...args);
 }

@@ -44,14 +44,14 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
   test('is reached by Tab, and shows where the focus is', async () => {
     await show('light', title);
     await page.viewport(1440, 4000); // nothing scrolls away: what is far from view may be drawn anew when it comes back
-    // What comes later, like a picture, may stand where Tab has been.
+    // Only what is there now: a picture that loads later may appear at a place that Tab has passed.
     const wanted = [
       ...document.querySelectorAll(
         'main :is(button:enabled, input:enabled, textarea:enabled, a[href], [tabindex="0"]):not([tabindex="-1"])',
       ),
     ];
     document.body.tabIndex = -1;
-    document.body.focus(); // else Tab goes on from where the sample before had it
+    document.body.focus(); // else Tab would continue from the position in the previous sample
     const reached = new Set<Element>();
     const unseen: Element[] = [];
     for (;;) {
@@ -66,7 +66,7 @@ describe.each(ALL_SAMPLES.map(({ title }) => title))('%s', (title) => {
   });
 });
 
-/** Cards draw one around all that they hold, and fields with more than their text around that. */
+/** Whether a focus ring is visible. Cards and fields with buttons draw it around more than the focused element. */
 function hasRing(focused: Element) {
   const card = focused.closest('.rounded-card');
   const isAround = [focused, focused.parentElement, card].some(
@@ -76,13 +76,13 @@ function hasRing(focused: Element) {
 }
 
 async function faults() {
-  // Labels of running work and colours of code are fainter than text on purpose; what is in a diff is its renderer's.
+  // Labels of running work and code colours are fainter than text on purpose. Diffs are drawn by a library.
   const exclude = ['.loading-appear', '.shimmer-wave', '[style*="light-dark("]', 'diffs-container'];
-  // Chromium lets keys reach whatever scrolls, and only that.
+  // Not needed: Chromium lets Tab reach every region that scrolls.
   const { violations } = await axe.run({ exclude }, { rules: { 'scrollable-region-focusable': { enabled: false } } });
   return violations.flatMap(({ id, nodes }) =>
     nodes
-      .filter(({ html }) => id !== 'landmark-unique' || !html.includes('"Prompt"')) // a window shows only one
+      .filter(({ html }) => id !== 'landmark-unique' || !html.includes('"Prompt"')) // a window shows only one prompt
       .map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`),
   );
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** One row of samples, with what they have in common in front. */
+/** One row of samples, with an optional label in front. */
 export function Line({ label, children }: { label?: string; children: ReactNode }) {
   return (
     <div className="flex w-full flex-wrap items-center gap-2">

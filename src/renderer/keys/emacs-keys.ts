@@ -12,7 +12,7 @@ interface EditableField {
   select(from: number, to: number): void;
 }
 
-/** What was deleted last, in one piece as long as one deletion follows on the other. */
+/** The text that these keys deleted last. Deletions that directly follow one another are joined. */
 let killBuffer = '';
 /** The field of the last deletion, and its caret after it. */
 let lastKill: { element: HTMLElement; caret: number } | null = null;
@@ -60,7 +60,7 @@ function kill(field: EditableField, isForward: boolean) {
   document.execCommand('delete'); // an edit like any other: it can be undone
 }
 
-/** At the end of a line, the line break itself. */
+/** Returns where a deletion with K ends: at the end of the line, or after its line break when the caret is there already. */
 function killLineEnd(text: string, offset: number): number {
   const lineBreak = text.indexOf('\n', offset);
   if (lineBreak < 0) return text.length;
@@ -87,7 +87,7 @@ function yank(element: HTMLElement) {
 const isTextControl = (element: unknown) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 
-/** Null for what is no text, or not to be edited or read this way. Terminals have these keys themselves. */
+/** Returns null for elements that hold no editable text, and for passwords. Terminals handle these keys themselves. */
 function fieldFor(element: EventTarget | undefined): EditableField | null {
   if (!(element instanceof HTMLElement) || element.closest('.xterm')) return null;
   if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) {

@@ -1,14 +1,14 @@
-/** Whether the user writes somewhere, and not in a field that is hidden by now. */
+/** Whether the focus is in a text field that is visible. */
 export function isWriting(): boolean {
   const focused = document.activeElement;
   const isField = focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea'));
   return isField && focused.checkVisibility();
 }
 
-/** False also where there is no page. */
+/** Also false where there is no document, as in tests on Node.js. */
 export const isWritingInPanel = () =>
   Boolean(globalThis.document?.activeElement?.closest('[data-side-panel]')) && isWriting();
 
-/** Pages and panels have the focus only for lack of something better, and what lies in a card only after a click. */
+/** Whether no control has the focus. Pages, panels and the parts of a card that only a click can focus are no controls. */
 export const isNothingFocused = () =>
   document.activeElement?.matches('body, main, [data-side-panel], [data-card] [tabindex="-1"]:not(button)') ?? true;

@@ -1,4 +1,4 @@
-/** Also with Caps Lock on, which makes it an "S". */
+/** Whether the press is Ctrl+S or ⌘S. With Caps Lock on, its key is "S". */
 export const isSaveKey = ({
   key,
   ctrlKey,

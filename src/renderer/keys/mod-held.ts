@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { watchKeys } from './window-keys';
 
-/** Long enough that a shortcut typed at leisure shows nothing. */
+/** Longer than people hold the key to type a shortcut. */
 const MOD_HELD_SHOW_DELAY_MS = 1000;
 
 let held = false;

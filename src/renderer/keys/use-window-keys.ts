@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect } from 'react';
 import { addKeyTaker, type KeyPlace, type KeyTaker } from './window-keys';
 
 interface Options {
-  /** Whether the component is open: one that is not is offered nothing. */
+  /** False while the component is closed: `take` then gets no presses. */
   enabled?: boolean;
   contains?: KeyTaker['contains'];
 }

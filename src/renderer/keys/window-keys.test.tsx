@@ -10,7 +10,7 @@ beforeEach(() => {
   heard = [];
 });
 
-/** Open until it has taken an Escape. */
+/** A component that closes when it takes an Escape. */
 function Opened({ place, name = place, onlyEscape = true }: { place: KeyPlace; name?: string; onlyEscape?: boolean }) {
   const [isOpen, setIsOpen] = useState(true);
   useWindowKeys(
@@ -45,7 +45,7 @@ function DialogWithField() {
   return <Field autoFocus />;
 }
 
-/** The first press ends it and leaves another field in its place. */
+/** A field that the first press removes. Another field takes its place. */
 function Renaming() {
   const [isRenaming, setIsRenaming] = useState(true);
   if (!isRenaming) return <Field key="next" autoFocus />;

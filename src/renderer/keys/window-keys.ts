@@ -1,12 +1,13 @@
 /**
- * The window's keys. One press has one taker: whoever is open says so here, presses are offered in a fixed order, and
- * the first that acts ends it. No other code listens for keys on the window or the document.
+ * The window's keys. Each press is used by one taker at most: components register here while they are open, presses are
+ * offered to them in a fixed order, and the first that acts on a press ends it. No other code listens for keys on the
+ * window or the document.
  *
  * A press starts at the window, passes the focused element and comes back, so there are two rounds. The focused element
- * has its turn between them, in its own handlers: what it uses it must prevent (`event.preventDefault()`).
+ * has its turn between them, in its own handlers. It must call `event.preventDefault()` for each press that it uses.
  */
 
-/** Whose turn it is. Takers of one turn go newest first. */
+/** The order in which takers are offered a press. Within one turn, the newest taker comes first. */
 const TURNS = {
   projectSwitcher: 0,
   imageViewer: 1,
@@ -24,7 +25,7 @@ const TURNS = {
   tickedThreads: 5,
   prompt: 6,
   agent: 7,
-  /** What nobody else wants, the composer takes down. */
+  /** The composer, which writes down what no one else has used. */
   typing: 8,
 };
 
@@ -32,9 +33,9 @@ export type KeyPlace = keyof typeof TURNS;
 
 export interface KeyTaker {
   place: KeyPlace;
-  /** Returns whether it acted on the press, or refuses to let anyone else act on it. */
+  /** Returns true to end the press: because the taker acted on it, or because nobody else may. */
   take(event: KeyboardEvent): boolean;
-  /** Whether the element is the taker's own, and not one that it was opened over. */
+  /** Whether the element is part of the taker, and doesn't lie beneath it. */
   contains?(element: Element): boolean;
 }
 
@@ -43,11 +44,11 @@ interface OpenTaker extends KeyTaker {
   openedOver: Element | null;
 }
 
-/** Hears of every press and release, also of those that somebody uses. */
+/** Is told of every press and release, also of those that a taker uses. */
 export interface KeyWatcher {
   onPress?(event: KeyboardEvent): void;
   onRelease?(event: KeyboardEvent): void;
-  /** The window has lost the focus: what is released from now on is not heard here. */
+  /** The window has lost the focus. Keys that are released from now on are not reported. */
   onWindowLeft?(): void;
 }
 
@@ -125,10 +126,10 @@ function offer(event: KeyboardEvent, isDue: (turn: number) => boolean): boolean 
 
 const coversWindow = (place: KeyPlace) => place === 'projectSwitcher' || place === 'imageViewer' || place === 'dialog';
 
-/** Whether a dialog or the like is open: what the application's menu asks is then not for what lies beneath. */
+/** Whether a dialog or the like covers the window. The application's menu must then not act on what is beneath. */
 export const isWindowCovered = () => takers.some(({ place }) => coversWindow(place));
 
-/** Whether the person is at something that closes by itself when something else opens. */
+/** Whether a menu or another popup is open that closes by itself when something else opens. */
 export const isMenuOpen = () => takers.some(({ place }) => place === 'menu');
 
 function consume(event: KeyboardEvent) {
@@ -138,7 +139,7 @@ function consume(event: KeyboardEvent) {
 
 const isAfterFocusedElement = (turn: number) => turn >= TURNS.shortcut;
 
-/** Menus take no focus, so the field that they cover still has it. */
+/** Whether the newest menu, dialog or bar covers the focused field. Menus take no focus, so the field keeps it. */
 function isCoveredByOverlay(focused: Element | null) {
   const newest = takers.find(({ place }) => TURNS[place] === TURNS.dialog);
   return focused !== null && newest?.openedOver === focused;

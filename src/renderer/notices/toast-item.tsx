@@ -6,12 +6,12 @@ import type { Toast, ToastAction } from '../store/notices/toasts-slice';
 
 const ICON_FOR_TYPE = { info: Info, warning: TriangleAlert, error: OctagonX };
 const ICON_TINT = { info: 'text-highlight', warning: 'text-warning-ink', error: 'text-error-ink' };
-/** As long as `duration-toast-out`. */
+/** The same time as `duration-toast-out` in the styles. */
 const LEAVING_MS = 200;
 
 interface ToastItemProps {
   toast: Toast;
-  /** It stays, whatever its time. */
+  /** Whether the toast stays although its time is up. */
   isHeld: boolean;
   onDismiss(): void;
 }
@@ -21,7 +21,7 @@ export function ToastItem({ toast, isHeld, onDismiss }: ToastItemProps) {
   const { isLeaving, leave } = useLeaving(toast, onDismiss);
   useToastLifetime(toast, isHeld, leave);
   const choose = (run: () => void) => () => {
-    if (isLeaving) return; // the second click of two
+    if (isLeaving) return; // the second click of a double click
     run();
     leave();
   };
@@ -93,7 +93,7 @@ function InlineLink({ prefix, label, onClick }: ToastAction) {
   );
 }
 
-/** Lets the toast fade before it goes. One that is told anew meanwhile stays. */
+/** Lets the toast fade before it is removed. A toast that is updated while it fades stays. */
 function useLeaving(toast: Toast, onLeft: () => void) {
   const [leaving, setLeaving] = useState<Toast | null>(null);
   const isLeaving = leaving === toast;

@@ -11,14 +11,14 @@ const shownIds = () => useStore.getState().toasts.map(({ id }) => id);
 const bottomOf = (text: string) =>
   page.getByRole('status').filter({ hasText: text }).element().getBoundingClientRect().bottom;
 
-/** Lets time pass, and then the toasts that are due fade. */
+/** Lets time pass, and then lets the toasts fade whose time is up. */
 async function pass(ms: number) {
   await effectsRun();
   flushSync(() => vi.advanceTimersByTime(ms));
   vi.advanceTimersByTime(200);
 }
 
-/** What was drawn starts its timers in a task of its own, some time after the frame. */
+/** Waits until React has run the effects of what it drew, which start the timers. It runs them some time after the frame. */
 async function effectsRun() {
   for (let round = 0; round < 3; round++) {
     await new Promise(requestAnimationFrame);

@@ -13,9 +13,9 @@ interface Held {
 export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   const toasts = useStore((state) => state.toasts);
   const stack = useRef<HTMLElement>(null);
-  /** While the user is at the toasts, none of them goes or moves, and new ones come above them. */
+  /** Set while the pointer or the focus is on the toasts. They then stay where they are, and new ones appear above them. */
   const [held, setHeld] = useState<Held | null>(null);
-  /** Had the focus before a toast did. */
+  /** The element that had the focus before the toasts got it. */
   const focusedBefore = useRef<HTMLElement>(null);
   const shown = held ? aroundHeld(held.toasts, toasts) : toasts;
   if (shown.length === 0) return null;
@@ -31,12 +31,12 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
     if (stack.current?.matches(':focus-within')) focusedBefore.current?.focus({ preventScroll: true });
     useStore.getState().removeToast(id);
     const isLast = shown.length === 1;
-    // The focus goes with the toast, and nothing tells of it.
+    // A removed toast takes the focus with it without a blur event, so `release` isn't called.
     const isLeft = isLast || !stack.current?.matches(':hover');
     setHeld((current) => (isLeft ? null : current && { ...current, toasts: without(current.toasts, id) }));
   };
   return (
-    // Scrolls when there are more than fit. Its padding is room for their shadows.
+    // Scrolls when there are more toasts than fit. The padding is room for their shadows.
     <div
       style={held ? { bottom: held.bottom - 40 } : undefined}
       className={`${forceDark ? 'dark text-primary' : ''} z-popover pointer-events-none fixed top-0 right-0 bottom-[calc(anchor(--below-toasts_top,0px)-24px)] flex flex-col-reverse overflow-y-auto pt-4 pr-4 pb-10 pl-8`}
@@ -61,7 +61,7 @@ export function Toaster({ forceDark = false }: { forceDark?: boolean }) {
   );
 }
 
-/** The held toasts as they read now, below those that have come since. */
+/** Returns the held toasts with their latest texts, below the toasts that have appeared since. */
 function aroundHeld(held: readonly Toast[], toasts: readonly Toast[]): readonly Toast[] {
   const latest = new Map(toasts.map((toast) => [toast.id, toast]));
   const kept = held.map((toast) => latest.get(toast.id) ?? toast);

@@ -3,12 +3,12 @@ import { DRAWING, streamlines } from './streamlines';
 
 const DASH = 6;
 const PERIOD = 2 * DASH;
-/** Thirty pictures a second: the dashes move by less than half a pixel from one to the next. */
+/** About 30 frames a second. The dashes move by less than half a pixel in each. */
 const FRAME_MS = 30;
 
 /**
- * Draws the lines over the whole canvas, in its text colour, and lets their dashes crawl by one period a second. Returns
- * what ends that. An SVG that moves like this keeps a processor core busy where there is no graphics card.
+ * Draws the lines over the whole canvas, in its text colour, and moves their dashes by one period a second. Returns
+ * what stops that. An SVG that moves like this keeps a processor core busy where there is no graphics card.
  */
 export function drawLines(canvas: HTMLCanvasElement, isFlowing: boolean): () => void {
   const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
@@ -21,12 +21,12 @@ export function drawLines(canvas: HTMLCanvasElement, isFlowing: boolean): () => 
     pen.strokeStyle = getComputedStyle(canvas).color;
     pen.setLineDash([DASH, DASH]);
     lines.forEach((line, index) => {
-      pen.lineDashOffset = -PERIOD * (drawnAt / 1000 + index / 4); // else neighbours would move in step
+      pen.lineDashOffset = -PERIOD * (drawnAt / 1000 + index / 4); // so that neighbours don't move in step
       pen.stroke(line);
     });
   };
 
-  /** The lines cover the canvas; what juts out is cut off. They stay as thin as they are. */
+  /** Scales the lines until they cover the canvas. What lies outside is cut off, and the lines don't get thicker. */
   const fit = () => {
     const { clientWidth, clientHeight } = canvas;
     canvas.width = clientWidth * devicePixelRatio;

@@ -8,13 +8,13 @@ export function Gate({ children }: { children: ReactNode }) {
 export function ProductName() {
   return (
     <h1 className="text-wordmark font-serif font-extralight">
-      {/* A hair apart, or r and n read as m. */}
+      {/* Slightly more space, since "rn" looks like "m". */}
       vo<span className="tracking-[0.035em]">r</span>n
     </h1>
   );
 }
 
-/** The one way on. */
+/** The main button of a gate screen. */
 export function GateButton({ className = '', children, ...rest }: ComponentProps<'button'>) {
   return (
     <button
@@ -27,7 +27,7 @@ export function GateButton({ className = '', children, ...rest }: ComponentProps
   );
 }
 
-/** A quiet way beside it. */
+/** A less important action beside the main button. */
 export function GateLink({ className = '', ...rest }: ComponentProps<'button'>) {
   return (
     <button

@@ -1,7 +1,7 @@
 import { Spinner } from '../components/ui/controls/spinner';
 import { Gate } from './gate';
 
-/** Until the window knows who is signed in, and has their threads. */
+/** Shown until the window knows who is signed in, and has loaded their threads. */
 export function Loading() {
   return (
     <Gate>

@@ -9,7 +9,7 @@ interface LockScreenProps {
   children: ReactNode;
 }
 
-/** Takes the place of everything when the gateway lets the user go no further. */
+/** Replaces all other screens when the gateway locks the user out. */
 export function LockScreen({ title, footer, children }: LockScreenProps) {
   return (
     <Gate>

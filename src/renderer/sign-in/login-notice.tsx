@@ -2,7 +2,7 @@ import { TriangleAlert } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useStage } from '../store/sign-in/stage';
 
-/** Why the user has to sign in, or what they should know before they do. */
+/** Says why the user has to sign in, or what they should know before they do. */
 export function LoginNotice() {
   const stage = useStage();
   const storageWarning = useSecureStorageWarning();
@@ -28,7 +28,7 @@ function Warning({ text }: { text: string }) {
   );
 }
 
-/** What the user can do when this machine has no safe place for their sign-in; null when it has one. */
+/** Returns advice when this machine has no safe place to store the sign-in, else null. */
 function useSecureStorageWarning(): string | null {
   const [warning, setWarning] = useState<string | null>(null);
   useEffect(() => {

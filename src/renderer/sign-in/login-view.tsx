@@ -5,7 +5,7 @@ import { retrySignIn, signIn } from '../store/sign-in/signing-in';
 import { type Stage, useStage } from '../store/sign-in/stage';
 import { GateButton, GateLink, ProductName } from './gate';
 
-/** How long the browser may take before the user is offered a way back. */
+/** How long the user waits for the browser before they are offered to cancel. */
 const CANCEL_DELAY_MS = 5000;
 
 /** What the sign-in card holds. Nothing in it moves from one stage to the next. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { drawLines } from './draw-lines';
 
-/** The lines behind a gate screen. They flow where there is a way on, and fade before what stands at the lower edge. */
+/** The lines behind a gate screen. They move where the user can sign in, and fade out behind the links at the lower edge. */
 export function RepeatingLinesBg({ isFlowing = true }: { isFlowing?: boolean }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => drawLines(canvas.current as HTMLCanvasElement, isFlowing), [isFlowing]);

@@ -1,23 +1,24 @@
-// A current that flows past an obstacle in the middle of the window. Past a circle it is known in closed form, so the
-// lines are first found around a circle, and then everything is squeezed until the circle is an ellipse.
+// The lines of a current that flows around an elliptic obstacle in the middle of the window. The flow around a circle
+// has a closed formula, so the lines are first calculated for a circle, and then squeezed until the circle is the
+// ellipse.
 
 export const DRAWING = { width: 1300, height: 940 };
 const CENTRE = { x: DRAWING.width / 2, y: DRAWING.height / 2 };
 
 const COUNT = 32;
-/** Between the lines, far from the obstacle. */
+/** The distance between two lines far from the obstacle. */
 const DISTANCE = 1500 / COUNT;
 const ELLIPSE = { a: 304, b: 262 };
 const RADIUS = (ELLIPSE.a + ELLIPSE.b) / 2;
 const SQUEEZE = (ELLIPSE.a ** 2 - ELLIPSE.b ** 2) / 4;
 const TILT = -0.32;
-/** How far the lines reach to both sides: beyond the drawing, also when it is tilted. */
+/** How far the lines reach to the left and right of the centre. They end outside the drawing even when tilted. */
 const REACH = 1100;
 const STEP = 44;
 
 type Point = readonly [x: number, y: number];
 
-/** Outlines for SVG paths, from the top to the bottom. */
+/** Returns the lines as SVG path data, from the top to the bottom. */
 export function streamlines(): string[] {
   return Array.from({ length: COUNT }, (_, index) => smoothPath(streamline((index - (COUNT - 1) / 2) * DISTANCE)));
 }
@@ -41,7 +42,7 @@ function heightAt(x: number, level: number): number {
   return low;
 }
 
-/** From around the circle to around the tilted ellipse. */
+/** Moves a point of the flow around the circle to its place in the flow around the tilted ellipse. */
 function placed(x: number, y: number): Point {
   const squeeze = SQUEEZE / (x ** 2 + y ** 2);
   const [wide, flat] = [x + x * squeeze, y - y * squeeze];

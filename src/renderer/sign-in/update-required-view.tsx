@@ -7,7 +7,7 @@ import { GateButton, GateLink } from './gate';
 import { LockScreen } from './lock-screen';
 import { usePolicyBricks } from './use-policy-bricks';
 
-/** A check that finds nothing says nothing, so this is how long to wait for what it may find. */
+/** How long the button says "Checking…". A check like this one doesn't report that it found no update. */
 const CHECK_TIMEOUT_MS = 30_000;
 
 export function UpdateRequiredView() {

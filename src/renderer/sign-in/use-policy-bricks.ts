@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { type PolicyBricks, policyBricks } from '../store/session/policy-bricks';
 
-/** What locks the window. */
+/** Reads what locks the window: a disabled account, or a version that the gateway refuses. */
 export const usePolicyBricks = <Selected>(selector: (bricks: PolicyBricks) => Selected): Selected =>
   useStore(policyBricks, selector);

@@ -8,7 +8,7 @@ interface AnnouncedEntryProps {
   onTry(prompt: string): void;
 }
 
-/** One novelty, with a line between it and the one before. */
+/** One entry of the changelog, with a line above it unless it is the first. */
 export function AnnouncedEntry({ entry, onTry }: AnnouncedEntryProps) {
   const { title, imagePath, body, tryPrompt } = entry;
   return (

@@ -20,7 +20,7 @@ import { followUpdates } from './updates';
 /** How long the sign-in card fades into the session. */
 const ENTERING_MS = 450;
 
-/** What fills the window, whoever is signed in. One tree: what stays on the screen is never mounted anew. */
+/** The whole window, signed in or not. All screens are in one tree, so that what stays visible is not mounted anew. */
 export function App() {
   const { screen, isEntering } = useScreen();
   useLayoutEffect(followColorScheme, []);
@@ -33,7 +33,7 @@ export function App() {
     <>
       {screen === 'session' && (
         <div
-          // Isolated, so that nothing in it lies above the card.
+          // Isolated, so that nothing in it lies above the sign-in card.
           className={`absolute inset-0 isolate ${isEntering ? 'duration-scene transition-opacity ease-out starting:opacity-0' : ''}`}
         >
           <SessionScope>
@@ -55,7 +55,7 @@ export function App() {
       {screen === 'accountDisabled' && <AccountDisabledView />}
       {screen === 'updateRequired' && <UpdateRequiredView />}
       <ReportIssueModal />
-      {/* Mounted anew, it lets go of what the pointer holds there: that may name a thread of who has left. */}
+      {/* The key changes at a sign-out, since toasts that the pointer holds may name threads of the user who has left. */}
       <Toaster key={screen === 'session' ? 'signedIn' : 'signedOut'} forceDark={screen !== 'session'} />
     </>
   );
@@ -63,13 +63,13 @@ export function App() {
 
 type Screen = 'accountDisabled' | 'updateRequired' | 'loading' | 'signIn' | 'session';
 
-/** `isEntering`: the sign-in card is still fading into the session. It is from the session's first frame on. */
+/** `isEntering` is true while the sign-in card fades into the session, beginning with the session's first frame. */
 function useScreen() {
   const stage = useStage();
   const isSignedOut = useStore((state) => state.isAuthenticated === false);
   const [latest, setLatest] = useState<Screen>('loading');
   const [isEntering, setIsEntering] = useState(false);
-  // Once the user has seen the card, all waiting happens on it.
+  // Once the user has seen the sign-in card, it stays while the window loads.
   const screen = screenOf(stage, isSignedOut || latest === 'signIn' ? 'signIn' : 'loading');
   if (screen !== latest) {
     setLatest(screen);

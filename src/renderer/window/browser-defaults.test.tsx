@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { loadMarkdown, MarkdownView } from '../markdown/markdown-view';
 import { replaceBrowserDefaults } from './browser-defaults';
 
-/** What the last copy has put on the clipboard itself; null when it was left to the browser. */
+/** What the page put on the clipboard at the last copy, by type. Null if it left the copy to the browser. */
 let copied: Record<string, string | undefined> | null;
 
 beforeAll(() => {

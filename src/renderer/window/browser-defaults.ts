@@ -1,8 +1,9 @@
-// What a browser does by itself, and this application does otherwise.
-
-/** Copies texts without their looks, and lets nothing that is dropped beside a target take the place of the page. */
+/**
+ * Replaces two defaults of the browser: text is copied without its formatting, and a file that is dropped outside a
+ * drop target doesn't open in place of the page.
+ */
 export function replaceBrowserDefaults() {
-  // On the window, since texts that hold formulas are put in order further in, and later.
+  // Listens on the window: handlers of texts with formulas lie further in and must come first.
   addEventListener('copy', copyAsPlainText);
   addEventListener('dragover', refuseDrop);
   addEventListener('drop', refuseDrop);

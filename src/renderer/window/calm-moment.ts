@@ -1,12 +1,13 @@
 import { isMenuOpen, isWindowCovered, watchKeys } from '../keys/window-keys';
 
-/** Longer than the pause before the next word or click. */
+/** How long there must be no input. People pause for less before the next word or click. */
 const CALM_MS = 2000;
 const POINTER_EVENTS = ['pointerdown', 'pointermove', 'wheel'];
 
 /**
- * For a dialog that nobody asked for: calls back once the person is at nothing that it would interrupt, so that it gets
- * no key and no click that was meant for something else. Returns what ends the wait.
+ * For dialogs that open by themselves: calls back once the user has paused, with no dialog, menu or half-written text
+ * in the window. The new dialog then gets no key or click that was meant for something else. Returns what ends the
+ * wait.
  */
 export function atCalmMoment(act: () => void): () => void {
   let timer: ReturnType<typeof setTimeout>;
@@ -30,7 +31,7 @@ export function atCalmMoment(act: () => void): () => void {
   return stop;
 }
 
-/** Whether there is text in the field that has the focus: the person may only be thinking. */
+/** Whether the focused field has text. Its writer may only be thinking. */
 function isWriting(): boolean {
   const { activeElement: focused } = document;
   if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) return focused.value !== '';

@@ -58,7 +58,7 @@ test('shows what is new and announced, and then no more', async () => {
   const headings = page.getByRole('heading', { level: 3 }).elements();
   expect(headings.map(({ textContent }) => textContent)).toEqual(['Goals', 'Queue']);
 
-  await userEvent.keyboard('{Control>}{Enter}{/Control}'); // was on its way to the composer
+  await userEvent.keyboard('{Control>}{Enter}{/Control}'); // meant for the composer
   await expect.element(dialog).toBeVisible();
   await pass(500);
   await userEvent.keyboard('{Escape}');
@@ -74,11 +74,11 @@ test('waits until the person has written what they were writing', async () => {
   await pass(1900);
   await userEvent.keyboard('lo');
   await pass(1900);
-  await pass(10_000); // thinks
+  await pass(10_000); // the user thinks
   expect(dialog.query()).toBeNull();
   await message.clear();
   await pass(1900);
-  dispatchEvent(new PointerEvent('pointermove')); // on its way to a click
+  dispatchEvent(new PointerEvent('pointermove')); // the user is about to click
   await pass(1900);
   expect(dialog.query()).toBeNull();
   await pass(100);
@@ -101,7 +101,7 @@ test('a novelty can be tried: its message is written, and not sent', async () =>
   const { app, calls } = await start();
   await pass(2000);
   const tryIt = page.getByRole('button', { name: 'Try it' });
-  await tryIt.click(); // was on its way to what lay there
+  await tryIt.click(); // meant for what was there before
   await expect.element(dialog).toBeVisible();
   await pass(500);
   await tryIt.click();

@@ -10,7 +10,7 @@ import { unseenEntries } from '../store/settings/changelog-slice';
 import { AnnouncedEntry } from './announced-entry';
 import { atCalmMoment } from './calm-moment';
 
-/** Shows once, after a start, what is new and worth an interruption. */
+/** Shows the important changelog entries that the user hasn't seen, once after each start. */
 export function ChangelogAnnouncement() {
   const session = useSessionStore();
   const entries = useStore((state) => state.changelogEntries);
@@ -20,7 +20,7 @@ export function ChangelogAnnouncement() {
   const [shown, setShown] = useState<readonly ChangelogEntry[] | null>(null);
   const { fetchChangelog, noteChangelogAnnounced } = useStore.getState();
 
-  /** Whoever has seen it in one window is not interrupted in the next. */
+  /** Tells the other windows that the user has seen the announcement, so that they don't show it again. */
   const otherWindows = useRef<BroadcastChannel>(null);
   useEffect(() => {
     const channel = new BroadcastChannel('vorn:changelog-seen');
@@ -52,7 +52,7 @@ export function ChangelogAnnouncement() {
   return <Announcement entries={shown} onDismiss={dismiss} />;
 }
 
-/** What is pressed so soon was on its way to something else. */
+/** Keys and clicks this soon after the dialog opened were meant for something else, and are ignored. */
 const TOO_SOON_MS = 500;
 
 function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry[]; onDismiss(): void }) {
@@ -78,7 +78,7 @@ function Announcement({ entries, onDismiss }: { entries: readonly ChangelogEntry
       {entries.map((entry) => (
         <AnnouncedEntry key={entry.slug} entry={entry} onTry={tryOut} />
       ))}
-      {/* in view however long the text is */}
+      {/* Stays in view when the text scrolls. */}
       <div className="bg-surface-modal sticky -bottom-6 -mb-6 flex justify-end pt-5 pb-6">
         <Button variant="primary" hotkey={modHotkey('Enter')} onClick={dismiss}>
           Continue

@@ -16,7 +16,7 @@ const THREADS = Array.from({ length: 11 }, (_, index) =>
 
 beforeEach(() => page.viewport(1300, 700));
 
-/** Thread 1 is in view. */
+/** Renders the window with thread 1 in view. */
 async function showWindow() {
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ detectEditors: async () => [] }));
   const window = openTestWindow({ store: useStore, threads: THREADS });

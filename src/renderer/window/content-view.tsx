@@ -48,14 +48,14 @@ function useGroupSwitch() {
   }, [group]);
 }
 
-/** Drafts of new workspaces have no tabs where tabs belong to workspaces. */
+/** When each workspace has its own tabs, the draft of a new workspace has none yet. */
 function selectHasTabBar({ appView, workspaceScopedTabs, selectedWorkspaceId }: AppState) {
   return !appView && (!workspaceScopedTabs || selectedWorkspaceId !== null);
 }
 
 interface SidePanelProps {
   row: RefObject<HTMLDivElement | null>;
-  /** The panel serves its workspace. */
+  /** The panel shows the workspace of this thread. */
   threadId: string;
   hasButtons: boolean;
 }
@@ -95,8 +95,8 @@ function MainColumn({ isCovered }: { isCovered: boolean }) {
 }
 
 /**
- * A click on the text of a page gives `main` the focus, and keys like Page Up would scroll that: nothing. While nothing
- * has the focus, they scroll what was clicked last.
+ * A click on a page's text gives the focus to `main`, which doesn't scroll itself, so that keys like Page Up do
+ * nothing. Without any focus, they scroll the region that was clicked last.
  */
 function scrollByKeysHere({ currentTarget: main }: PointerEvent<HTMLElement>) {
   if (document.activeElement === main) main.blur();

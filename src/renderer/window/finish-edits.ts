@@ -5,7 +5,7 @@ import { finishAllSaves, isAnySaveExpected, onAnySaveExpected } from '../store/l
 import { useAskBeforeLeaving } from './ask-before-leaving';
 
 /**
- * What was typed last is saved before the page goes. The user is asked about files that don't save themselves, and about
+ * Saves the latest edits before the page closes. Asks the user first about files that don't save themselves, and about
  * texts that could not be saved.
  */
 export function useFinishEdits() {
@@ -14,7 +14,7 @@ export function useFinishEdits() {
     const finishFirst = (event: BeforeUnloadEvent) => {
       if (!isAnySaveExpected()) return;
       event.preventDefault();
-      setTimeout(() => void finishAllSaves()); // a save that ends before the window asks would not hold it any more
+      setTimeout(() => void finishAllSaves()); // a save that ended at once would no longer hold the window
     };
     addEventListener('beforeunload', finishFirst);
     const stopHolding = onAnySaveExpected(() => desktopBridge.holdWindow(isAnySaveExpected()));

@@ -15,7 +15,7 @@ export function followDesktop(): () => void {
     if (action.type === 'new-thread') app().openPage({ type: 'newThread' });
     if (action.type === 'open-settings') openSettings();
   };
-  /** The user must see what it does. */
+  /** Skips a command while a dialog covers the window: the user must see what it does. */
   const inView = (act: () => void) => () => {
     if (!isWindowCovered()) act();
   };

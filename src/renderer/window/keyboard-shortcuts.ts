@@ -9,8 +9,8 @@ import { storeView } from '../store/store-view';
 const hasCommandKey = ({ metaKey, ctrlKey }: KeyboardEvent) => metaKey || ctrlKey;
 
 /**
- * The ways through the signed-in window. Those of the menu (new thread, tabs, back and forward, settings) never reach the
- * page as keys: `followDesktop` hears of them. Ctrl+Tab belongs to the tab bar.
+ * The shortcuts of the signed-in window. Those in the application's menu (new thread, tabs, back and forward, settings)
+ * never reach the page as keys: `followDesktop` receives them as commands. Ctrl+Tab is handled by the tab bar.
  */
 export function useKeyboardShortcuts() {
   const { toggleLeftSidebarCollapsed, clearCheckedThreads } = useStore.getState();
@@ -38,7 +38,7 @@ export function useKeyboardShortcuts() {
   useEffect(followMouseButtons, []);
 }
 
-/** In the order in which the sidebar numbers them while the shortcut key is held. */
+/** Counts workspaces like the sidebar, which shows their numbers while the shortcut key is held. */
 function openNthWorkspace(n: number): boolean {
   const { pinnedRows, recentRows } = selectWorkspaceRows(storeView());
   const row = [...pinnedRows, ...recentRows][n - 1];
@@ -46,7 +46,7 @@ function openNthWorkspace(n: number): boolean {
   return row !== undefined;
 }
 
-/** Elsewhere the system sends the keys of the menu for them. */
+/** Makes the mouse's back and forward buttons work on macOS. On other systems they arrive as shortcuts of the menu. */
 function followMouseButtons() {
   if (desktopBridge.platform !== 'darwin') return;
   const { navigateBack, navigateForward } = useStore.getState();
@@ -64,7 +64,7 @@ function followMouseButtons() {
   return () => removeEventListener('mouseup', go, { capture: true });
 }
 
-/** Whoever is signed in. */
+/** Also works while nobody is signed in. */
 export function useColorSchemeShortcut() {
   useWindowKeys('shortcut', (event) => {
     if (event.code !== 'KeyD' || !hasCommandKey(event) || !event.shiftKey || event.altKey) return false;

@@ -4,10 +4,10 @@ import { ConversationView } from '../conversation/conversation-view';
 const THREAD_CACHE_LIMIT = 10;
 
 interface MountedThreadsProps {
-  /** The one of the selected tab. */
+  /** The thread of the selected tab. */
   threadId: string | null;
   isShown: boolean;
-  /** The side panel lies over it. */
+  /** Whether the side panel covers the thread. */
   isCovered: boolean;
 }
 

@@ -8,7 +8,7 @@ import { followDesktop } from './follow-desktop';
 import { useKeyboardShortcuts } from './keyboard-shortcuts';
 import { useTrayThreads } from './tray-threads';
 
-/** What there is only while somebody is signed in. */
+/** The parts of the window that exist only while somebody is signed in. */
 export function SessionSurfaces() {
   const { getState: session } = useSessionStore();
   useTrayThreads();

@@ -3,8 +3,8 @@ import { isNothingFocused } from '../keys/focused';
 import { useStore } from '../store/app-store';
 
 /**
- * When something comes into view and hides or removes what had the focus, the message in view gets it. Where there is
- * none, the page does, or the panel that covers it.
+ * Moves the focus to the composer when a view, panel or sidebar that opened or closed has hidden the focused element.
+ * Where there is no composer, the page gets the focus, or the side panel that covers it.
  */
 export function useFocusInView(row: RefObject<HTMLElement | null>, isCovered: boolean) {
   const view = useStore((state) => state.appView);
@@ -21,6 +21,6 @@ export function useFocusInView(row: RefObject<HTMLElement | null>, isCovered: bo
 
 function hasFocusInView() {
   const { activeElement: focused } = document;
-  if (!focused || isNothingFocused()) return getSelection()?.isCollapsed === false; // a focus would end what is selected
+  if (!focused || isNothingFocused()) return getSelection()?.isCollapsed === false; // a new focus clears the selection
   return focused.checkVisibility() && !focused.closest('[inert]');
 }
