@@ -10,7 +10,7 @@ import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { type GraphViewModel, SWIMLANE_HEIGHT } from './commit-graph';
 import { CommitRow } from './commit-row';
 import { HoverCard } from './hover-card';
-import { useHoverCard } from './use-hover-card';
+import { useHoveredRow } from './use-hovered-row';
 
 interface GitHistoryListProps {
   viewModels: readonly GraphViewModel[];
@@ -24,7 +24,7 @@ interface GitHistoryListProps {
 export function GitHistoryList({ viewModels, hasMore, loadingMore, onOpen, onLoadMore }: GitHistoryListProps) {
   const list = useRef<HTMLDivElement>(null);
   const card = useRef<HTMLDivElement>(null);
-  const hover = useHoverCard(list, card);
+  const hover = useHoveredRow(list, card);
   const hoverOid = hover?.row.dataset.oid;
   const isHovered = ({ commit }: GraphViewModel) => commit.oid === hoverOid;
   const hovered = viewModels.find(isHovered);

@@ -13,7 +13,7 @@ interface Hover {
  * goes along from row to row, until the pointer has been on neither row nor card for a moment. The keyboard's focus
  * counts as a pointer. Rows carry their commit's id as `data-oid`.
  */
-export function useHoverCard(listRef: RefObject<HTMLElement | null>, cardRef: RefObject<HTMLElement | null>) {
+export function useHoveredRow(listRef: RefObject<HTMLElement | null>, cardRef: RefObject<HTMLElement | null>) {
   const [hover, setHover] = useState<Hover | null>(null);
   useEffect(() => {
     let pointer: { clientX: number; clientY: number } | null = null;
