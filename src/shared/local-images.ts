@@ -7,13 +7,3 @@ export const LOCAL_IMAGE_PATH = '/local-image';
 export function localImageURL(absolutePath: string): string {
   return `${UI_ORIGIN}${LOCAL_IMAGE_PATH}?path=${encodeURIComponent(absolutePath.toWellFormed())}`;
 }
-
-/** Whether the file's name ends like that of an image that a page can show. */
-export function isBrowserRenderableImagePath(path: string): boolean {
-  return /\.(png|jpe?g|gif|webp|bmp|ico|avif|svg)$/i.test(path);
-}
-
-/** Whether the file's name ends like that of a raster image. Image viewers read more formats than a page does. */
-export function isRasterImagePath(path: string): boolean {
-  return /\.(png|jpe?g|gif|webp|bmp|ico|avif|heic|heif)$/i.test(path);
-}

@@ -1,12 +1,11 @@
 import { open, readFile, stat } from 'node:fs/promises';
 import type { ReadFileBytesResult } from '@vorn/shared/bridge';
+import { MAX_PDF_PREVIEW_BYTES, PDF_MIME } from '@vorn/shared/media-types';
 import { onDisk } from '@vorn/shell/file-names';
 import { imageMimeFromBuffer } from '../image-format';
 import { expandHome } from './expand-home';
 
 const MAX_READ_FILE_BYTES = 100 * 1024 * 1024;
-const MAX_PDF_PREVIEW_BYTES = 50 * 1024 * 1024;
-const PDF_MIME = 'application/pdf';
 /** Enough to tell every format. */
 const HEAD_BYTES = 8192;
 

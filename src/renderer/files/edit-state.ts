@@ -1,6 +1,6 @@
 import { type EditObstacle, editObstacle } from '../store/files/edit-obstacle';
 import type { EditorSnapshot } from '../store/files/editing/editor-session';
-import { READ_WINDOW_LINES } from '../store/files/media-types';
+import { READ_WINDOW_LINES } from '../store/files/outcomes';
 import type { ResourceDoc } from '../store/files/resource-doc';
 
 /** What a view must know of a file's edit session. It changes seldom, unlike the text. */

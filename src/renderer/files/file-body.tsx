@@ -1,3 +1,4 @@
+import { isPdfMime } from '@vorn/shared/media-types';
 import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
 import { Download, FileX, GlobeOff } from 'lucide-react';
 import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
@@ -10,7 +11,6 @@ import { MarkdownView } from '../markdown/markdown-view';
 import { useStore } from '../store/app-store';
 import { useEditorSnapshot } from '../store/files/editing/editor-sessions';
 import { fileStore, type ResourceSnapshot } from '../store/files/file-store';
-import { isPdfMime } from '../store/files/media-types';
 import { isRetryableFailure } from '../store/files/outcomes';
 import type { FolderDoc, ResourceDoc, TextDoc } from '../store/files/resource-doc';
 import type { FileRef } from '../store/files/resource-ref';

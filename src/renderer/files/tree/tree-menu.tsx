@@ -1,7 +1,7 @@
 import type { DetectedEditor } from '@vorn/shared/bridge';
+import { isRasterImagePath } from '@vorn/shared/media-types';
 import { CodeXml, ExternalLink, FilePlus, FolderOpen, FolderPlus, Image, Pencil, Trash2 } from 'lucide-react';
 import type { ContextMenuItem } from '../../components/ui/menus/context-menu';
-import { isRasterImagePath } from '../../store/files/media-types';
 import type { TreeRow } from '../../store/files/tree-controller';
 
 export type EntryRow = TreeRow & { type: 'entry' };

@@ -1,10 +1,10 @@
+import { isPdfMime, MAX_PDF_PREVIEW_BYTES } from '@vorn/shared/media-types';
 import { Download, FileX } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { Blank } from '../../components/ui/blank';
 import { Button } from '../../components/ui/controls/button';
 import { LoadingBlank } from '../../components/ui/motion/loading-blank';
-import { isPdfMime, MAX_PDF_PREVIEW_BYTES } from '../../store/files/media-types';
 import type { BytesDoc } from '../../store/files/resource-doc';
 import { blobRef } from '../../store/files/resource-ref';
 import { useResource } from '../../store/files/use-resource';

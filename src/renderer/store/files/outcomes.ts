@@ -8,6 +8,9 @@ export const isRetryableFailure = (reason: FailureReason) => reason === 'unreach
 
 export type Nothing = { kind: 'unavailable'; reason: UnavailableReason } | { kind: 'failure'; reason: FailureReason };
 
+/** How much of a text is read at a time. */
+export const READ_WINDOW_LINES = 5000;
+
 /** Lines of a text, from one byte of the file on. */
 export interface TextWindow {
   content: string;

@@ -3,7 +3,7 @@ import { detectLineEnding, normalizeLineEndings, restoreLineEndings } from '@vor
 import type { FsReadResult } from '@vorn/toolbox-protocol/operations/fs-read';
 import type { FsWriteResult } from '@vorn/toolbox-protocol/operations/fs-write';
 import { editObstacle } from '../edit-obstacle';
-import { READ_WINDOW_LINES } from '../media-types';
+import { READ_WINDOW_LINES } from '../outcomes';
 import { deviceFailure } from '../providers/device-answers';
 import { applyChanges, type Changes, composeChanges, mergeChanges } from './changes';
 import { diffTexts, inWholeWords, withoutUnchanged, wordsApart } from './diff-texts';

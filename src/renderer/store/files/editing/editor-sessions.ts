@@ -5,7 +5,7 @@ import { createStore } from 'zustand/vanilla';
 import { currentRuntime } from '../../session/running-session';
 import { boundAppStore } from '../../store-view';
 import { fileStore } from '../file-store';
-import { READ_WINDOW_LINES } from '../media-types';
+import { READ_WINDOW_LINES } from '../outcomes';
 import { fileRef } from '../resource-ref';
 import { type EditedFile, EditorSession, type EditorSnapshot } from './editor-session';
 

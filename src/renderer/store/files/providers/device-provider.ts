@@ -1,20 +1,21 @@
 import { lowercaseExtension } from '@vorn/gateway-api/mime-types';
-import { fsList, fsRead, fsStat } from '@vorn/toolbox-protocol/files';
-import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
-import { watchLocalPath } from '../../devices/local-watch';
 import {
   isBrowserRenderableImagePath,
   isPdfMime,
   isRasterImageMime,
-  LIST_PAGE_ENTRIES,
   MAX_PDF_PREVIEW_BYTES,
-  READ_WINDOW_LINES,
-} from '../media-types';
-import type { ListOutcome, ReadOutcome, StatOutcome } from '../outcomes';
+} from '@vorn/shared/media-types';
+import { fsList, fsRead, fsStat } from '@vorn/toolbox-protocol/files';
+import { fsFetchRaw } from '@vorn/toolbox-protocol/raw-file';
+import { watchLocalPath } from '../../devices/local-watch';
+import { type ListOutcome, READ_WINDOW_LINES, type ReadOutcome, type StatOutcome } from '../outcomes';
 import type { FileRef } from '../resource-ref';
 import { deviceFailure, unavailable } from './device-answers';
 import { searchDevice } from './device-search';
 import type { ReadOptions, ResourceProvider } from './provider';
+
+/** How much of a folder is listed at a time. */
+const LIST_PAGE_ENTRIES = 1000;
 
 /** Files and folders of any device. */
 export const deviceProvider: ResourceProvider<FileRef> = {
