@@ -11,7 +11,7 @@ interface Place {
   href: string;
 }
 
-/** Where in a line addresses stand. Lines keep their identity until they are edited. */
+/** The places of addresses in each line. Lines keep their identity until they are edited, so none is searched twice. */
 const places = new WeakMap<PmNode, readonly Place[]>();
 
 function placesIn(line: PmNode): readonly Place[] {

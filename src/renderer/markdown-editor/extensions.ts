@@ -37,7 +37,7 @@ export const documentExtensions = [
       HTMLAttributes: { rel: null, target: null, tabindex: -1 },
     },
     listItem: false,
-    // An empty line below is for what the caret doesn't leave by Enter.
+    // An empty last line is added only below blocks that Enter doesn't lead out of, like tables.
     trailingNode: { notAfter: ['paragraph', 'heading', 'bulletList', 'orderedList', 'blockquote'] },
     underline: false,
   }),

@@ -1,7 +1,7 @@
 import { InputRule } from '@tiptap/core';
 import { ListItem } from '@tiptap/extension-list';
 
-/** A checked or open box, or a plain point: one list can hold all of them, as in markdown. */
+/** Whether a task is done; null for an item that is no task. One list can mix them, as in markdown. */
 type Checked = boolean | null;
 
 /** An item of a list, which may be a task. */

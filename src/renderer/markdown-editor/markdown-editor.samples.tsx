@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { sampleSources } from '../markdown/sample-sources';
 import { MarkdownSourcesContext } from '../store/markdown-context';
 import { MarkdownEditor } from './markdown-editor';
-import './rich-editor'; // else it comes late
+import './rich-editor'; // loads the editor before its first use
 
 export const title = 'Descriptions';
 

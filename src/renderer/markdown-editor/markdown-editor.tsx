@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react';
 import type { DescriptionEditorProps } from './rich-editor';
-import './markdown-editor.css'; // from the start: styles that come later are computed anew for the whole window
+import './markdown-editor.css'; // loaded at the start: later styles make the browser compute all styles again
 
 const RichEditor = lazy(() => import('./rich-editor'));
 
@@ -11,7 +11,7 @@ type MarkdownEditorProps = Omit<DescriptionEditorProps, 'placeholder' | 'classNa
 
 /** Markdown that people write as formatted text. What they don't touch stays as it was, to the letter. */
 export function MarkdownEditor({ placeholder = 'Add context...', className = '', ...rest }: MarkdownEditorProps) {
-  // The first time the editor must be loaded: its text keeps about the room that it will take.
+  // While the editor itself is being loaded, its text takes up about the room that it will need.
   const room = (
     <p className="invisible mt-0 whitespace-pre-wrap">{rest.value.slice(0, MAX_ROOM_CHARS) || placeholder}</p>
   );

@@ -12,10 +12,10 @@ import { FirstLetter } from './first-letter';
 import { Picture } from './picture';
 import { replaceChanged } from './replace-changed';
 
-/** The editor reads what an input method has written within this time of its end. */
+/** How long after a composition the editor has surely read what the input method wrote. */
 const COMPOSITION_END_MS = 60;
 
-/** Blocks longer than this are written in pauses only, so that no letter waits for it. */
+/** Longer blocks are turned into markdown only in pauses, so that typing doesn't wait for it. */
 const LONG_BLOCK = 3000;
 const PAUSE_MS = 400;
 
@@ -39,10 +39,13 @@ interface OpenEditor {
 }
 
 export function openEditor(element: HTMLElement, options: EditorOptions): OpenEditor {
-  /** What was written and has not come back yet, the newest last. */
+  /** Texts that `onChange` got and that have not come back through `show` yet, the newest last. */
   let written: string[] = [];
   let known = options.markdown;
-  /** What changed elsewhere while an input method was at work: it loses its place when the text changes under it. */
+  /**
+   * Markdown that changed elsewhere during a composition. It waits, since a changed text would break off the input
+   * method.
+   */
   let waiting: string | null = null;
   let kept: KeptMarkdown | undefined;
   let pause: ReturnType<typeof setTimeout> | undefined;
@@ -62,15 +65,15 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
     editorProps: {
       attributes: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': 'Description' },
       handleDOMEvents: { click: openLink, compositionend: () => void setTimeout(settle, COMPOSITION_END_MS) },
-      // Markdown that is pasted means what it says. By "paste as plain text" it stays as it is.
+      // Pasted text is read as markdown, except with "paste as plain text".
       clipboardTextParser: (text, $context, isPlain) =>
         isPlain || $context.parent.type.spec.code
-          ? (null as never) // then the library does
+          ? (null as never) // then the library parses it
           : Slice.maxOpen(documentOf(editor.schema, readMarkdown(editor.schema, text).blocks).content),
     },
     onBeforeCreate({ editor }) {
       kept = new KeptMarkdown(editor.schema);
-      // The types know only of nodes as JSON, which would give the nodes a new identity.
+      // The types allow only JSON here, but nodes made from JSON would not be the ones that `kept` knows.
       editor.setOptions({ content: kept.read(options.markdown) as unknown as Content });
     },
     onUpdate() {
@@ -139,7 +142,9 @@ export function openEditor(element: HTMLElement, options: EditorOptions): OpenEd
   };
 }
 
-/** The length of what is written anew after a change: a block, or an item of a list, with its neighbours. */
+/**
+ * Returns the length of what a change turns into markdown again: a block, or an item of a list, with its neighbours.
+ */
 function lengthAround({ $from }: Selection) {
   const depth = $from.depth > 1 && $from.node(1).type.name === 'bulletList' ? 1 : 0;
   const index = $from.index(depth);

@@ -4,14 +4,14 @@ import type { EditorView } from '@tiptap/pm/view';
 import { diffArrays } from 'diff';
 import { isBlank } from './document/read-markdown';
 
-/** With more differences the whole document is replaced: finding them would take too long. */
+/** With more differences, the whole document is replaced, since finding them would take too long. */
 const MAX_DIFFERENCES = 200;
 
 /** Shows another document. Only what differs is replaced, so that the caret, the selection and what can be undone stay. */
 export function replaceChanged(view: EditorView, doc: PmNode) {
   const { state } = view;
   const old = state.doc.children;
-  // Empty lines at the end are in no markdown, and somebody may be about to write there.
+  // Markdown can't hold empty lines at the end. They stay, since somebody may be about to write there.
   const emptyLines = old.slice(old.findLastIndex((node) => !isBlank(node)) + 1);
   const blocks = [...doc.children.filter((node) => !isBlank(node)), ...emptyLines];
   const wanted = blocks.length > 0 ? doc.copy(Fragment.from(blocks)) : doc;

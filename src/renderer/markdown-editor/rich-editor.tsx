@@ -27,7 +27,7 @@ export default function RichEditor({ value, placeholder, className, ...props }: 
     editor.current = opened;
     return () => opened.close();
   }, []);
-  // Before the next key: what is typed belongs to the text that is shown.
+  // Runs before the next key press, so that people type into the text that they see.
   useLayoutEffect(() => editor.current?.show(value), [value]);
 
   return <div ref={box} className={`markdown-editor ${className}`} />;

@@ -3,7 +3,7 @@ import { TableCell, TableHeader } from '@tiptap/extension-table';
 const BLOCKS =
   'article, blockquote, dd, div, dl, dt, figure, h1, h2, h3, h4, h5, h6, hr, li, ol, p, pre, section, table, tbody, td, th, thead, tr, ul';
 
-/** Other pages have whole blocks in their cells. Here each of them begins a line. */
+/** Cells that are pasted from other pages can hold whole blocks. Here, each block begins a line. */
 function inOneParagraph(cell: Node): HTMLElement {
   const paragraph = document.createElement('p');
   const endLine = () => {
@@ -25,7 +25,7 @@ function inOneParagraph(cell: Node): HTMLElement {
   return paragraph;
 }
 
-// What a cell holds stands on one line of markdown.
+// A cell holds a single paragraph, since markdown has only one line for it.
 export const Cell = TableCell.extend({
   content: 'paragraph',
   parseHTML: () => [{ tag: 'td', contentElement: inOneParagraph }],

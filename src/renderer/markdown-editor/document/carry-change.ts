@@ -4,8 +4,9 @@ import { diffChars } from 'diff';
 const MAX_DIFFERENCES = 400;
 
 /**
- * `source` and `from` say the same in different words. Returns the ways to change `source` as `from` became `to`,
- * the most faithful first. Not every one says what `to` does.
+ * Applies to `source` the change from `from` to `to`. `source` and `from` say the same in different spellings, so it is
+ * not certain where in `source` the change belongs. Returns all candidates, the most faithful first. Some may not say
+ * what `to` does.
  */
 export function* carryChange(source: string, from: string, to: string): Generator<string> {
   const start = commonStart(from, to);
@@ -14,7 +15,7 @@ export function* carryChange(source: string, from: string, to: string): Generato
   const placesOf = compareWith(source, from);
   const [firstStart, lastStart] = placesOf(start);
   const [firstEnd, lastEnd] = placesOf(from.length - end);
-  // What only the source has, like white space and escapes, goes last of all.
+  // The first range keeps all that only the source has, like white space and escapes.
   const ranges = [
     [lastStart, firstEnd],
     [lastStart, lastEnd],
@@ -33,10 +34,10 @@ export function* carryChange(source: string, from: string, to: string): Generato
 export const withoutEscapes = (markdown: string) =>
   markdown
     .replace(/\\([!-/:-@[-`{-~])/g, '$1')
-    // The writer makes none longer. Those are what people typed, and may stand for no letter at all.
+    // The writer's own references have at most four digits. People have typed the longer ones, which may be invalid.
     .replace(/&#x([\da-f]{1,4});/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
 
-/** Returns a function that finds a place of `from` in `source`: the first and the last place it may be. */
+/** Returns a function that maps a place in `from` to the first and the last place in `source` that it may stand for. */
 function compareWith(source: string, from: string) {
   const sourceLines = source.split('\n');
   const fromLines = from.split('\n');

@@ -177,7 +177,7 @@ const TYPED = [
   '[ ] ',
 ];
 
-/** What people do to a document, at a random place. */
+/** Makes a random change at a random place, as people make them. */
 function changeAnything(tr: Transaction, roll: (sides: number) => number) {
   const places: number[] = [];
   tr.doc.descendants((node, position) => {
@@ -204,7 +204,7 @@ function changeAnything(tr: Transaction, roll: (sides: number) => number) {
     },
     () => {
       const moved = tr.doc.child(roll(tr.doc.childCount));
-      if (moved.type === typeOf('orderedList')) return; // beside another one it needs another sign
+      if (moved.type === typeOf('orderedList')) return; // numbered lists that touch need different signs
       tr.replace($at.before(1), $at.before(1), new Slice(tr.doc.copy().content.addToEnd(moved), 0, 0));
     },
   ];

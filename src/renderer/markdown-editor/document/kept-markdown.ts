@@ -5,8 +5,8 @@ import { documentOf, readMarkdown, type SourceBlock } from './read-markdown';
 import { blocksOf, writeMarkdown } from './write-markdown';
 
 /**
- * The markdown of a document that is being edited. What nobody edits stays as it was written, to the letter: nodes of
- * the editor keep their identity until something in them changes, and so each is found again with its source.
+ * The markdown of a document that is being edited. What nobody edits stays as it was written, to the letter: the
+ * editor's nodes keep their identity until something in them changes, so each unchanged one leads to its source.
  */
 export class KeptMarkdown {
   readonly #schema: Schema;
@@ -14,14 +14,14 @@ export class KeptMarkdown {
   #tail = '';
   #blocks: readonly SourceBlock[] = [];
   #asRead = new WeakSet<PmNode>();
-  /** Blocks as they were read, by their letters, that were edited or taken out: for when they come back. */
+  /** Original blocks that were edited or removed, by their text. If one comes back, as by undo, so does its source. */
   readonly #earlier = new Map<string, SourceBlock>();
 
   constructor(schema: Schema) {
     this.#schema = schema;
   }
 
-  /** Reads markdown in place of all there was. The editor then shows the returned document. */
+  /** Replaces the whole markdown. The editor then shows the returned document. */
   read(markdown: string): PmNode {
     const { head, blocks } = this.#readChanged(markdown) ?? readMarkdown(this.#schema, markdown);
     this.#head = head;
@@ -33,7 +33,10 @@ export class KeptMarkdown {
     return documentOf(this.#schema, blocks);
   }
 
-  /** Reads only what differs from the text so far, with a block on each side. Null: that doesn't tell what it means. */
+  /**
+   * Parses only what differs from the markdown so far, with one block on each side. Returns null if that may not give
+   * the same as a parse of the whole.
+   */
   #readChanged(markdown: string) {
     const old = this.#blocks.map((block) => ({ ...block, source: block.text + block.gap }));
     if (old.length === 0 || !markdown.startsWith(this.#head)) return null;
@@ -72,7 +75,7 @@ export class KeptMarkdown {
     return { head: this.#head + head, blocks: [...old.slice(0, first), ...blocks, ...rest] };
   }
 
-  /** Takes the nodes of a document that is like the one read last, but has nodes of its own. */
+  /** Takes over the nodes of `doc`, which says the same as the document read last but consists of other nodes. */
   adopt(doc: PmNode) {
     const own = blocksOf(doc);
     this.#blocks = this.#blocks.map((block, index) => ({ ...block, node: own[index] ?? block.node }));
@@ -123,7 +126,7 @@ export class KeptMarkdown {
     return matched;
   }
 
-  /** Writes new blocks between two that stay, in place of those that are gone. Returns them all. */
+  /** Writes new blocks between `before` and `after`, in place of those that are gone. Returns all, with these two. */
   #rewrite(
     before: SourceBlock | undefined,
     gone: readonly SourceBlock[],
@@ -169,7 +172,7 @@ export class KeptMarkdown {
       );
       yield joinBlocks(inPlace((node, index) => earlier[index] ?? withoutEscapes(anew(node, index))));
       yield joinBlocks(inPlace(anew));
-      // Beside another numbered list, one needs the other sign.
+      // Two numbered lists that touch need different signs: "1." and "1)".
       yield joinBlocks(inPlace((node, index) => anew(node, index).replace(/^(\d+)\./gm, '$1)')));
       yield content;
     };
@@ -181,12 +184,12 @@ export class KeptMarkdown {
       other ??= blocks;
     }
     if (other) return other;
-    // Markdown can't hold this very document. All its words are there.
+    // Markdown can't hold exactly this document. All its words are kept.
     return inPlace(anew).map((block, index, all) => ({ ...block, gap: gapAfter(block, all[index + 1]) }));
   }
 }
 
-/** Returns what stood where the document changed: all that is gone beside the blocks that are still there. */
+/** Returns the blocks that were removed at a change, which lies between the kept blocks at `before` and `after`. */
 function goneBeside(
   old: readonly SourceBlock[],
   alive: ReadonlySet<PmNode>,
@@ -203,7 +206,10 @@ function goneBeside(
   return old.slice(first, after);
 }
 
-/** Items of a list stand close together, all else apart. */
+/**
+ * Returns what separates two blocks. Where no line break does so yet, items of a list get one, and other blocks a blank
+ * line.
+ */
 function gapAfter({ node, gap }: SourceBlock, next: SourceBlock | undefined) {
   if (!next || gap.includes('\n')) return gap;
   return node.type === next.node.type && node.type.name === 'listItem' ? '\n' : '\n\n';

@@ -6,8 +6,8 @@ import remarkStringify, { type Options } from 'remark-stringify';
 import { type Processor, unified } from 'unified';
 
 /**
- * What the editor shows as the text it is: all in angle brackets, and what refers to another place of the document.
- * So each block can be read and written without the others.
+ * Syntax that the editor shows as plain text: everything in angle brackets, and references to other places of the
+ * document. So each block can be read and written without the others.
  */
 const PLAIN_TEXT = ['htmlFlow', 'htmlText', 'autolink', 'definition', 'gfmFootnoteDefinition', 'gfmFootnoteCall'];
 
@@ -19,7 +19,7 @@ function remarkPlainText(this: Processor) {
 export type Bullet = '-' | '*' | '+';
 
 const writeText: NonNullable<Options['handlers']>['text'] = (node: Text, _, state, info) =>
-  // What means nothing in this grammar needs no backslash.
+  // Characters that mean nothing in this grammar need no backslash.
   state.safe(node.value, info).replace(/\\([\s\S])/g, (escaped, char) => ('<@:'.includes(char) ? char : escaped));
 
 const createProcessor = (bullet: Bullet) =>

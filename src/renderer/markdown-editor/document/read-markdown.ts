@@ -11,7 +11,7 @@ import type {
 } from 'mdast';
 import { processorFor } from './markdown-grammar';
 
-/** A piece of the document with the text that it was read from: a node at its top, or one item of a bullet list there. */
+/** A node at the top of the document, or one item of a bullet list there, with the text that it was read from. */
 export interface SourceBlock {
   node: PmNode;
   text: string;
@@ -26,10 +26,10 @@ interface ReadMarkdown {
 }
 
 const BREAKS = /\r\n?|\n/;
-/** In a table's cell, where markdown has no other way to break a line. */
+/** Line breaks in a table's cell, where markdown itself has only "<br>". */
 const CELL_BREAKS = /\r\n?|\n|<br ?\/?>/i;
 
-/** Returns all that the markdown says, and the source of each part. */
+/** Splits markdown into blocks, each with its node and its source. */
 export function readMarkdown(schema: Schema, markdown: string): ReadMarkdown {
   const reader = createReader(schema, markdown);
   const read: ReadMarkdown = { head: '', blocks: [] };
@@ -135,7 +135,7 @@ function createReader(schema: Schema, markdown: string) {
             line.push(typeOf('image').create({ src: node.url, alt: node.alt, title: node.title }, null, around));
             break;
           case 'link':
-            // A bare address is text, which the editor makes a link of while it is shown.
+            // A bare address stays text. `BareLinks` shows it as a link.
             if (!node.position || !sourceOf(node).startsWith('[')) add(node.children, around);
             else if (node.children.length === 0) addText(sourceOf(node), around);
             else within(node, markOf('link', { href: node.url, title: node.title ?? null }));
@@ -170,7 +170,7 @@ function createReader(schema: Schema, markdown: string) {
   function item(node: ListItem): PmNode {
     const children = node.children.map(block);
     const [first] = children;
-    // Without a text, "[ ]" is no task for the parser.
+    // The parser takes "[ ]" for a task only when a text follows.
     const box = first?.type.name === 'paragraph' && /^\[([ x])\]$/i.exec(first.textContent);
     if (node.checked != null || !box) return filled('listItem', { checked: node.checked ?? null }, children);
     return filled('listItem', { checked: box[1] !== ' ' }, [typeOf('paragraph').create(), ...children.slice(1)]);

@@ -8,7 +8,7 @@ import { isBlank } from './read-markdown';
 export const blocksOf = (doc: PmNode): PmNode[] =>
   doc.children.flatMap((node) => (node.type.name === 'bulletList' ? node.children : isBlank(node) ? [] : [node]));
 
-/** Returns the blocks in markdown, always with the same words for the same content. */
+/** Returns the blocks in markdown. The same content always gives the same text. */
 export function writeMarkdown(blocks: readonly PmNode[], bullet: Bullet = '-'): string {
   const children: RootContent[] = [];
   for (const node of blocks) {
@@ -63,7 +63,8 @@ function writeItem(node: PmNode): ListItem {
 
 function writeTable(node: PmNode): Table {
   const { width, map } = TableMap.get(node);
-  // Markdown has no cells across columns or rows: all but the first place of one stays empty. 0 stands for no cell.
+  // Markdown has no cells across columns or rows: such a cell fills its first place, and its others stay empty. In
+  // `map`, 0 stands for no cell.
   const written = new Set([0]);
   return {
     type: 'table',
@@ -118,7 +119,7 @@ function writeLine(block: PmNode, lineBreak = '\n'): PhrasingContent[] {
     if (!part.isSpace || (last && (isBreak(part) || !isBreak(last)))) kept.push(part);
   }
   dropSpaceAtEnd(({ isSpace }) => isSpace);
-  // Marks can't begin or end with white space: it has those that both its neighbours have.
+  // Marks can't begin or end with white space, so a space has only the marks that both its neighbours share.
   let after: Part['marks'] = [];
   for (const part of kept.toReversed()) {
     if (part.isSpace) part.marks = after;
@@ -132,7 +133,7 @@ function writeLine(block: PmNode, lineBreak = '\n'): PhrasingContent[] {
   return nest(kept);
 }
 
-/** Returns the parts within their marks: that which goes on for longest stands outside. */
+/** Nests the parts in their marks. The mark that spans the most parts is the outermost. */
 function nest(parts: readonly Part[]): PhrasingContent[] {
   const nested: PhrasingContent[] = [];
   for (let index = 0; index < parts.length; ) {
@@ -170,7 +171,7 @@ function wrap({ type, attrs }: Part['marks'][number], children: PhrasingContent[
       return { type: 'delete', children };
     default: {
       const [only] = children;
-      // Where a page's link shows its own address, the address is all there is to write.
+      // A link that shows its own address is written as the bare address.
       if (children.length === 1 && only?.type === 'text' && only.value === attrs.href) return only;
       return { type: 'link', url: attrs.href ?? '', title: attrs.title, children };
     }
