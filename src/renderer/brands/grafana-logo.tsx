@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { LogoDrawing, type LogoProps } from './logo';
 
-/** A sun that winds itself up. */
+/** A sun with a spiral inside. */
 const SUN =
   'M12 1.5v2.5M19.4 4.6l-1.8 1.8M22.5 12H20M19.4 19.4l-1.8-1.8M12 22.5V20M4.6 19.4l1.8-1.8M1.5 12H4M4.6 4.6l1.8 1.8M12 12.5a1.8 1.8 0 0 1 1.8-2.2c4 .7 3.2 6.2-1.3 6.2a4.6 4.6 0 0 1-.3-9.1';
 

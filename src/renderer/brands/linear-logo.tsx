@@ -19,7 +19,7 @@ export function LinearColorLogo(props: LogoProps) {
   );
 }
 
-/** With its own ground, to fill a tile. */
+/** The mark on a background of its own, to fill a tile. */
 export function LinearIconLogo(props: LogoProps) {
   const id = useId();
   return (

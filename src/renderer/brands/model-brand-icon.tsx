@@ -9,7 +9,7 @@ type IconProps = Pick<LogoProps, 'size'>;
 /** The maker's star, which stands for its models. */
 const TamselIcon = ({ size = 16 }: IconProps) => <TamselSearchIcon size={size} strokeWidth={2.4} />;
 
-/** An outline icon's weight beside the others of a menu. */
+/** A mark drawn as strongly as the outline icons beside it in a menu. */
 const Mark = ({ size, path }: IconProps & { path: string }) => (
   <LogoDrawing size={size} strokeWidth={2}>
     <path d={path} />

@@ -1,6 +1,6 @@
 import { LogoDrawing, type LogoProps } from './logo';
 
-/** An eye on guard in its tent. */
+/** An eye in a triangle. */
 export function SentryLogo(props: LogoProps) {
   return (
     <LogoDrawing strokeWidth={2.6} {...props}>

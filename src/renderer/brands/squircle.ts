@@ -1,7 +1,7 @@
 const CORNER = 5;
 const POINTS = 48;
 
-/** By size. Every tile needs two of them whenever it is drawn. */
+/** The paths made so far, by size. Every tile needs two of them whenever it is drawn. */
 const clips = new Map<number, string>();
 
 /** The outline of a square whose sides run into round corners without a bend. */

@@ -8,7 +8,7 @@ export interface LineChange {
   added: number;
 }
 
-/** Without the end of the last one. */
+/** Returns the lines of a text. A line break at its end begins no further line. */
 export function linesOf(text: string): string[] {
   const lines = breakLoneCarriageReturns(text).split('\n');
   if (lines.at(-1) === '') lines.pop();
@@ -23,7 +23,10 @@ interface TextChange {
 
 let latest: { texts: readonly [before: string, after: string]; change: TextChange } | undefined;
 
-/** Remembers the last answer: who counts changes often shows them next. */
+/**
+ * Returns how `before` became `after`. The latest answer is remembered, since changes are often shown right after they
+ * were counted.
+ */
 export function changeOf(before: string, after: string): TextChange {
   if (latest?.texts[0] === before && latest.texts[1] === after) return latest.change;
   const change = { before: linesOf(before), after: linesOf(after) };
@@ -77,7 +80,7 @@ function compareMiddle(before: readonly string[], after: readonly string[], repo
   }
 }
 
-/** Past this, a piece counts as replaced: the time grows with the square. */
+/** A piece with more edits than this counts as replaced, since the time to find them grows with their square. */
 const MAX_EDITS = 100;
 
 function comparePiece(before: readonly string[], after: readonly string[], report: Report) {
@@ -91,11 +94,11 @@ function comparePiece(before: readonly string[], after: readonly string[], repor
 
 type Landmark = readonly [place: number, newPlace: number];
 
-/** The lines that occur once in each text, as many as have the same order in both. */
+/** Returns lines that occur once in each text: as many as possible that have the same order in both. */
 function landmarksOf(before: readonly string[], after: readonly string[]): Landmark[] {
   const places = onlyPlaces(before);
   const newPlaces = onlyPlaces(after);
-  /** The chains found so far, by their length; of those of one length the one that ends first. */
+  /** The best chain found so far for each length: the one that ends first. */
   const chains: Chain[] = [];
   for (const [line, place] of places) {
     const newPlace = newPlaces.get(line) ?? -1;

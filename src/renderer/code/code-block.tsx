@@ -4,7 +4,7 @@ import { CopyButton } from './copy-button';
 import { HighlightedCodeBlock } from './highlighted-code-block';
 
 interface CodeBlockProps {
-  /** As the text names it, if it does. */
+  /** The language as the text names it, if it does. */
   language?: string;
   children: string;
 }
@@ -29,7 +29,7 @@ export const CodeBlock = memo(function CodeBlock({ language, children }: CodeBlo
         </div>
         <FadingScrollbar scrollRef={scroller} interactive />
         {!language && (
-          // level with the first line, which leaves it that corner free
+          // level with the first line of code, which ends early to leave this corner free
           <div className="absolute top-[19px] right-3.5 -translate-y-1/2">
             <CopyButton text={children} />
           </div>

@@ -10,7 +10,7 @@ const BACKGROUNDS = { light: '#f5f5f1', dark: '#161616' };
 const FG_ALPHA = 'B3';
 const TOKEN_ALPHA = 'D9';
 
-/** The diff renderer's own theme, a little paler, so that code stays calm between prose. */
+/** Loads the theme for code. It is paler than the one it builds on, so that code stays calm between prose. */
 export async function loadCodeTheme(scheme: ColorScheme): Promise<ThemeRegistration> {
   const { default: base } =
     scheme === 'dark' ? await import('@pierre/theme/pierre-dark') : await import('@pierre/theme/pierre-light');

@@ -1,10 +1,10 @@
-/** In letters. */
+/** The distance of tab stops, in columns. */
 const TAB_SIZE = 4;
 
 /** Letters that may be wider than one column. */
 const WIDE = /[\t\u1100-\uffff]/;
 
-/** About as many letters wide as a line of code is. */
+/** Returns the width of a line of code in columns. A letter takes one, and a wide one two. */
 export function columnsOf(line: string): number {
   if (!WIDE.test(line)) return line.length;
   let columns = 0;
@@ -29,16 +29,19 @@ function widthAt(line: string, index: number, columns: number): number {
   return code < 0x1100 || isHighHalf(code) || isLowHalf(code) ? 1 : 2;
 }
 
-/** Of a character that takes two code units. */
+/** Whether a code unit is the first or second half of a character that takes two. */
 const isHighHalf = (code: number) => code >= 0xd800 && code < 0xdc00;
 const isLowHalf = (code: number) => code >= 0xdc00 && code < 0xe000;
 
-/** In letters. What lies below text areas grows in steps, since a new size is laid out and painted anew. */
+/** The text below text areas grows in steps of this many letters, since each new size is laid out and painted again. */
 const WIDTH_STEP = 8;
-/** Text areas grow in larger ones: they lay out their whole text then. */
+/** Text areas grow in larger steps, since they lay out their whole text each time. */
 const AREA_WIDTH_STEP = 100;
 
-/** How wide lines are drawn of which the longest has so many columns, and the text areas above them, in letters. */
+/**
+ * Returns the width of a text whose longest line has this many columns, in pixels, and that of the text areas above it,
+ * in letters.
+ */
 export function sheetWidths(columns: number, { letterWidth, width }: { letterWidth: number; width: number }) {
   const textWidth = roundUp(columns + 2, WIDTH_STEP) * letterWidth;
   return { textWidth, areaColumns: roundUp(Math.max(textWidth, width) / letterWidth, AREA_WIDTH_STEP) };

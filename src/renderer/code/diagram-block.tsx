@@ -5,7 +5,10 @@ import { useIsDarkTheme } from '../components/ui/use-is-dark-theme';
 const STILL_MS = 300;
 const REMEMBERED_PICTURES = 50;
 
-/** By colour scheme and source, latest last. A row or tab that is shown again has its diagram at once. */
+/**
+ * Drawn diagrams by colour scheme and source, the latest last. With them, a row or tab that is shown again has its
+ * diagram at once.
+ */
 const pictures = new Map<string, string>();
 let renderSeq = 0;
 
@@ -55,8 +58,8 @@ async function drawDiagram(code: string, isDark: boolean): Promise<string> {
     startOnLoad: false,
     securityLevel: 'strict',
     theme: isDark ? 'dark' : 'neutral',
-    fontFamily: getComputedStyle(document.body).fontFamily, // it can't measure text in an inherited font
-    suppressErrorRendering: true, // it would leave a drawing of the error in the page
+    fontFamily: getComputedStyle(document.body).fontFamily, // mermaid can't measure text in an inherited font
+    suppressErrorRendering: true, // mermaid would leave a drawing of the error in the page
   });
   const { svg } = await mermaid.render(`diagram-${++renderSeq}`, code);
   return svg;

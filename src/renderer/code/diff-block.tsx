@@ -15,7 +15,7 @@ interface DiffBlockProps {
   lineNumbers?: boolean;
 }
 
-/** How one text became another. */
+/** Shows how one text became another, as a diff. */
 export function DiffBlock({ name, oldString, newString, startLine, expandable = false, lineNumbers }: DiffBlockProps) {
   const [opened, setOpened] = useState<ReadonlySet<number>>(new Set());
   const oldText = useMemo(() => breakLoneCarriageReturns(oldString), [oldString]);

@@ -15,7 +15,7 @@ interface DiffPartsProps {
   /** Its ending chooses the grammar. */
   name: string;
   parts: readonly DiffPart[];
-  /** What the lines of the parts belong to. Their colours follow from it. */
+  /** The texts that the parts come from. The colours of a line depend on the lines before it. */
   oldText: string;
   newText: string;
   lineNumbers?: boolean;
@@ -26,17 +26,17 @@ interface DiffPartsProps {
 type GapLook = 'bar' | 'count' | ((gap: DiffGap) => void);
 
 const LINE_PX = 18;
-/** At least as many as fit into the box of a diff. */
+/** How many rows are drawn at first: at least as many as fit into the box of a diff. */
 const FIRST_ROWS = 20;
-/** What is drawn first fills the view; whoever has gone far beyond it need not wait as often. */
+/** How many parts are added at a time. The steps grow as somebody scrolls on, so that they wait less often. */
 const [LEAST_STEP_PARTS, MOST_STEP_PARTS] = [5, 20];
-/** With the space around them. */
+/** The height of a gap with the space around it. */
 const BAR_PX = 12;
 export const GAP_PX = 32;
 
 /**
- * What a diff shows. A transcript can hold hundreds of long ones: each has its height at once, and beyond the first lines
- * it is drawn, in steps, only as far as somebody scrolls.
+ * The lines of a diff. A transcript can hold hundreds of long diffs, so each takes up its whole height at once but
+ * draws only its first lines, and more of them in steps as somebody scrolls on.
  */
 export function DiffParts({ name, parts, oldText, newText, lineNumbers = true, gaps = 'bar' }: DiffPartsProps) {
   const [watched, isNear] = useNearViewport();
@@ -64,7 +64,7 @@ export function DiffParts({ name, parts, oldText, newText, lineNumbers = true, g
           })}
         </KeptSelection>
         {drawnCount < parts.length && (
-          // Each step has a new one, which is asked anew whether it is near.
+          // The key makes a new element at each step, so that it tells again whether it is near the view.
           <Undrawn
             key={drawnCount}
             height={(whole.rowCount - drawn.rowCount) * LINE_PX + (whole.gapCount - drawn.gapCount) * gapPx}
@@ -121,7 +121,10 @@ function useDrawnParts(
 
 type LineColors = readonly (readonly CodeToken[] | undefined)[];
 
-/** Of so many lines: a long text would keep the highlighter from others, and its colours take much memory. */
+/**
+ * Returns the colours of the first `lineCount` lines. All lines of a long text would keep the highlighter from other
+ * texts, and their colours take much memory.
+ */
 function useLineColors(name: string, text: string, lineCount: number, isWanted: boolean): LineColors {
   const shown = useMemo(
     () => (text.length > HIGHLIGHT_MAX_CHARS ? '' : firstLines(text, lineCount)),

@@ -5,17 +5,20 @@ export interface DiffRun {
   kind: keyof LineChange;
   text: string;
   lineCount: number;
-  /** The place of the first one in its text: the old one for lines that are gone. */
+  /** The index of the first line in its text. For removed lines, that is the old text. */
   line: number;
-  /** What stands beside the first one. */
+  /** The number beside the first line. */
   number: number;
-  /** The last one ends its file without a line end, and the patch says so. */
+  /** Whether the patch says that the last line ends its file without a line break. */
   isUnended?: boolean;
 }
 
 export interface DiffSection {
   runs: DiffRun[];
-  /** Of the screen, as far as it can be told without the width: a long line takes many. */
+  /**
+   * How many rows it takes up on the screen. This is a guess, since a long line takes more of them the narrower the
+   * diff is.
+   */
   rowCount: number;
 }
 
@@ -29,12 +32,12 @@ export type DiffPart = DiffSection | DiffGap;
 
 /** How many unchanged lines stand around a change. */
 const CONTEXT_LINES = 4;
-/** So many are drawn at a time. */
+/** How many rows are drawn as one section. */
 const SECTION_ROWS = 20;
-/** Lines up to this length are mostly those of people, and count as one row. */
+/** A line counts as one row for each piece of this length. Lines that people write are mostly shorter. */
 const ROW_CHARS = 200;
 
-/** Puts the lines from one place of their text to another at the end of what a diff shows. */
+/** Appends the lines between two indexes of their text to the parts of a diff. */
 export function addRun(
   parts: DiffPart[],
   kind: DiffRun['kind'],

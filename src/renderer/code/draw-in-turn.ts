@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
-/** Leaves most of a frame to whoever scrolls or types meanwhile. */
+/** How long changes are drawn without a pause. The rest of a frame is left for scrolling and typing. */
 const STEP_MS = 5;
 
 const waiting = new Set<() => void>();
 let isScheduled = false;
 
 /**
- * Makes a change of state that takes long to draw, once those asked for before are drawn. Between them the window can
- * react. Returns what takes the request back.
+ * Makes a change of state that takes long to draw, after those that were requested before. The window can react between
+ * them. Returns a function that cancels the request.
  */
 export function drawInTurn(change: () => void): () => void {
   waiting.add(change);

@@ -10,7 +10,7 @@ vi.mock('./highlighter', () => ({
   onColors: () => () => {},
 }));
 
-/** Always the same numbers for a seed, from 0 to below `end`. */
+/** Returns random numbers from 0 to below `end`, always the same ones for a seed. */
 function createDice(seed: number) {
   let state = seed;
   return (end: number) => {

@@ -6,34 +6,34 @@ import type { CodeLines, CodeToken, ColoredLines, LineEdit } from './highlightin
 
 /** Stays the same object until the line changes. */
 export interface EditedLine {
-  /** Stays the line's own while its letters change. */
+  /** Stays the same while the line's text changes. */
   id: number;
   text: string;
-  /** Together they are the text. */
+  /** Joined, they are the text. */
   tokens: readonly CodeToken[];
-  /** About as many letters wide as the line is. */
+  /** The width of the line; a letter takes one column. */
   columns: number;
 }
 
-/** How many lines took the place of others. The lines themselves would fill the memory. */
+/** An edit that counts its new lines. Their text would fill the memory. */
 interface Move extends Omit<LineEdit, 'added'> {
   added: number;
 }
 
-/** More are only there when no colours arrive, as for a file without a grammar. */
+/** Limits the edits that wait for colours. They pile up when none arrive, as for a file without a grammar. */
 const MOST_EDITS = 1000;
 
 let lastId = 0;
 
 /**
- * The lines of a text that is being edited, in colours that arrive later. Until then, what is typed has those of the
- * letters before it, and all else keeps its own.
+ * The lines of a text that is being edited, in colours that arrive later. Until then, new letters have the colour of
+ * those before them, and all others keep theirs.
  */
 export class EditedLines {
   private text = '';
   private lines: readonly EditedLine[] = [{ id: ++lastId, text: '', tokens: [], columns: 0 }];
   private version = 0;
-  /** The last ones, of which each made a version. */
+  /** The latest edits. Each of them began a new version. */
   private edits: Move[] = [];
   private frame: number | undefined;
   private readonly listeners = new Set<() => void>();
@@ -43,7 +43,7 @@ export class EditedLines {
   /** The name's ending chooses the grammar. Without a name all stays plain. */
   constructor(private readonly filename: string | null) {}
 
-  /** Colours are looked for while somebody listens. Returns what ends it. */
+  /** Highlights the text while it has a listener. Returns a function that removes the listener. */
   subscribe = (listener: () => void): (() => void) => {
     this.listeners.add(listener);
     if (this.listeners.size === 1) {
@@ -117,7 +117,10 @@ export class EditedLines {
   }
 }
 
-/** Cuts only the lines that differ out of the new text: a long one is not worth copying for each letter. */
+/**
+ * Returns the lines that differ. Only these are cut out of the new text, since copying a long one for each typed letter
+ * is slow.
+ */
 function editBetween(lines: readonly EditedLine[], before: string, after: string): LineEdit {
   const head = commonHead(before, after);
   const tail = commonTail(before, after, head);
@@ -129,7 +132,7 @@ function editBetween(lines: readonly EditedLine[], before: string, after: string
   for (let line = lines[end]; line && bottom < before.length - tail; line = lines[++end])
     bottom += line.text.length + 1;
   const added = copyPiece(after, top, after.length - (before.length - bottom)).split('\n');
-  // A line that was only moved stays what it is.
+  // The last line may only have moved. It then stays the same object.
   if (added.at(-1) === lines[end - 1]?.text) {
     added.pop();
     end -= 1;
@@ -137,7 +140,7 @@ function editBetween(lines: readonly EditedLine[], before: string, after: string
   return { from, removed: end - from, added };
 }
 
-/** Where a line is after an edit. A line that was changed is nowhere: its colours are on their way. */
+/** Returns where a line is after an edit, or NaN if the edit changed it: its new colours are still to come. */
 function placeAfter(line: number, { from, removed, added }: Move): number {
   if (line < from) return line;
   return line < from + removed ? Number.NaN : line + added - removed;

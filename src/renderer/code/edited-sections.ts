@@ -2,14 +2,14 @@ import { type CodeLines, type ColoredLines, type LineEdit, sectionsOf } from './
 
 interface Section<State> {
   lines: readonly string[];
-  /** The grammar's state at its end, or what that was before it changed. */
+  /** The grammar's state at the end of the section. Until `isDone`, it is the one from before the change. */
   end?: State;
   isDone: boolean;
 }
 
 /**
- * A text that is being edited. Its sections move with their lines, so only those are highlighted anew that change, or
- * that come to stand in another state, as behind a comment that was opened.
+ * A text that is being edited. Its sections move with their lines, so a section is highlighted again only if it
+ * changes, or if what precedes it gives it another meaning, like the beginning of a comment.
  */
 export class EditedSections<State> {
   private sections: Section<State>[] = [];
@@ -19,7 +19,7 @@ export class EditedSections<State> {
 
   edit({ from, removed, added }: LineEdit, version: number) {
     this.version = version;
-    // The change meets at least one section, which takes up lines that come between two.
+    // A change touches at least one section: lines inserted between two sections go to the upper one.
     let first = 0;
     let top = 0;
     for (let one = this.sections[first]; one && top + one.lines.length < from; one = this.sections[++first])
@@ -41,7 +41,7 @@ export class EditedSections<State> {
     this.sections = [...this.sections.slice(0, first), ...changed, ...below];
   }
 
-  /** Null when all have their colours. */
+  /** Highlights the next section that needs it. Null when all have their colours. */
   highlightNext(tokenize: (section: string, start?: State) => { lines: CodeLines; end?: State }): ColoredLines | null {
     let from = 0;
     for (const [index, section] of this.sections.entries()) {

@@ -2,7 +2,7 @@ import { bundledLanguages } from 'shiki/langs';
 
 type Grammar = keyof typeof bundledLanguages;
 
-/** Names and endings of files that differ from what their language is called. */
+/** The names and endings of each language's files, where they differ from what the language is called. */
 const FILES = {
   ada: 'adb ads',
   'angular-html': 'component.html',
@@ -78,7 +78,9 @@ const BY_FILE = new Map(
   Object.entries(FILES).flatMap(([grammar, files]) => files.split(' ').map((file) => [file, grammar as Grammar])),
 );
 
-/** Code in markdown has its language as the ending, as in "code.python". */
+/**
+ * Returns the grammar for a file's name. A block of code in markdown gives its language as the ending: "code.python".
+ */
 export function grammarOf(filename: string): Grammar | null {
   const name = filename.slice(filename.lastIndexOf('/') + 1);
   const parts = name.toLowerCase().split('.');

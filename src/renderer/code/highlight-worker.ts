@@ -20,7 +20,7 @@ addEventListener('message', ({ data }: MessageEvent<HighlightRequest>) => {
   if (!text.isRunning) void run(id, text);
 });
 
-/** Null when no view shows the text any more. */
+/** Returns the sections of the changed text; null when no view shows it any more. */
 function take(request: HighlightRequest): Text['sections'] | null {
   const known = texts.get(request.id)?.sections;
   if ('edit' in request) {
@@ -43,7 +43,7 @@ async function run(id: number, text: Text) {
       const colored = text.sections.highlightNext(tokenize);
       if (!colored) break;
       answer({ id, ...colored });
-      await new Promise((resolve) => setTimeout(resolve)); // lets messages in
+      await new Promise((resolve) => setTimeout(resolve)); // lets new requests in
     }
   } catch (error) {
     answer({ id, error });
@@ -51,10 +51,13 @@ async function run(id: number, text: Text) {
   text.isRunning = false;
 }
 
-/** A text whose sections are counted from its top. */
+/**
+ * A text that is sent as a whole whenever it has changed. Everything below the first changed section is highlighted
+ * again.
+ */
 class GrowingSections {
   private text = '';
-  /** Those highlighted so far, each with the grammar's state at its end, from which the next one continues. */
+  /** The sections highlighted so far, each with the grammar's state at its end, from which the next one continues. */
   private done: { text: string; end: GrammarState | undefined }[] = [];
 
   setText(text: string) {

@@ -35,7 +35,7 @@ test('colours what a tag names a grammar for, and leaves the rest plain', async 
       </CodeBlock>
     )),
   );
-  await isColored(container.lastElementChild as Element); // the last to be asked for
+  await isColored(container.lastElementChild as Element); // it was the last one to ask for colours
   await vi.waitFor(
     () =>
       expect(tags.filter((_, index) => coloredText(container.children[index] as Element))).toEqual([
@@ -63,12 +63,12 @@ test('code that grows keeps its colours and the place it is scrolled to, and end
   for (let length = 40; length < CODE.length; length += 40) {
     await growing.rerender(<CodeBlock language="ts">{CODE.slice(0, length)}</CodeBlock>);
     if (place < 50)
-      scroller.scrollTop = 50; // as far as there is more than fits
+      scroller.scrollTop = 50; // less while there is not enough code to scroll so far
     else expect(scroller.scrollTop).toBe(place);
     place = scroller.scrollTop;
     await new Promise(requestAnimationFrame);
     const now = coloredText(scroller).length;
-    expect(now).toBeGreaterThan(colored - 20); // a word can turn out to be another one
+    expect(now).toBeGreaterThan(colored - 20); // a word that grows can lose its colour
     colored = now;
   }
   await growing.rerender(<CodeBlock language="ts">{CODE}</CodeBlock>);

@@ -6,7 +6,7 @@ import { useNearViewport } from '../components/ui/near-viewport';
 import { type CodeLines, type CodeToken, sectionsOf } from './highlighting';
 import { useHighlighting } from './use-highlighting';
 
-/** In UTF-16 code units. */
+/** Longer code gets no colours. Counted in UTF-16 code units. */
 export const HIGHLIGHT_MAX_CHARS = 200_000;
 
 interface HighlightedCodeBlockProps {
@@ -74,8 +74,8 @@ const CodeSection = memo(function CodeSection(props: { text: string; firstNumber
   }
   return (
     <div
-      // Sections out of view are not laid out. A single section always is, so the height of short code is exact.
-      // The first line can end early, for what lies over its end.
+      // Sections out of view are not laid out. A single section always is, so the height of short code is exact. The
+      // first line can end early, to leave room for a button there.
       className="pl-(--gutter) not-only:[content-visibility:auto] first:before:float-right first:before:h-[18px] first:before:w-(--free-corner,0px)"
       style={{ containIntrinsicHeight: `auto ${lines.length * LINE_PX}px` }}
     >
@@ -95,7 +95,10 @@ function LineNumber({ value }: { value: number }) {
   );
 }
 
-/** What the browser lays out in some two milliseconds. A line of a megabyte would take it half a second. */
+/**
+ * Longer lines are laid out in parts. The browser takes some two milliseconds for one of this length, and half a second
+ * for one of a megabyte.
+ */
 const LONG_LINE_CHARS = 8000;
 
 export function addLine(pieces: ReactNode[], number: ReactNode, line: string, tokens?: readonly CodeToken[]) {

@@ -19,10 +19,10 @@ export function highlight(request: HighlightRequest) {
   else held.add(request.id);
 }
 
-/** Whether the highlighter knows the text: a new one knows none. */
+/** Whether the highlighter knows the text. A highlighter that was started again knows none. */
 export const isHighlighted = (id: number) => held.has(id);
 
-/** Returns what stops it. */
+/** Calls the listener with a text's colours as they are found. Returns a function that stops this. */
 export function onColors(id: number, listener: Listener): () => void {
   listeners.set(id, listener);
   return () => listeners.delete(id);

@@ -21,7 +21,10 @@ interface TextRequest {
   text: string | null;
 }
 
-/** For a text that is being edited: its colours are told by line, and move with the lines. The first one brings all. */
+/**
+ * Sent for each edit of a text that people write. The first one brings the whole text. Colours come back with the lines
+ * that they belong to, which may have moved meanwhile.
+ */
 interface EditRequest {
   id: number;
   filename: string;
@@ -45,7 +48,7 @@ export interface ColoredLines {
 
 export type HighlightAnswer = { id: number } & (ColoredSection | ColoredLines | { error: unknown });
 
-/** Ends a page, and with it a section. The colours of what follows do not depend on the lines before. */
+/** Ends a section. The lines after it are highlighted as if they began a new text. */
 export const AFRESH = '\f';
 
 const SECTION_LINES = 40;

@@ -10,7 +10,7 @@ interface PatchBlockProps {
   patch: string;
 }
 
-/** How a file changed, from a patch instead of two texts. What can't be read as one is shown as it stands. */
+/** Shows a patch in the unified format as a diff. Text that can't be read as one is shown as it stands. */
 export function PatchBlock({ name, patch }: PatchBlockProps) {
   const sections = useMemo(() => patchSections(patch), [patch]);
   if (!sections) return patch && <HighlightedCodeBlock filename="changes.diff" contents={patch} />;

@@ -30,7 +30,7 @@ export function patchSections(patch: string): PatchSections | null {
     const line = lines[at++] as string;
     const hunk = HUNK.exec(line);
     if (!hunk) {
-      // Where a link took a file's place, there are two patches: the file goes, and the link comes.
+      // When a symbolic link replaces a file, the text holds two patches: one removes the file, and the other adds the link.
       if (line.startsWith('diff ')) [isHeader, shownTo] = [true, 1];
       else if (!isHeader || line.startsWith('@@')) return null;
       continue;
@@ -66,7 +66,7 @@ export function patchSections(patch: string): PatchSections | null {
   return parts.length > 0 ? { parts, oldText: oldLines.join('\n'), newText: newLines.join('\n') } : null;
 }
 
-/** A side without lines names the one before it. */
+/** Returns the first line of a side and their number. A side without lines names the line before it. */
 function range(start: string | undefined, count = '1'): [number: number, count: number] {
   return [Number(start) + (Number(count) === 0 ? 1 : 0), Number(count)];
 }

@@ -6,7 +6,7 @@ import { CODE_THEMES, loadCodeTheme } from './code-themes';
 import { grammarOf } from './grammar-of';
 import type { CodeLines, CodeToken } from './highlighting';
 
-/** Longer lines are generated, and highlighted they would be too many elements to draw at once. */
+/** Longer lines get no colours. They are mostly generated, and would become too many elements to draw at once. */
 const MAX_LINE_CHARS = 4000;
 
 let highlighter: ReturnType<typeof createHighlighterCore> | undefined;
@@ -41,7 +41,7 @@ export async function loadTokenizer(filename: string): Promise<Tokenize | null> 
   };
 }
 
-/** Whether what follows gets the same colours after either. */
+/** Whether the lines that follow get the same colours after either state. */
 export function isSameState(a: GrammarState | undefined, b: GrammarState | undefined): boolean {
   if (!a || !b) return a === b;
   return a.themes.every((theme) => {

@@ -7,7 +7,7 @@ interface UndrawnProps {
   onNear: () => void;
 }
 
-/** The room of what is drawn once somebody is near. */
+/** Takes up the room of content that is drawn only once it comes near the view. */
 export function Undrawn({ height, onNear }: UndrawnProps) {
   const [watched, isNear] = useNearViewport();
   const draw = useEffectEvent(onNear);

@@ -13,10 +13,12 @@ interface HighlightedText {
 }
 
 const REMEMBERED_TEXTS = 100;
-/** In all texts together. The colours take about twenty bytes for each character. */
+/** Limits the characters of all remembered texts together. Their colours take about twenty bytes for each. */
 const REMEMBERED_CHARS = 500_000;
 
-/** Latest first. A row or tab that is shown again has its colours at once. */
+/**
+ * The texts highlighted last, the latest first. With them, a row or tab that is shown again has its colours at once.
+ */
 let recent: HighlightedText[] = [];
 
 /**
@@ -36,7 +38,8 @@ export function useHighlighting(filename: string, text: string, isWanted = true)
 
   useEffect(() => {
     if (isWanted || own.text === null) return;
-    // Hundreds of texts can have been in view: what is there now goes first, and the others keep no more than they show.
+    // Hundreds of texts can have scrolled out of view. They give up their place in the highlighter, and keep only the
+    // colours of the lines that are still drawn.
     highlight({ id: own.id, filename: own.filename, text: null });
     const count = sectionsOf(text).length;
     if (own.sections.length <= count) return;

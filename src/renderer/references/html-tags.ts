@@ -1,5 +1,5 @@
-// Texts of connected services are markdown with HTML in it. No other names in angle brackets are tags: `Promise<User>` is a
-// type, and `<https://…>` a link.
+// Texts of connected services are markdown with HTML in it. Only these names count as tags: `Promise<User>` is a type,
+// and `<https://…>` a link.
 
 export const HTML_ELEMENTS =
   `a abbr acronym address applet area article aside audio b base bdi bdo big blockquote body br button canvas caption

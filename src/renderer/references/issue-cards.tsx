@@ -15,7 +15,7 @@ export const PriorityBars = ({ value }: { value: number }) => (
 
 interface IdCellProps {
   id: string;
-  /** Of the list: it makes the column as wide in every row. */
+  /** The widest id of the list, which gives the column the same width in every row. */
   widestId: string;
 }
 
@@ -32,7 +32,7 @@ interface IssueRowProps {
   issue: LinearIssue;
   widestId: string;
   refKey?: string;
-  /** The class of its height. */
+  /** The class for the row's height. */
   height?: string;
 }
 
@@ -68,13 +68,13 @@ export function IssueRow({ issue, widestId, refKey, height = 'h-9' }: IssueRowPr
   );
 }
 
-/** More than the column has room for. */
+/** Limits the id that sets the column's width. The column has room for fewer letters than this. */
 const MAX_ID_CHARS = 40;
 
 export const widestIdOf = (issues: readonly { id: string }[]) =>
   issues.reduce((widest, { id }) => (id.length > widest.length ? id.slice(0, MAX_ID_CHARS) : widest), '');
 
-/** `refKeys` has one for each of the issues. */
+/** Returns the rows for a card. `refKeys` has one key for each issue. */
 export function issueRows(issues: readonly LinearIssue[], refKeys?: readonly string[]) {
   const widestId = widestIdOf(issues);
   return issues.map((issue, index) => (

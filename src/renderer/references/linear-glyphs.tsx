@@ -68,7 +68,7 @@ export const StatusInProgress = ({ percentage = 50, ...props }: GlyphProps & { p
   </Glyph>
 );
 
-/** Clockwise from the top. */
+/** Returns the outline of a pie that is filled clockwise from the top. */
 export function piePath(percentage: number): string {
   const top = CENTER - RADIUS_PIE;
   if (percentage >= 100) {

@@ -2,14 +2,14 @@ import type { MouseEvent, ReactNode } from 'react';
 import { webLinkProps } from './reference-target';
 
 interface OutsideLinkProps {
-  /** Words without a page of the web are no link. */
+  /** The page that a click opens. Without an address of the web, the words are no link. */
   url: string | null | undefined;
   className?: string;
   title?: string;
   children: ReactNode;
 }
 
-/** Words that open a page in the browser. What they stand in, like a row or a card, does not hear of their clicks. */
+/** Words that open a page in the browser. Their clicks don't reach the row or card around them. */
 export function OutsideLink({ url, className = '', ...words }: OutsideLinkProps) {
   const link = webLinkProps(url);
   if (!link) return <span className={className} {...words} />;

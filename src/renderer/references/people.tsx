@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 
-/** Of the first two words. */
+/** Returns the first letters of the first two words. */
 export function nameInitials(name: string): string {
   return name
     .split(/\s+/)
@@ -14,7 +14,7 @@ interface AvatarProps {
   name: string;
   /** Pixels. */
   size?: number;
-  /** An address. Initials stand in until it has loaded, and for good if it doesn't. */
+  /** The picture's address. Initials stand in until it has loaded, and for good if it can't be loaded. */
   picture?: string | null;
 }
 
@@ -51,7 +51,7 @@ export function UnassignedAvatar() {
     <span
       role="img"
       aria-label="Unassigned"
-      // As strong as the circle of an avatar, but solid: the strokes overlap.
+      // Looks as strong as an avatar's circle. The colour is opaque, since the strokes of the icon overlap.
       className="inline-flex size-4.5 shrink-0 items-center justify-center text-[color-mix(in_srgb,var(--color-foreground)_30%,var(--color-popover-bg))]"
     >
       <svg

@@ -42,6 +42,6 @@ test.each(['<', '[a](', '![', '[[', '[', '<!--', '[a][', '(', '&#', '<a [b](', '
     const line = opener.repeat(60_000 / opener.length);
     const begin = performance.now();
     for (const closer of ['', '>', ')', ']', '](x)>']) prBodySnippet(line + closer);
-    expect(performance.now() - begin).toBeLessThan(1000); // a few ms, or else many seconds
+    expect(performance.now() - begin).toBeLessThan(1000); // some ms; in quadratic time, many seconds
   },
 );

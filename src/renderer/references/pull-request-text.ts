@@ -4,12 +4,12 @@ import { HTML_ELEMENTS, tagsOf } from './html-tags';
 
 const HTML_COMMENT = /<!--.*?(?:-->|--!>|$)/gs;
 const TAGS = tagsOf(HTML_ELEMENTS);
-/** They stand within words and before full stops. */
+/** Matches tags that leave no space when they are removed, since they stand within words and before full stops. */
 const TAGS_IN_WORDS = tagsOf('a|b|code|em|i|span|strong|su[bp]');
 /** Captures the bracketed text, which may hold one more pair of brackets. */
 const LINK = /!?\[((?:[^[\]]|\[[^[\]]*\])*)\]\([^)]*\)/g;
 const BARE_LINK = /<(https?:[^\s<>]+)>/gi;
-/** Captures an underscore within a word, as in the names of code, which is no markdown. */
+/** Captures an underscore within a word, as in a name from code. It is no emphasis, and stays. */
 const EMPHASIS = /([\p{L}\p{N}]_+(?=[\p{L}\p{N}]))|[*_`]+|~~+/gu;
 const NOISE_LINE = /^(?:\[\/\/\]: #|--!?>|<br\s*\/?>)/i;
 const HEADING_LINE = /^(?:#{1,6}\s+\S|<h[1-6][ >].*<\/h[1-6]>$)/i;
@@ -34,7 +34,7 @@ export function decodeEntities(text: string): string {
 
 const characterOf = (codePoint: number) => (codePoint <= LAST_CODE_POINT ? String.fromCodePoint(codePoint) : '\ufffd');
 
-/** The words of one line of markdown. */
+/** Returns a line of markdown as plain text. */
 export function stripInline(line: string): string {
   const withoutTags = stripAll(line.replace(TAGS_IN_WORDS, ''), TAGS);
   const words = upToLast(')', withoutTags, (text) => text.replace(LINK, '$1'))

@@ -22,14 +22,14 @@ export interface PullRequest {
   state: string;
   draft: boolean;
   merged: boolean;
-  /** It waits for its turn to be merged. */
+  /** Whether it waits in the merge queue. */
   queued: boolean;
   url: string;
   author: string | null;
   comments: number | null;
   ci: CISummary | null;
   body: string | null;
-  /** The last of what happened to it. */
+  /** The latest thing that happened to it. */
   activity: { verb: 'merged' | 'closed' | 'opened'; at: string | null };
 }
 
@@ -39,7 +39,7 @@ export function normalize(record: unknown): PullRequest {
   const [url, citeKey, state, body] = [raw.html_url, raw.cite_key, raw.state, raw.body].map(asText);
   const number = asNumber(raw.number) ?? null;
   const closedAt = asText(raw.closed_at) ?? null;
-  // In search results, the time of the merge stands apart.
+  // In search results, the time of the merge stands in `pull_request`.
   const mergedAt = asText(raw.merged_at) ?? asText(asRecord(raw.pull_request)?.merged_at) ?? null;
   const merged = typeof raw.merged === 'boolean' ? raw.merged : mergedAt !== null;
   return {

@@ -26,7 +26,10 @@ export function referenceIcon(kind: string): Logo {
   }
 }
 
-/** Only pages of the web are opened: an address comes from outside, and others could start a program. */
+/**
+ * Whether a text is an address that may be opened. Addresses come from outside, and any but a web page's could start a
+ * program.
+ */
 export const isOpenable = (text: string) => URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
 
 /** The page of a reference on the web. */

@@ -21,7 +21,7 @@ export function useReferencePanel(kind: string, refKey: string | null | undefine
 /** Opens the page in the browser; null for what is no address of the web. */
 export const webOpener = (url: string): Opener | null => (isOpenable(url) ? () => openUrl(url) : null);
 
-/** The panel comes first, unless Command or Control is held. Null when there is nothing to open. */
+/** A click opens the panel, or the service's page if Command or Control is held. Null when there is nothing to open. */
 export function referenceTarget(openPanel: Opener | null, openVendor: Opener | null): ReferenceTarget | null {
   const first = openPanel ?? openVendor;
   const second = openVendor ?? openPanel;
@@ -29,7 +29,7 @@ export function referenceTarget(openPanel: Opener | null, openVendor: Opener | n
   return { click: ({ metaKey, ctrlKey }) => (metaKey || ctrlKey ? second() : first()), activate: first };
 }
 
-/** Of a cited thing. Its title names the side panel's tab. */
+/** Returns the target of a cited thing, whose title names the side panel's tab. */
 export const useReferenceTarget = (kind: string, refKey: string | undefined, url: string, title: string) =>
   referenceTarget(
     useReferencePanel(kind, refKey, () => title),
@@ -56,7 +56,10 @@ export function linkProps(target: ReferenceTarget | null) {
   };
 }
 
-/** Who selects words of a link ends with a click on it, too. */
+/**
+ * Whether a click is meant for the link. A click on a control within the link isn't, nor one that ends a selection of
+ * words.
+ */
 function isForLink({ target, currentTarget: link }: MouseEvent<Element>): boolean {
   const selection = getSelection();
   if (selection?.isCollapsed === false && selection.containsNode(link, true)) return false;

@@ -4,7 +4,9 @@ type Unit = 'minute' | 'hour' | 'day' | 'week' | 'month' | 'year';
 
 const SHORT_UNITS: Record<Unit, string> = { minute: 'm', hour: 'h', day: 'd', week: 'w', month: 'mo', year: 'y' };
 
-/** In its largest whole unit; months have 30 days and years 365. Null for less than a minute. */
+/**
+ * Returns the age of a date in its largest whole unit; months have 30 days and years 365. Null for less than a minute.
+ */
 function largestUnit(date: Date): [count: number, unit: Unit] | null {
   const minutes = Math.floor((Date.now() - date.getTime()) / 60_000);
   const hours = Math.floor(minutes / 60);
@@ -18,7 +20,7 @@ function largestUnit(date: Date): [count: number, unit: Unit] | null {
   return [Math.max(1, Math.floor(days / 365)), 'year'];
 }
 
-/** "3 days ago"; empty for what is no time. */
+/** Returns a text like "3 days ago"; an empty one for an invalid time. */
 export function relativeAgo(iso: string | null | undefined): string {
   const date = parseISO8601(iso);
   if (!date) return '';

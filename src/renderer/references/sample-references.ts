@@ -1,6 +1,6 @@
 import type { Citable } from '@vorn/client-core/integrations/references-slice';
 
-// For the gallery and for tests: what the agent can cite there.
+// Things that the agent cites in the gallery and in tests.
 
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 const page = (path: string) => `https://example.com/harbour/${path}`;
