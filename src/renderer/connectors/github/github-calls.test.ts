@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { connectorCall } from '../sample-calls';
-import { detailHeader, isGitHubGetPRCall, isGitHubListPRsCall, listError, listHeader } from './github-calls';
+import { isGitHubGetPRCall, isGitHubListPRsCall, prHeader, prListError, prListHeader } from './github-calls';
 
 const pr = (number: number) => ({ number, title: 'Tides', html_url: `https://example.com/${number}` });
 const list = { tool: 'mcp_github_list_pull_requests', args: { owner: 'harbour', repo: 'map' } };
@@ -46,11 +46,11 @@ test.each([
 ])('"%s" stands over %j', (header, calls) => {
   const tcs = calls.map(connectorCall);
   expect(tcs.every(isGitHubListPRsCall)).toBe(true);
-  expect(listHeader(tcs)).toBe(header);
+  expect(prListHeader(tcs)).toBe(header);
 });
 
 test('the first reason is told once all calls have failed', () => {
-  const errorOf = (...calls: Parameters<typeof connectorCall>[0][]) => listError(calls.map(connectorCall));
+  const errorOf = (...calls: Parameters<typeof connectorCall>[0][]) => prListError(calls.map(connectorCall));
   expect(errorOf({ ...list, isError: true }, { ...list, ...refused('No.') }, { ...list, ...refused('Never.') })).toBe(
     'No.',
   );
@@ -68,7 +68,7 @@ test.each([
   ['Load PR failed', { ...read, ...refused('No.') }],
 ])('"%s" stands over %j', (header, call) => {
   expect(isGitHubGetPRCall(connectorCall(call))).toBe(true);
-  expect(detailHeader(connectorCall(call))).toBe(header);
+  expect(prHeader(connectorCall(call))).toBe(header);
 });
 
 test('other calls and other answers get no card', () => {

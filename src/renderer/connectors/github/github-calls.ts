@@ -38,10 +38,10 @@ export const listedPRs = (calls: readonly ToolCallInfo[]) =>
   dedupeById(calls.flatMap((call) => parsePRList(call) ?? []));
 
 /** What GitHub says of calls that have all failed. */
-export const listError = (calls: readonly ToolCallInfo[]) =>
+export const prListError = (calls: readonly ToolCallInfo[]) =>
   calls.every(hasFailed) ? (calls.map(mcpReportedError).find((error) => error !== null) ?? null) : null;
 
-export function listHeader(calls: readonly ToolCallInfo[], prs = listedPRs(calls)): string {
+export function prListHeader(calls: readonly ToolCallInfo[], prs = listedPRs(calls)): string {
   const [first, second] = calls;
   const asked = first && !second ? describeCall(first) : `${calls.length} queries`;
   if (anyRunning(calls)) return second ? `Loading pull requests (${asked})` : `Loading ${asked}`;
@@ -65,7 +65,7 @@ export const parsePRDetail = oncePerCall((call) => asPRDetail(mcpStructured(call
 
 export const isGitHubGetPRCall = makeCardDetector(isPRDetailTool, parsePRDetail, hasMcpReportedError);
 
-export function detailHeader(call: ToolCallInfo): string {
+export function prHeader(call: ToolCallInfo): string {
   if (hasFailed(call)) return 'Load PR failed';
   const number = parsePRDetail(call)?.number ?? callArgs(call).pullNumber;
   return `${isToolRunning(call) ? 'Loading' : 'Loaded'} ${typeof number === 'number' ? `PR #${number}` : 'pull request'}`;

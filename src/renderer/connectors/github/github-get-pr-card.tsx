@@ -3,7 +3,7 @@ import { GithubLogo } from '../../brands/github-logo';
 import { CardScrollRegion } from '../card/card-scroll-region';
 import { ConnectorDetailCard } from '../card/connector-detail-card';
 import { mcpReportedError } from '../reported-error';
-import { detailHeader, parsePRDetail } from './github-calls';
+import { parsePRDetail, prHeader } from './github-calls';
 import { PRSummary } from './pr-summary';
 
 interface GitHubGetPRCardProps {
@@ -19,7 +19,7 @@ export function GitHubGetPRCard({ tc, collapsed }: GitHubGetPRCardProps) {
       tc={tc}
       collapsed={collapsed}
       icon={<GithubLogo size={14} />}
-      header={detailHeader(tc)}
+      header={prHeader(tc)}
       loadingLabel="Querying GitHub…"
       errorFallback="GitHub request failed."
       errorOverride={reported !== null}

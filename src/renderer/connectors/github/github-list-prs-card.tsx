@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { GithubLogo } from '../../brands/github-logo';
 import { PRRow } from '../../references/pull-request-cards';
 import { ConnectorListCard } from '../card/connector-list-card';
-import { listError, listedPRs, listHeader } from './github-calls';
+import { listedPRs, prListError, prListHeader } from './github-calls';
 
 interface GitHubListPRsCardProps {
   tcs: readonly ToolCallInfo[];
@@ -11,13 +11,13 @@ interface GitHubListPRsCardProps {
 
 export function GitHubListPRsCard({ tcs, collapsed }: GitHubListPRsCardProps) {
   const prs = listedPRs(tcs);
-  const reported = listError(tcs);
+  const reported = prListError(tcs);
   return (
     <ConnectorListCard
       tcs={tcs}
       collapsed={collapsed}
       icon={<GithubLogo size={14} />}
-      header={listHeader(tcs, prs)}
+      header={prListHeader(tcs, prs)}
       loadingLabel="Querying GitHub…"
       errorFallback="GitHub request failed."
       emptyMessage="No matching pull requests."

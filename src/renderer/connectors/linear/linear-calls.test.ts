@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { connectorCall } from '../sample-calls';
-import { isLinearIssueCardCall, isLinearListIssuesCall, issueHeader, listHeader } from './linear-calls';
+import { isLinearIssueCardCall, isLinearListIssuesCall, issueHeader, issueListHeader } from './linear-calls';
 
 const issue = (id: string) => ({ id, title: 'Show closed trails' });
 const get = { tool: 'mcp_linear_get_issue', args: { id: 'MAP-17' } };
@@ -55,7 +55,7 @@ test.each([
   [[{ ...list, isError: true }], 'List failed'],
 ])('what the agent looked through: %j', (calls, header) => {
   expect(calls.map(connectorCall).every(isLinearListIssuesCall)).toBe(true);
-  expect(listHeader(calls.map(connectorCall))).toBe(header);
+  expect(issueListHeader(calls.map(connectorCall))).toBe(header);
 });
 
 test('an answer without issues gets no card', () => {

@@ -59,7 +59,7 @@ export const listedIssues = (calls: readonly ToolCallInfo[]) =>
   dedupeById(calls.flatMap((call) => parseResult(call)?.issues ?? []));
 
 /** As in "Listed 25+ issues (team: Map)". */
-export function listHeader(calls: readonly ToolCallInfo[], issues = listedIssues(calls)): string {
+export function issueListHeader(calls: readonly ToolCallInfo[], issues = listedIssues(calls)): string {
   const [first] = calls;
   const asked = calls.length === 1 && first ? summarize(callArgs(first)) : `${calls.length} queries`;
   if (anyRunning(calls)) return `Listing issues (${asked})`;

@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { IssueRow, widestIdOf } from '../../references/issue-cards';
 import { readLinearIssue } from '../../references/linear-issue';
 import { ConnectorListCard } from '../card/connector-list-card';
-import { listedIssues, listHeader } from './linear-calls';
+import { issueListHeader, listedIssues } from './linear-calls';
 import { LINEAR_CARD } from './linear-get-issue-card';
 
 interface LinearListIssuesCardProps {
@@ -19,7 +19,7 @@ export function LinearListIssuesCard({ tcs, collapsed }: LinearListIssuesCardPro
     <ConnectorListCard
       tcs={tcs}
       collapsed={collapsed}
-      header={listHeader(tcs, issues)}
+      header={issueListHeader(tcs, issues)}
       emptyMessage="No matching issues."
       maxHeightClass="max-h-50"
       rowPx={32}
