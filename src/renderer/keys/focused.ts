@@ -1,9 +1,11 @@
 /** Whether the focus is in a text field that is visible. */
 export function isWriting(): boolean {
   const focused = document.activeElement;
-  const isField = focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea'));
-  return isField && focused.checkVisibility();
+  return focused !== null && isField(focused) && focused.checkVisibility();
 }
+
+export const isField = (element: Element | null) =>
+  element instanceof HTMLElement && (element.isContentEditable || element.matches('input, textarea'));
 
 /** Also false where there is no document, as in tests on Node.js. */
 export const isWritingInPanel = () =>

@@ -1,3 +1,5 @@
+import { followFocus } from './lost-focus';
+
 /**
  * The window's keys. Each press is used by one taker at most: components register here while they are open, presses are
  * offered to them in a fixed order, and the first that acts on a press ends it. No other code listens for keys on the
@@ -79,6 +81,7 @@ export function watchKeys(watcher: KeyWatcher): () => void {
 function listen() {
   if (isListening) return;
   isListening = true; // for as long as the window lives
+  followFocus();
   addEventListener('keydown', beforeFocusedElement, { capture: true });
   addEventListener('keydown', afterFocusedElement);
   addEventListener('keyup', (event) => tellWatchers((watcher) => watcher.onRelease?.(event)), { capture: true });
