@@ -1,6 +1,6 @@
 import { GlobeOff } from 'lucide-react';
 
-/** Below what shows, which stays where it is. */
+/** Stands below the cached content, so that the content stays in its place. */
 export const CachedCopyNotice = ({ children = "Couldn't refresh — showing a cached copy." }) => (
   <p
     role="status"

@@ -3,7 +3,7 @@ import type { EditorSnapshot } from '../store/files/editing/editor-session';
 import { READ_WINDOW_LINES } from '../store/files/outcomes';
 import type { ResourceDoc } from '../store/files/resource-doc';
 
-/** What a view must know of a file's edit session. It changes seldom, unlike the text. */
+/** The part of a file's edit session that views need. Unlike the text, it rarely changes. */
 export interface EditSessionState extends Pick<EditorSnapshot, 'editable' | 'missing' | 'stranded'> {
   isUnsaved: boolean;
 }
@@ -25,7 +25,7 @@ export function obstacleOf(doc: ResourceDoc | null): EditObstacle | null {
   return doc.lines > READ_WINDOW_LINES ? 'too-long' : editObstacle(doc);
 }
 
-/** Whether a file shows in the editor. Once it does, it stays there for as long as something would be lost. */
+/** Returns how a file stands in its editor, which stays open while closing it would lose unsaved text. */
 export function editStateOf(
   doc: ResourceDoc | null,
   obstacle: EditObstacle | null,
@@ -52,7 +52,7 @@ const WARNINGS = {
   'too-long': 'Too large to edit',
 };
 
-/** What keeps the user from editing, or from saving what they have typed. */
+/** Returns what keeps the user from editing, or from saving what they have typed. */
 export function editWarning({ obstacle, isMissing, isStranded, isOutgrown }: EditState): string | null {
   if (isMissing) return null;
   if (isStranded) return "Edits can't be saved";

@@ -34,7 +34,7 @@ interface FileBodyProps extends ResourceSnapshot {
   name: string;
   sessionKey: string;
   deviceName: string | null;
-  /** On which the file is edited. Null: it only shows. */
+  /** The device on which the file is edited. Null if it is only shown. */
   editDevice: string | null;
   isRendered: boolean;
   onSaveBlocked(): void;
@@ -113,14 +113,14 @@ function Document({ doc, ...props }: FileBodyProps & { doc: Exclude<ResourceDoc,
     case 'unavailable':
       return <Blank icon={FileX}>{unavailableCopy(doc.reason, deviceName)}</Blank>;
     case 'note':
-      return null; // no path leads to one
+      return null; // a path never leads to a note
   }
 }
 
-/** Shows what is typed in the file, too. */
+/** Shows a markdown file as formatted text, with edits that aren't saved yet. */
 function RenderedMarkdown({ sessionKey, text }: { sessionKey: string; text: string }) {
   const session = useEditorSnapshot(sessionKey);
-  // Whoever types elsewhere needn't wait for a long text that the agent is changing.
+  // Typing elsewhere goes first while the agent changes a long text.
   const latest = useDeferredValue(session?.buffer ?? text);
   return (
     <div className="px-5 py-4">
@@ -153,7 +153,7 @@ function ReadOnlyCode({ resource, doc: latest, name, isLoadingMore }: ReadOnlyCo
   );
 }
 
-/** Keeps its width while the panel's changes: long code would be laid out anew at each step. */
+/** Keeps the width of its content while the panel is resized: laying out long code at each step would be slow. */
 function HeldWidth({ children }: { children: ReactNode }) {
   const element = useRef<HTMLDivElement>(null);
   const isResizing = useStore((state) => state.sidePanelResizing);

@@ -21,7 +21,7 @@ interface FileDialogsProps {
   onCloseFile(): void;
 }
 
-/** Says what is wrong with the file, and leads out of it. */
+/** Says why a file can't be edited or saved, and offers ways out. */
 export function FileDialogs({ name, sessionKey, resource, open, edit, onClose, onCloseFile }: FileDialogsProps) {
   const session = getSession(sessionKey);
   if (open === 'missing') {
@@ -53,7 +53,7 @@ export function FileDialogs({ name, sessionKey, resource, open, edit, onClose, o
         onCancel={onClose}
         onDiscard={discard}
         onCopy={() => {
-          // Refused, it leaves everything as it is.
+          // If the clipboard refuses the text, nothing is discarded.
           navigator.clipboard.writeText(session.getSnapshot().buffer).then(discard, () => {});
         }}
       />

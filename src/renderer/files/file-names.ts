@@ -11,7 +11,7 @@ const BINARY_EXTENSIONS = new Set(
   [ARCHIVES, PROGRAMS, SOUNDS_AND_FILMS, FONTS, OTHERS, UNDRAWABLE_IMAGES].flatMap((group) => group.split(' ')),
 );
 
-/** Whether a file is not worth reading, by its name. */
+/** Whether a file's name tells that it holds no text. */
 export function looksBinary(name: string) {
   const dot = name.lastIndexOf('.');
   return dot > 0 && BINARY_EXTENSIONS.has(name.slice(dot + 1).toLowerCase());

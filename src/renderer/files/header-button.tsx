@@ -10,12 +10,12 @@ interface HeaderButtonProps extends Pick<ComponentProps<typeof IconButton>, 'var
   label: string;
   tone?: keyof typeof TONES;
   disabled?: boolean;
-  /** To the path, in a narrow panel. */
+  /** Hides the button in a narrow panel, to leave room for the path. */
   givesWay?: boolean;
   onClick(event: MouseEvent): void;
 }
 
-/** Beside the path of a file or folder. */
+/** A button beside the path of a file or folder. */
 export const HeaderButton = ({ label, tone = 'plain', givesWay = false, ...button }: HeaderButtonProps) => (
   <Tooltip message={label} placement="below">
     <IconButton aria-label={label} className={`${TONES[tone]} ${givesWay ? '@max-[320px]:hidden' : ''}`} {...button} />

@@ -1,6 +1,6 @@
 import type { FailureReason, UnavailableReason } from '../store/files/outcomes';
 
-/** Why there is nothing to show of a path. The device has no name when it is this machine. */
+/** Says why a path shows nothing. `deviceName` is null for this machine. */
 export function unavailableCopy(reason: UnavailableReason, deviceName: string | null): string {
   switch (reason) {
     case 'not-found':
@@ -16,7 +16,7 @@ export function unavailableCopy(reason: UnavailableReason, deviceName: string | 
   }
 }
 
-/** Why a path could not be read this time. */
+/** Says why a path could not be read this time. */
 export function failureCopy(reason: FailureReason, deviceName: string | null): string {
   switch (reason) {
     case 'offline':

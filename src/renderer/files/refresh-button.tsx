@@ -3,15 +3,15 @@ import { useState } from 'react';
 import { useDeferredLoading } from '../components/ui/motion/loading';
 import { HeaderButton } from './header-button';
 
-/** Files that change often are read anew all the time, which is nobody's concern. */
+/** The icon spins only if a refresh takes longer: files that change often are read all the time. */
 const SLOW_MS = 500;
 
 interface RefreshButtonProps {
   label: string;
-  /** What shows is being read anew, whoever asked for it. */
+  /** The content is being read again, whoever asked for it. */
   isRefreshing?: boolean;
   disabled?: boolean;
-  /** Reads what shows anew, and may tell when that is done. */
+  /** Reads the content again. May return a promise that resolves when that is done. */
   onRefresh(): Promise<void> | void;
 }
 

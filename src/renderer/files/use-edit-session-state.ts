@@ -3,7 +3,7 @@ import { useCallback, useRef, useSyncExternalStore } from 'react';
 import { followSession, getSession } from '../store/files/editing/editor-sessions';
 import type { EditSessionState } from './edit-state';
 
-/** Follows a file's edit session, if there is one. Typing draws nothing anew. */
+/** Follows a file's edit session, if there is one. Typing doesn't render the component again. */
 export function useEditSessionState(key: string): EditSessionState | null {
   const latest = useRef<EditSessionState>(null);
   const subscribe = useCallback((onChange: () => void) => followSession(key, onChange), [key]);

@@ -51,7 +51,7 @@ test('a word that an input method makes is one edit, and others wait for its end
   select(3);
   await compose('に');
   await othersWrite('zero\none\ntwo');
-  await new Promise((resolve) => setTimeout(resolve, 600)); // longer than letters are undone together
+  await new Promise((resolve) => setTimeout(resolve, 600)); // letters typed after this time are undone separately
   await compose('にほ');
   expect(shown()).toBe('oneにほ|\ntwo');
   await cdp().send('Input.insertText', { text: '日本' });
@@ -60,7 +60,7 @@ test('a word that an input method makes is one edit, and others wait for its end
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(shown()).toBe('zero\none|\ntwo');
 
-  // What others have taken back meanwhile is no reason to forget it.
+  // A word that is being composed survives a change of others that is taken back meanwhile.
   await compose('か');
   await othersWrite('one\ntwo');
   await othersWrite('zero\none\ntwo');
@@ -84,7 +84,7 @@ test('a caret that was just moved stays there when the text changes at once', as
   const { shown, select, editInOtherView } = await openArea('one\ntwo');
   select(7);
   await expect.poll(shown).toBe('one\ntwo|');
-  await new Promise((resolve) => setTimeout(resolve, 100)); // until the browser has told of it
+  await new Promise((resolve) => setTimeout(resolve, 100)); // until the browser has reported the selection
   select(0);
   editInOtherView('one\ntwo, three');
   expect(shown()).toBe('|one\ntwo, three');

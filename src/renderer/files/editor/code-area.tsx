@@ -10,7 +10,7 @@ interface CodeAreaProps
   filename: string | null;
 }
 
-/** Where code is written. It fills its container, and nothing is drawn for a letter but the letter's line. */
+/** An editor for code, which fills its container. Typing a letter renders only its line. */
 export function CodeArea({ source, filename, ...rest }: CodeAreaProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   return (

@@ -28,8 +28,8 @@ interface CodeSheetProps {
 const PADDING = 10;
 
 /**
- * What lies under a text area: it is as large as the text, with the numbers of the lines, and their letters in colour.
- * Only what is near the view is drawn.
+ * The layer under a text area: line numbers, and the text in colour. It makes the text area as large as the text, and
+ * draws only what is near the view.
  */
 export function CodeSheet({ box, source, filename, children }: CodeSheetProps) {
   const [text] = useState(() => {

@@ -16,7 +16,7 @@ interface FileLineEndingsModalProps {
   onCancel(): void;
 }
 
-/** The file's text would not come back as it was. */
+/** Says that a file can't be edited, since saving would change more than the user did. */
 export function FileLineEndingsModal({ filename, path, local, obstacle, onCancel }: FileLineEndingsModalProps) {
   return (
     <FileModal

@@ -6,15 +6,15 @@ interface FileModalProps {
   titleId: string;
   title: string;
   filename: string;
-  /** Goes on from the file's name. */
+  /** Continues the sentence that the file's name begins. */
   children: string;
-  /** The main one last. */
+  /** The main button comes last. */
   buttons: ReactNode;
   onCancel(): void;
   onConfirm(): void;
 }
 
-/** Says what stands between a file and its editor, and offers the ways out. */
+/** Says why a file can't be edited or saved, and offers ways out. */
 export function FileModal({ titleId, title, filename, children, buttons, onCancel, onConfirm }: FileModalProps) {
   return (
     <Modal width={400} labelledBy={titleId} onClose={onCancel} onConfirm={onConfirm}>
@@ -36,7 +36,7 @@ interface ViewingButtonsProps {
   onCancel(): void;
 }
 
-/** For a file that can only be read here. */
+/** The buttons for a file that can only be viewed here. */
 export function ViewingButtons({ path, local, onCancel }: ViewingButtonsProps) {
   const reveal = () => {
     void desktopBridge.showItemInFolder(path);

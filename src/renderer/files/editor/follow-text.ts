@@ -7,27 +7,27 @@ export interface TextSource {
   getText(): string;
   /** Returns what ends it. */
   subscribe(onChange: () => void): () => void;
-  /** The source may refuse it, and keep its text. */
+  /** The source may refuse the edit, and keep its text. */
   edit(text: string, selection: EditSelection): void;
-  /** These return what to select. Without them, the browser undoes. */
+  /** Both return what to select afterwards. Without them, the browser undoes by itself. */
   undo?(): TextSelection | null;
   redo?(): TextSelection | null;
 }
 
 /** What people type into: a text area, or several that are one text together. */
 export interface TextBox {
-  /** Hears what people do in it. */
+  /** Receives the keys and other events of the text. */
   element: HTMLElement;
   getText(): string;
   getSelection(): TextSelection;
   select(selection: TextSelection): void;
-  /** Puts in what others have written. */
+  /** Applies what others have written. */
   change(changes: Changes): void;
 }
 
-/** What shows the text beside the text area. */
+/** What shows the text around the text area, like line numbers and colours. */
 export interface TextView {
-  /** While an input method is making a word, the text area must stay as it is. */
+  /** Shows the text. While an input method is composing a word, the text area must not be changed. */
   show(text: string, isComposing: boolean): void;
   /** Called before others change the text. Calling what it returns afterwards keeps the same lines in view. */
   hold(): () => void;
@@ -35,24 +35,24 @@ export interface TextView {
   reveal(offset: number): void;
 }
 
-/** More would take longer to put in place of a part than to set anew. */
+/** In characters. With more to insert, setting the whole text is faster than changing a part of it. */
 const MOST_INSERTED = 5000;
 
 /**
- * Keeps a text area and its source alike. The text area belongs to no component's state: what was typed is there before
- * anything is drawn for it, and an input method keeps its place. Returns what ends it.
+ * Keeps a text area and its source the same. The text is in no component's state: what was typed shows before anything
+ * is rendered, and an input method keeps its place. Returns what ends it.
  */
 export function followText(box: TextBox, source: TextSource, view: TextView): () => void {
-  /** The source's text that the text area was last made of, or that was made of the text area. */
+  /** The source's text as the text area last showed or wrote it. */
   let known = box.getText();
   let selection: TextSelection = { start: 0, end: 0 };
-  /** An input method is making a word of several keys. It is one edit, once it is whole. */
+  /** An input method is composing a word of several keys. It counts as one edit, once it is finished. */
   let isComposing = false;
   let composedFrom = selection;
   let isFollowing = false;
   /** Whether the same lines stay in view when the text changes. */
   let holdsView = false;
-  /** After Escape, Tab leads on to the next control: who has no pointer couldn't leave the text otherwise. */
+  /** After Escape, Tab moves on to the next control: without a pointer, people couldn't leave the text otherwise. */
   let tabLeaves = false;
 
   const select = (next: TextSelection) => {
@@ -65,7 +65,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
 
   const follow = () => {
     const text = source.getText();
-    // An input method loses its place when the text changes under it.
+    // An input method loses its place when the text changes while it composes.
     if (text === known || isComposing) return;
     noteSelection();
     const { loser } = mergeChanges(diffTexts(known, box.getText()), diffTexts(known, text), () => known);
@@ -110,10 +110,10 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     if (event.inputType === 'historyRedo') stepInHistory(event, 'redo');
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!isComposing) noteSelection(); // the browser tells of a caret that was just moved only later
+    if (!isComposing) noteSelection(); // the event for a caret that has just moved comes later
     const isMod = event.metaKey || event.ctrlKey;
     const key = event.key.toLowerCase();
-    // What stands between the text areas has keys of its own.
+    // What stands between the text areas handles its own keys.
     if (event.altKey || !(event.target instanceof HTMLTextAreaElement)) return;
     if (isMod && key === 'z') stepInHistory(event, event.shiftKey ? 'redo' : 'undo');
     else if (isMod && key === 'y') stepInHistory(event, 'redo');
@@ -138,7 +138,7 @@ export function followText(box: TextBox, source: TextSource, view: TextView): ()
     view.show(box.getText(), false);
   };
   const onSelection = (event: Event) => {
-    // React would ask at each letter where the caret is, for which the whole page must be laid out.
+    // Without this, React asks at each letter where the caret is, and the browser must lay out the whole page for it.
     event.stopPropagation();
     if (!isFollowing) noteSelection();
   };
@@ -170,14 +170,14 @@ export const textAreaBox = (area: HTMLTextAreaElement): TextBox => ({
   change: (changes) => changeArea(area, changes),
 });
 
-/** Setting a long text anew takes the browser many times longer than changing a part of it, which needs the focus. */
+/** Changes a part of the text where possible: setting a long text takes many times longer. That needs the focus. */
 function changeArea(area: HTMLTextAreaElement, changes: Changes) {
   const [part, ...others] = changes;
   if (!part) return;
   const after = applyChanges(area.value, changes);
   if (area === document.activeElement && others.length === 0 && part.text.length <= MOST_INSERTED) {
     area.setSelectionRange(part.from, part.to);
-    // A text area takes no elements, but "insertText" would take a second for some hundred lines.
+    // For some hundred lines, "insertText" would take a second. A text area keeps only the text of HTML.
     const html = part.text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
     document.execCommand(html ? 'insertHTML' : 'delete', false, html);
   }

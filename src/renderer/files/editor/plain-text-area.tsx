@@ -1,16 +1,16 @@
 import { type ComponentProps, useState } from 'react';
 
 interface PlainTextAreaProps extends ComponentProps<'textarea'> {
-  /** Begins with it. From then on the text belongs to `followText`. */
+  /** The text at first. Later changes come from `followText`. */
   text: string;
 }
 
-/** As large as its container, and quick also with long texts. */
+/** A text area as large as its container, which is quick with long texts, too. */
 export function PlainTextArea({ text, className, ...rest }: PlainTextAreaProps) {
-  // A text area that is given a long text once it is in the page lays it out twice.
+  // Later changes of `text` are ignored. Setting a long text in the page would lay it out twice.
   const [firstText] = useState(text);
   return (
-    // Outside of a form, the browser looks through the whole page at each letter, for what it could fill in.
+    // Without a form, the browser searches the whole page at each letter for fields to fill in.
     <form className="contents">
       <textarea
         spellCheck={false}

@@ -15,23 +15,25 @@ export interface EditedFileProps {
   docToken: string | null;
 }
 
-/** Opens the session in which a file is edited, or joins it. Null only until the view is first seen. */
+/**
+ * Opens the session in which a file is edited, or joins it. Returns null only until it is open, right after mounting.
+ */
 export function useEditorSession(file: EditedFileProps): EditorSession | null {
   const { sessionKey, path, deviceId, docContent, docToken } = file;
   const autoSave = useStore((state) => state.fileAutoSave);
   const subscribe = useCallback((onChange: () => void) => followSession(sessionKey, onChange), [sessionKey]);
   const session = useSyncExternalStore(subscribe, () => getSession(sessionKey));
-  // Also when somebody has closed it, as whoever discards what was typed.
+  // Opens a new session, too, when another view has closed the old one to discard edits.
   useLayoutEffect(() => {
     if (!session) acquireSession(sessionKey, deviceId, path, docContent, autoSave);
   }, [session, sessionKey, deviceId, path, docContent, autoSave]);
   useEffect(() => session?.setAutoSave(autoSave), [session, autoSave]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new version in the store is one to join
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new version in the store must be merged
   useEffect(() => void session?.sync(), [session, docContent, docToken]);
   return session;
 }
 
-/** What a view must know of a session, drawn anew only when that changes. */
+/** Returns a part of a session's snapshot, and renders again only when that part changes. */
 export function useSnapshot<Value>(session: EditorSession, select: (snapshot: EditorSnapshot) => Value): Value {
   return useSyncExternalStore(session.subscribe, () => select(session.getSnapshot()));
 }

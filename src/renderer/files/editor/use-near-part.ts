@@ -2,9 +2,9 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
-/** In pixels, beyond the window. */
+/** In pixels. What lies this close to the window's edges counts as near. */
 const MARGIN = 500;
-/** The part grows and moves in steps, so that few scrolls draw anything. */
+/** In pixels. The near part changes in steps, so that few scrolls render anything. */
 const STEP = 300;
 
 /**
@@ -43,14 +43,14 @@ export function useNearPart(element: RefObject<HTMLElement | null>, letter: RefO
 
 interface Watched {
   box: Element;
-  /** Returns what draws the part that has come near, or null. */
+  /** Returns what renders the part that has come near, or null if nothing has changed. */
   read(): (() => void) | null;
 }
 
 const allWatched = new Set<Watched>();
 let sizes: ResizeObserver | undefined;
 
-/** Returns what ends it. */
+/** Calls `read` when a scroll or resize may have moved the element. Returns what ends it. */
 function watch(watched: Watched): () => void {
   sizes ??= new ResizeObserver(() => drawNear(() => true));
   if (allWatched.size === 0) document.addEventListener('scroll', onScroll, { capture: true, passive: true });
@@ -63,7 +63,7 @@ function watch(watched: Watched): () => void {
   };
 }
 
-/** What grows above an element moves it, and makes something larger that holds both. */
+/** Observes all ancestors: whatever grows above an element and moves it also enlarges an ancestor of both. */
 function watchSizes() {
   sizes?.disconnect();
   for (const { box } of allWatched)
@@ -72,11 +72,11 @@ function watchSizes() {
 
 const onScroll = ({ target }: Event) => drawNear(({ box }) => target instanceof Node && target.contains(box));
 
-/** Measures all before it draws any, so that the page is laid out once. */
+/** Measures all elements before it renders any, so that the page is laid out once. */
 function drawNear(isMoved: (watched: Watched) => boolean) {
   const draws = [...allWatched].flatMap((watched) => (isMoved(watched) ? (watched.read() ?? []) : []));
   if (draws.length === 0) return;
-  // Drawn later, the text would be missing for a moment after a long way.
+  // Rendered at once: after a long scroll, the text would otherwise be missing for a moment.
   flushSync(() => {
     for (const draw of draws) draw();
   });

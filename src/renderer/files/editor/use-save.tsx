@@ -11,14 +11,14 @@ interface SaveOptions {
   onSaveBlocked(): void;
 }
 
-/** Returns what saves the file as the user asks for it, and the question that may have to be answered first. */
+/** Returns what saves the file, and the question that the user may have to answer first. */
 export function useSave({ session, filename, onSaveBlocked }: SaveOptions): [save: () => void, question: ReactNode] {
   const autoSave = useStore((state) => state.fileAutoSave);
   const [isAsking, setIsAsking] = useState(false);
   const save = async () => {
     const { missing, stranded, conflicted } = session.getSnapshot();
     if (missing || stranded) return onSaveBlocked();
-    if (!conflicted || autoSave) await session.flush(); // which may find out that it is
+    if (!conflicted || autoSave) await session.flush(); // saving may find a conflict
     if (session.getSnapshot().conflicted && !autoSave) setIsAsking(true);
   };
   const question = isAsking && (

@@ -4,7 +4,7 @@ import { MenuRow } from '../../components/ui/menus/menu-rows';
 
 export const deviceTitle = ({ friendlyName, hostname, slug }: VDevice) => friendlyName || hostname || slug;
 
-/** Also for a device that isn't known. An id of null is this machine's. */
+/** Returns a device's title, even if the device isn't known. A null id stands for this machine. */
 export const titleOfPlace = (device: VDevice | undefined, deviceId: string | null) =>
   device ? deviceTitle(device) : deviceId === null ? 'This machine' : 'Device';
 

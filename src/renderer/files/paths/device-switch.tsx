@@ -47,7 +47,7 @@ export function DeviceSwitch({ deviceId, onSwitch }: DeviceSwitchProps) {
   );
 }
 
-/** Those that can be reached: this machine, cloud workers, others. */
+/** Returns the devices that can be reached: this machine, then cloud workers, then others. */
 function inMenuOrder(devices: readonly VDevice[], ownId: string | null) {
   const rank = ({ deviceId, isWorker }: VDevice) => (deviceId === ownId ? 0 : isWorker ? 1 : 2);
   return devices

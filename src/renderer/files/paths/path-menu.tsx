@@ -9,19 +9,19 @@ import { sideWithRoom } from './side-with-room';
 
 interface PathMenuProps {
   bar: RefObject<HTMLElement | null>;
-  /** Keeps the focus, and all keys. */
+  /** The text field. It keeps the focus, and gets all keys. */
   input: RefObject<HTMLElement | null>;
   close(): void;
   children(side: 'below' | 'above'): ReactNode;
 }
 
 /**
- * What a path may go on with, under the place where the typing began: it stays there while the field moves along with
- * the path.
+ * The menu under a path's text field, with the entries that the path may go on with. It stays where typing began, while
+ * the field moves along with the path.
  */
 export function PathMenu({ bar, input, close, children }: PathMenuProps) {
   const panel = useRef<HTMLDivElement>(null);
-  /** It leaves out the bar, which lies in some layer below. */
+  /** Covers the window, except for the bar. */
   const overlay = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<{ side: 'below' | 'above'; indent: number } | null>(null);
   const { refs, floatingStyles } = useFloating({
@@ -50,7 +50,7 @@ export function PathMenu({ bar, input, close, children }: PathMenuProps) {
     refs.setFloating(panel.current);
   }, [refs, bar, input]);
 
-  // Escape is the field's own. While the menu is open, nothing below it gets keys.
+  // Nothing below the open menu gets keys. The field handles Escape itself.
   useWindowKeys('menu', () => false, { contains: (element) => element === input.current });
   return (
     <>

@@ -28,7 +28,7 @@ const FILES = [
 
 type Props = ComponentProps<typeof PathNavigator>;
 
-/** Goes where it leads. */
+/** A navigator that shows the path to which it last led. */
 function Shown({ opened, ...props }: Partial<Props> & { opened: string[] }) {
   const [reached, setReached] = useState<Partial<Props>>({});
   return (

@@ -23,7 +23,7 @@ interface PathTarget {
 }
 
 interface PathNavigatorProps {
-  /** Of the side panel around it. Without it, the device stays as it is. */
+  /** The thread whose side panel holds the navigator. Without it, people can't switch to another device. */
   threadId?: string;
   /** The tab that shows what is opened, unless `onNavigate` is given. */
   tabId?: string;
@@ -39,7 +39,10 @@ interface PathNavigatorProps {
   onNavigate?(target: PathTarget): void;
 }
 
-/** The path of a file or folder: each name leads there, each "/" shows what lies beside, and others can be typed. */
+/**
+ * The path of a file or folder. A click on a name goes there, one on "/" lists what lies beside the next name, and
+ * another path can be typed.
+ */
 export function PathNavigator({
   threadId,
   tabId,
@@ -103,9 +106,9 @@ export function PathNavigator({
     if (threadId !== undefined) navigate({ kind: 'directory', ...deviceHomeTarget(storeView(), threadId, id) });
   };
 
-  /** Counts up with whatever makes an answer come too late. */
+  /** Changes when the user moves on, so that an answer that comes too late is ignored. */
   const commits = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what does so
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of these means that the user has moved on
   useLayoutEffect(
     () => () => {
       commits.current++;
@@ -134,7 +137,7 @@ export function PathNavigator({
     }
   };
 
-  /** Set once the field shows the new text. */
+  /** Where the caret goes once the field shows the new text. */
   const nextCaret = useRef<number>(null);
   useLayoutEffect(() => {
     if (nextCaret.current === null) return;
@@ -158,7 +161,7 @@ export function PathNavigator({
       event.preventDefault();
       const pasted = isFromHome ? text : text.replace(/^[/\\]+/, '');
       change({ trim: isFromHome ? allTrimmed : segments.length, typed: pasted, isPasted: true });
-      nextCaret.current = pasted.length; // also counts where only the last name is in the field
+      nextCaret.current = pasted.length; // too high if the field shows only the last name, which does no harm
     } else if (text && text !== copied) {
       event.preventDefault();
       const { value, selectionStart, selectionEnd } = event.currentTarget;
@@ -198,7 +201,7 @@ export function PathNavigator({
     } else if (isMod && key === 'Backspace') {
       change({ trim: allTrimmed, typed: '' });
     } else if (key === 'Enter') {
-      // A dialog around this may want it too, but not before the path is settled.
+      // A dialog around this may use Ctrl+Enter, but not before an edited path is settled.
       if (isMod && isUntouched) return;
       pressEnter();
     } else if (isMod || altKey) {
@@ -207,7 +210,7 @@ export function PathNavigator({
       if (isAllSelected) change({});
       pickerKeys.current?.(key);
     } else if (key === 'Tab') {
-      // Whoever passes through the page by Tab comes past.
+      // Tab leaves the field if nothing was typed.
       if (shiftKey || isUntouched || isAllSelected) return;
       pickerKeys.current?.('Tab');
     } else if (key === 'Backspace' && isAtStart && proposal === null && !isAllSelected) {
@@ -221,7 +224,7 @@ export function PathNavigator({
     event.preventDefault();
   };
 
-  // In a form it looks like the other fields.
+  // In a form, the navigator looks like the other fields.
   const look =
     threadId === undefined
       ? 'border-line has-[input:focus]:outline-accent has-[input:focus]:outline-2 has-[input:focus]:outline-offset-1 pl-2.5'
@@ -271,7 +274,7 @@ export function PathNavigator({
             </>
           )}
           {base && (
-            // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the field is one on the field
+            // biome-ignore lint/a11y/noStaticElementInteractions: a press on the typed folders focuses the field
             <span
               className="text-highlight flex shrink-0 items-center whitespace-pre"
               onMouseDown={(event) => {
@@ -302,7 +305,7 @@ export function PathNavigator({
         onKeyDown={onKeyDown}
         onFocus={() => setIsOpen(true)}
         onMouseDown={() => setIsOpen(true)}
-        // Not when the whole window loses the focus: people look something up elsewhere.
+        // Stays open when the whole window loses the focus: people look something up elsewhere.
         onBlur={() => document.hasFocus() && close()}
         className={`text-small field-sizing-content h-full min-w-6 flex-auto font-mono outline-none ${proposal === null ? 'text-highlight' : 'text-muted'}`}
       />
@@ -331,16 +334,16 @@ export function PathNavigator({
 const Slash = () => <span className="text-faint w-4 shrink-0 text-center">/</span>;
 
 interface StripProps {
-  /** Another one when the end has changed. */
+  /** Names the path's end. When it changes, the strip scrolls to the end again. */
   end: string;
   children: ReactNode;
 }
 
-/** Shows the end of a path that is too long. */
+/** A strip that shows the end of a path that is too long for it. */
 function Strip({ end, children }: StripProps) {
   const strip = useRef<HTMLDivElement>(null);
   useScrollMask(strip);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each other end
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again for each new end
   useLayoutEffect(() => {
     const { current: element } = strip;
     if (!element) return;
@@ -350,7 +353,7 @@ function Strip({ end, children }: StripProps) {
     showEnd();
     const sizes = new ResizeObserver(showEnd);
     sizes.observe(element);
-    if (element.firstElementChild) sizes.observe(element.firstElementChild); // its font may come later
+    if (element.firstElementChild) sizes.observe(element.firstElementChild); // its font may load later
     return () => sizes.disconnect();
   }, [end]);
   return (

@@ -8,15 +8,15 @@ import { SEARCH_LIMIT, type TreeSearchState } from './use-tree-search';
 /** A row that can be highlighted. */
 export interface PathOption {
   path: string;
-  /** From the picker's folder. */
+  /** Relative to the picker's folder. */
   rel: string;
   name: string;
   kind: EntryKind;
   depth: number;
-  /** Only of rows of the tree, which knows them by it. */
+  /** The path by which the tree knows its row. Absent for search results. */
   treePath?: string;
   expanded?: boolean;
-  /** What the person has typed, taken as a path. */
+  /** The row stands for what the person has typed, taken as a path. */
   isTyped?: boolean;
 }
 
@@ -47,7 +47,10 @@ export function treeLines(rootPath: string, rows: readonly TreeRow[]): PickerLin
   });
 }
 
-/** What is known already: the folders that have been read, and what was found for other queries. */
+/**
+ * Returns matches that are known before the search has answered: in folders that have been read, and in earlier
+ * results.
+ */
 export function knownHits(query: string, rows: readonly TreeRow[], earlier: readonly SearchHit[]): SearchHit[] {
   const wanted = query.trim().toLowerCase();
   const hits = new Map<string, SearchHit>();

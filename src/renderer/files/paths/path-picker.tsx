@@ -21,15 +21,15 @@ interface PathPickerProps {
   deviceId: string | null;
   /** The folder that is shown and searched. */
   rootPath: string;
-  /** The entry at the top that is open now. */
+  /** The entry on the top level that is open now. */
   currentName?: string;
   directoriesOnly?: boolean;
-  /** Where its menu hangs above the trigger. */
+  /** The list has its full height from the start, for a menu that opens above its trigger. */
   isTall?: boolean;
   onOpen(path: string, kind: EntryKind): void;
-  /** Without it, the picker has a search field of its own. */
+  /** What to search for. Without it, the picker has a search field of its own. */
   query?: string;
-  /** Given by a host whose own text field completes paths. Gets the highlighted entry, from the root on. */
+  /** For a host whose own text field completes paths. Gets the highlighted entry, relative to the root. */
   onPropose?(rel: string): void;
   onComplete?(rel: string, kind: EntryKind): void;
   /** Enter had to wait for the search, which found nothing to open. */
@@ -57,7 +57,7 @@ export function PathPicker({
   const isSearching = query.trim() !== '';
 
   const root = useMemo(() => fileRef(deviceId, rootPath), [deviceId, rootPath]);
-  // Not the one of the side panel's tree: folders that are opened here stay closed there.
+  // A controller of its own: folders that are opened here stay closed in the side panel's tree.
   const controller = useMemo(() => new TreeController(fileStore(), root, compareEntriesHiddenLast), [root]);
   const rows = useTreeRows(controller);
   const { search, earlier, retry } = useTreeSearch(root, query);
@@ -79,7 +79,7 @@ export function PathPicker({
     return Math.max(0, found >= 0 ? found : options.findIndex(isChoosable));
   };
 
-  // What is highlighted stays so, whatever comes in before it.
+  // The highlight stays on its entry when others come in above it.
   const subject = `${refKey(root)}\0${query.trim()}`;
   const [highlight, setHighlight] = useState({ subject, rel: '' });
   const known = highlight.subject === subject ? options.findIndex(({ rel }) => rel === highlight.rel) : -1;

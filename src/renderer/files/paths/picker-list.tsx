@@ -12,21 +12,21 @@ import { RowIndent } from '../tree/row-indent';
 import { ROW_LOOK, ROW_PX } from '../tree/row-look';
 import type { PathOption, PickerLine } from './path-options';
 
-/** With its search field and foot, a menu of them is at most 384 px high. */
+/** A longer list scrolls. The menu, with its search field and footer, is then 384 px high. */
 const MOST_ROWS_IN_VIEW = 10;
-/** Rows are drawn in steps of so many, one step beyond the view at either end. */
+/** Rows are drawn in steps of this many, with one more step above and below the view. */
 const STEP = 10;
 
 interface PickerListProps {
   id: string;
   label: string;
   lines: readonly PickerLine[];
-  /** Another one when the lines are about something else, so that none of them has a place to keep. */
+  /** Names the folder and the query. When it changes, the list begins at the top again. */
   subject: string;
   active: PathOption | undefined;
-  /** The entry at the top that is open now. */
+  /** The entry on the top level that is open now. */
   currentName: string | undefined;
-  /** It has its full height from the start: above its trigger, it would move with each row that it grows by. */
+  /** The list has its full height from the start: above its trigger, it would otherwise move with each new row. */
   isTall: boolean;
   controller: TreeController;
   retrySearch(): void;
@@ -43,7 +43,7 @@ export function PickerList(props: PickerListProps) {
   const activeLine = lines.findIndex((line) => line.type === 'option' && line.option === active);
   const { step, onScroll } = useStillLines(scroller, lines, subject, activeLine);
 
-  // It never gets lower, so that nothing around it moves while results come in.
+  // The list never gets lower, so that nothing around it moves while results come in.
   const [tallest, setTallest] = useState(isTall ? MOST_ROWS_IN_VIEW : 1);
   const inView = Math.min(lines.length, MOST_ROWS_IN_VIEW);
   if (inView > tallest) setTallest(inView);
@@ -94,7 +94,8 @@ function useStillLines(
       const [from, to] = [old.lines, lines].map((all) => all.findIndex(({ key }) => key === held));
       if (from !== undefined && to !== undefined && from >= 0 && to >= 0 && from !== to) {
         const scrollTop = element.scrollTop + (to - from) * ROW_PX;
-        content.style.minHeight = `${scrollTop + element.clientHeight}px`; // also where few rows follow
+        // Lets the list scroll that far, even if few rows follow.
+        content.style.minHeight = `${scrollTop + element.clientHeight}px`;
         element.scrollTop = scrollTop;
       }
     }
@@ -103,7 +104,7 @@ function useStillLines(
       const highest = top + ROW_PX - element.clientHeight;
       element.scrollTop = Math.min(Math.max(element.scrollTop, highest), top);
     }
-    setStep(Math.floor(element.scrollTop / ROW_PX / STEP)); // before it is painted
+    setStep(Math.floor(element.scrollTop / ROW_PX / STEP)); // draws the rows in view before the browser paints
   }, [scroller, lines, subject, activeKey, activeLine]);
   return { step, onScroll };
 }
@@ -190,7 +191,7 @@ function OptionRow({
             <CornerDownLeft size={14} />
           </Sign>
           Open
-          {/* What was typed is the path's end. */}
+          {/* A path that is too long is cut at its beginning, since people have typed its end. */}
           <span className="text-small text-muted truncate font-mono [direction:rtl]">
             <bdi dir="ltr">{readableName(option.path)}</bdi>
           </span>
@@ -243,7 +244,7 @@ const Loading = ({ label, depth }: { label: string; depth?: number }) => (
 interface IssueRowProps {
   reason: UnavailableReason | FailureReason;
   depth?: number;
-  /** In place of what the reason says. */
+  /** Replaces the text for the reason. */
   copy?: string;
   onRetry(): void;
 }
@@ -266,7 +267,7 @@ interface RowActionProps {
   children: ReactNode;
 }
 
-/** An option too: a list of options may hold nothing else that can be pressed. */
+/** Has the role of an option, since a list box may contain nothing else. */
 const RowAction = ({ isBusy = false, className = 'hover:text-highlight', onClick, children }: RowActionProps) => (
   <button
     type="button"

@@ -1,6 +1,6 @@
 import type { EntryKind } from '../../store/files/outcomes';
 
-/** Something whose name matches. Its path is relative to the folder that was searched. */
+/** A file or folder whose name matches. Its path is relative to the folder that was searched. */
 export interface SearchHit {
   path: string;
   kind: EntryKind;
@@ -12,9 +12,9 @@ export interface HitTreeNode {
 }
 
 export type SearchResultRow =
-  /** `index` counts the hits alone. */
+  /** `index` counts hits only, not folders. */
   | { type: 'hit'; hit: SearchHit; name: string; depth: number; index: number }
-  /** Folders that hold nothing but each other share a row. */
+  /** A folder that holds only another folder shares its row. */
   | { type: 'dir'; path: string; label: string; depth: number };
 
 const emptyNode = (): HitTreeNode => ({ dirs: new Map(), hits: new Map() });
@@ -31,7 +31,7 @@ export function insert(node: HitTreeNode, hit: SearchHit) {
   at.hits.set(name, hit);
 }
 
-/** How many levels below the folder its nearest match lies. */
+/** Returns how many levels below a folder its nearest match lies. */
 export function nearestHit(node: HitTreeNode, memo: Map<HitTreeNode, number>): number {
   const known = memo.get(node);
   if (known !== undefined) return known;
@@ -46,7 +46,10 @@ export function hiddenLast(a: string, b: string): number {
   return byDot || Number(a > b) - Number(a < b);
 }
 
-/** The matches as a tree: in each folder first its own, then the folders by how near their matches are. */
+/**
+ * Returns the matches as a tree: in each folder first its own, then its subfolders, those with the nearest matches
+ * first.
+ */
 export function buildSearchResultRows(hits: readonly SearchHit[]): SearchResultRow[] {
   const root = emptyNode();
   for (const hit of hits) insert(root, hit);

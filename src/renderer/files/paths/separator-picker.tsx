@@ -13,7 +13,7 @@ interface SeparatorPickerProps {
   onOpen(path: string, kind: EntryKind): void;
 }
 
-/** A "/" in a path. Its menu shows what else lies beside the name that follows. */
+/** A "/" in a path. Its menu lists what lies beside the name that follows. */
 export function SeparatorPicker(picker: SeparatorPickerProps) {
   const [side, setSide] = useState<'below' | 'above'>('below');
   return (

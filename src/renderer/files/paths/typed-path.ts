@@ -1,30 +1,30 @@
 import { joinPath, splitPathSegments } from '@vorn/gateway-api/paths';
 import { typedPathTarget } from '../../store/files/file-targets';
 
-/** What somebody has changed about the path that a bar shows. */
+/** What the user has changed about the path on show. */
 export interface PathEdit {
-  /** So many names were removed from the end; one more than there are, and the root is gone too. */
+  /** How many names were removed from the end. One more than the path has removes the root, too. */
   trim: number;
-  /** What follows after those that are left. */
+  /** What was typed after the names that are left. */
   typed: string;
   /** The highlighted entry of the menu, shown in place of the last typed name. */
   proposal: string | null;
   /** The whole path stands in the field, selected. */
   isAllSelected: boolean;
-  /** A whole path was pasted: it means itself, and looks for nothing. */
+  /** A whole path was pasted. It is opened as it stands, without a search. */
   isPasted: boolean;
 }
 
 export const NO_EDIT: PathEdit = { trim: 0, typed: '', proposal: null, isAllSelected: false, isPasted: false };
 
-/** Where an edit leads from the shown path. */
+/** Returns what an edit makes of the path on show. */
 export function readEdit(path: string, kind: 'file' | 'directory', { trim, typed, proposal }: PathEdit) {
   const segments = splitPathSegments(path);
-  // What is typed beside a file takes the place of its name.
+  // Text that is typed after the path of a file replaces the file's name.
   const isFileReplaced = kind === 'file' && trim === 0 && (typed !== '' || proposal !== null);
   const shown = segments.slice(0, Math.max(0, segments.length - (isFileReplaced ? 1 : trim)));
   const folder = kind === 'directory' ? path : (segments.at(-2)?.path ?? '/');
-  /** Typed names begin here. */
+  /** The folder in which the typed names begin. */
   const root = trim === 0 ? folder : (shown.at(-1)?.path ?? '/');
   const base = typed.slice(0, typed.lastIndexOf('/') + 1);
   return {
@@ -43,7 +43,7 @@ export function readEdit(path: string, kind: 'file' | 'directory', { trim, typed
 
 export const typedPath = (root: string, typed: string) => typedPathTarget(root, typed)?.path ?? joinPath(root, typed);
 
-/** As shells and file managers copy it, in quotes. */
+/** Removes the quotes in which shells and file managers copy paths. */
 export function unquote(text: string): string {
   const trimmed = text.trim();
   return /^(["']).+\1$/s.test(trimmed) ? trimmed.slice(1, -1) : trimmed;

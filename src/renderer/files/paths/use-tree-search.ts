@@ -19,7 +19,7 @@ const SEARCHING: TreeSearchState = { type: 'searching' };
 const NONE: readonly SearchHit[] = [];
 
 /**
- * Looks for names in a folder and all below it, once the person has stopped typing. `earlier` are the last matches in
+ * Searches a folder and all below it for a name, once the person has stopped typing. `earlier` are the last matches in
  * this folder, for any query. The root must stay the same object for the same folder.
  */
 export function useTreeSearch(root: FileRef, query: string) {

@@ -6,8 +6,8 @@ import type { FileRef } from '../../store/files/resource-ref';
 import { logHttpError } from '../../store/gateway/log-http-error';
 import { readableName } from '../readable-name';
 
-// Each tells by a toast what went wrong, and returns whether it was done. `device` is the one that writes: it has an id
-// also where the tree's files are this machine's, which have none.
+// Each function returns whether it worked, and shows a toast if not. `device` is the id of the device that writes. It
+// is needed for this machine, too, although the refs of its files have none.
 
 interface Entry {
   ref: FileRef;
@@ -33,7 +33,7 @@ export async function renameEntry(device: string, { ref, isFolder, folder }: Ent
   }
 }
 
-/** The name may lead through several folders, which are then made as well. */
+/** A name like "a/b" makes several folders. */
 export async function createFolder(device: string, folder: FileRef, name: string): Promise<boolean> {
   const fail = failureOf("Couldn't create folder");
   if (name.split(SEPARATOR_RE).some(isNoName)) return fail('Invalid name');
@@ -42,7 +42,7 @@ export async function createFolder(device: string, folder: FileRef, name: string
     const { variant } = await fsMkdir(device, { path });
     if (variant === 'already_exists') return fail(`${readableName(name)} already exists`);
     await readAgain({ ...folder, path }, folder);
-    void fileStore().fetch({ ...folder, path }, 'dir'); // it is about to be opened
+    void fileStore().fetch({ ...folder, path }, 'dir'); // the user opens a new folder next
     return true;
   } catch (error) {
     return fail(readableName(basename(path)), error);

@@ -31,14 +31,14 @@ interface FileTreePaneProps {
   onOpen?(content: FileContent, label: string): void;
 }
 
-/** A folder as a tree. Scrolls by itself, so its place must have a height. */
+/** A folder as a tree. It scrolls by itself, so its container must have a height. */
 export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent = true, onOpen }: FileTreePaneProps) {
   const ownId = useVornStore((state) => state.currentDeviceId);
   const root = fileRef(deviceId, rootPath);
   const controller = treeControllerFor(root);
   const allRows = useTreeRows(controller);
   const isLate = useDeferredLoading(allRows.some(({ type }) => type === 'loading'));
-  // Most folders are there at once, and move what is below them only once.
+  // Most folders load at once. Without a row that says "Loading…", the rows below them move only once.
   const rows = useMemo(() => (isLate ? allRows : allRows.filter(({ type }) => type !== 'loading')), [allRows, isLate]);
   const keys = useMemo(() => rows.map(rowKey), [rows]);
   const parts = useMemo(() => cutIntoTreeParts(rows), [rows]);
@@ -142,7 +142,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
     return row?.type === 'entry' ? row : null;
   };
   const openMenu = (event: MouseEvent) => {
-    if ((event.target as Element).closest('input')) return; // which has a menu of its own
+    if ((event.target as Element).closest('input')) return; // a text field has its own menu
     const row = rowAt(event);
     const items = treeMenu(row, refOf(row?.path ?? '').path, { isLocal, canWrite: writer !== null, editors }, actions);
     if (items.length === 0) return;

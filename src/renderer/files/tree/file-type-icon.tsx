@@ -21,13 +21,13 @@ import {
 } from 'lucide-react';
 import { memo } from 'react';
 
-// At 14 px only the sign of a type can be seen, not a page around it.
+// The icons are signs without a page around them: at 14 px, more can't be seen.
 
 const T = 'M1 4h6M4 4v8';
 const J = 'M6 4v5.6A2.3 2.3 0 0 1 3.7 12 2.5 2.5 0 0 1 1.5 10.8';
 const S = 'M15 5.5C14.6 4.6 13.7 4 12.5 4 11.1 4 10 4.8 10 6c0 2.7 5 1.3 5 4 0 1.2-1.1 2-2.5 2-1.3 0-2.2-.6-2.6-1.5';
 
-/** A string draws letters. */
+/** A string is an SVG path that draws letters. */
 type Sign = LucideIcon | string;
 
 const TYPES: [endings: string, sign: Sign, colour: string][] = [
@@ -72,14 +72,14 @@ const BY_ENDING = new Map(
 const ANY = { Sign: File, colour: 'text-muted' };
 
 interface FileTypeIconProps {
-  /** Of a file. A path does as well. */
+  /** The name or path of a file. */
   name: string;
   /** Sets the size. */
   className?: string;
 }
 
 export const FileTypeIcon = memo(function FileTypeIcon({ name, className = 'size-3.5' }: FileTypeIconProps) {
-  // "Dockerfile" and ".gitignore" are all ending.
+  // "Dockerfile" and ".gitignore" count as endings.
   const ending = name.slice(Math.max(name.lastIndexOf('.'), name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
   const { Sign, colour } = BY_ENDING.get(ending.toLowerCase()) ?? ANY;
   const look = `shrink-0 ${colour} ${className}`;

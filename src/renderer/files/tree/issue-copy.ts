@@ -9,8 +9,8 @@ const COPY = new Map<IssueReason, string>([
   ['not-found', 'Folder is gone'],
 ]);
 
-/** Why a folder shows nothing. */
+/** Says why a folder shows nothing. */
 export const issueCopy = (reason: IssueReason) => COPY.get(reason) ?? "Couldn't load this folder";
 
-/** Whether asking again may help. A device that comes back is asked by itself. */
+/** Whether reading the folder again may help. A device that comes back online is asked again by itself. */
 export const canRetry = (reason: IssueReason) => reason === 'unreachable' || reason === 'error';

@@ -2,14 +2,14 @@ import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { RowIndent } from './row-indent';
 
 export interface Naming {
-  /** The row that it takes the place of, or that it follows when the name is for something new. '' is the root. */
+  /** The row that the name field replaces, or that it follows if the name is for something new. '' is the root. */
   path: string;
   isNew: boolean;
   depth: number;
   name: string;
   /** How much of the name is selected at first. */
   selected: number;
-  /** Returns whether it has worked. */
+  /** Returns whether the name was accepted. */
   save(name: string): Promise<boolean>;
   end(): void;
 }
@@ -20,7 +20,7 @@ interface NameRowProps {
   children: ReactNode;
 }
 
-/** A row whose name is being written. What was typed stays until it could be used, or the user gives up. */
+/** A row with a field for its name. A refused name stays in the field, so that the user can correct it. */
 export function NameRow({ naming, children }: NameRowProps) {
   const { path, isNew, depth, name, selected, save, end } = naming;
   const [isBusy, setIsBusy] = useState(false);
@@ -65,7 +65,7 @@ export function NameRow({ naming, children }: NameRowProps) {
         }}
         onKeyDown={takeKey}
         onBlur={({ currentTarget: { value } }) => {
-          if (!document.hasFocus()) return; // the window has lost it, not the field
+          if (!document.hasFocus()) return; // the window has lost the focus, not the field
           if (value === refused) end();
           else void commit(value);
         }}

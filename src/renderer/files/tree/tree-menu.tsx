@@ -15,7 +15,7 @@ export interface TreeActions {
 }
 
 interface TreeRights {
-  /** Its files are this machine's. */
+  /** The files are on this machine. */
   isLocal: boolean;
   canWrite: boolean;
   editors: readonly DetectedEditor[];
@@ -23,10 +23,10 @@ interface TreeRights {
 
 const ICON_PX = 15;
 
-/** The path of the folder that holds an entry, from the root on. */
+/** Returns the path of the folder that holds an entry, relative to the tree's root. */
 export const parentDirOf = (path: string) => path.slice(0, Math.max(path.lastIndexOf('/'), 0));
 
-/** Of an entry, or of the tree itself. */
+/** Returns the context menu of an entry, or of the tree itself if `row` is null. */
 export function treeMenu(
   row: EntryRow | null,
   path: string,

@@ -13,26 +13,28 @@ import { NameRow, type Naming } from './name-row';
 import { LEVEL_PX, RowIndent } from './row-indent';
 import { ROW_LOOK, ROW_PX } from './row-look';
 
-/** With the gap after it. */
+/** The width of an entry's sign, with the gap after it. */
 const SIGN_PX = 22;
 
-/** They begin at certain names: few rows change their part, whatever comes in above or below. */
+/**
+ * Cuts the rows into parts. Parts begin at certain names, so that few rows change their part when others come or go.
+ */
 export const cutIntoTreeParts = (rows: readonly TreeRow[]) =>
   cutAt(rows, (row) => row.type === 'entry' && beginsPart(row.path));
 
-/** Rows carry it as `data-row`. */
+/** Returns a row's key, which the row carries as `data-row`. */
 export const rowKey = ({ type, path }: TreeRow) => `${type}:${path}`;
 
 interface TreePartProps {
   rows: readonly TreeRow[];
-  /** Those that are at one of its rows. */
+  /** The names that are being edited at these rows. */
   namings: readonly Naming[];
   /** The row whose menu is open. */
   markedPath: string | null;
   controller: TreeController;
 }
 
-/** Some rows of a tree. */
+/** Some rows of a tree, drawn only near the view. */
 export const TreePart = memo(
   function TreePart({ rows, namings, markedPath, controller }: TreePartProps) {
     const [part, drawn] = useDrawnPart();
@@ -79,13 +81,13 @@ export const NewFolderRow = ({ naming }: { naming: Naming }) => (
 
 interface RowProps {
   row: TreeRow;
-  /** Else only its name is drawn. */
+  /** False draws only the row's name. */
   isNear: boolean;
   isMarked: boolean;
   controller: TreeController;
 }
 
-/** What clicks on an entry do, the tree knows. */
+/** A row of the tree. Clicks on entries are handled by the pane around it. */
 const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
   const { path, depth } = row;
   switch (row.type) {
@@ -96,7 +98,7 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
           role="treeitem"
           aria-level={depth + 1}
           aria-expanded={row.kind === 'directory' ? row.expanded : undefined}
-          aria-disabled={row.kind === 'other' || undefined} // it has a menu all the same
+          aria-disabled={row.kind === 'other' || undefined} // still has a context menu
           data-row={rowKey(row)}
           className={`${ROW_LOOK} -outline-offset-2 ${isMarked ? 'bg-surface-hover text-highlight' : 'text-primary'} not-aria-disabled:hover:bg-surface-hover not-aria-disabled:hover:text-highlight aria-disabled:text-muted aria-disabled:opacity-60`}
         >
@@ -140,7 +142,7 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
         <Note row={row}>
           <button
             type="button"
-            aria-disabled={row.loading} // and keeps the focus
+            aria-disabled={row.loading} // unlike `disabled`, this keeps the focus
             onClick={() => controller.loadMore(path)}
             className="hover:text-highlight aria-disabled:text-dim"
           >

@@ -2,7 +2,7 @@ import type { DetectedEditor } from '@vorn/shared/bridge';
 import { useEffect, useState } from 'react';
 import { logHttpError } from '../../store/gateway/log-http-error';
 
-/** Asked for once; after a failure, again. */
+/** The editors are detected once, and again after a failure. */
 let detection: Promise<DetectedEditor[]> | null = null;
 
 function detectEditors() {
@@ -14,7 +14,7 @@ function detectEditors() {
   return detection;
 }
 
-/** The programs on this machine that open a file. Empty until they are known. */
+/** Returns the programs on this machine that can open a file. Empty until they are known. */
 export function useDetectedEditors(enabled: boolean): readonly DetectedEditor[] {
   const [editors, setEditors] = useState<readonly DetectedEditor[]>([]);
   useEffect(() => {

@@ -1,8 +1,8 @@
 import { type FocusEvent, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 
 /**
- * Keeps what people look at in its place when rows come in or go above it, and the focus in the tree when its row goes.
- * Rows are all `rowPx` high and carry their keys as `data-row`.
+ * Keeps what people look at in its place when rows come in or go above it. When the row with the focus goes, another
+ * one gets the focus. Rows are all `rowPx` high and carry their keys as `data-row`.
  */
 export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: readonly string[], rowPx: number) {
   const known = useRef<readonly string[]>(keys);
@@ -19,13 +19,13 @@ export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: read
       (element.scrollTop > 0 ? before[Math.floor(element.scrollTop / rowPx)] : undefined);
     const [from, to] = held === undefined ? [-1, -1] : [before.indexOf(held), keys.indexOf(held)];
     if (from >= 0 && to >= 0 && from !== to) element.scrollTop += (to - from) * rowPx;
-    // With none left it stays, for the row that comes next: the only entry may have got another name.
+    // If no row is left, the key stays for the one that comes next: the only entry may have been renamed.
     if (focused.current !== null) focused.current = nearestLeft(before, keys, focused.current) ?? focused.current;
   }, [keys, rowPx, scroller]);
 
-  // After every change: a row also goes when a field takes its place.
+  // Runs after every change, since a row also goes when a name field replaces it.
   useEffect(() => {
-    // React tells of no focus that a closing menu or dialog has given back.
+    // React reports no focus event when a closing menu or dialog gives the focus back.
     if (scroller.current?.contains(document.activeElement)) focused.current = keyOf(document.activeElement) ?? null;
     if (focused.current === null || document.activeElement !== document.body) return;
     const frame = requestAnimationFrame(() => {
@@ -45,7 +45,7 @@ export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: read
     onBlur: () => {
       focused.current = null;
     },
-    /** Where the focus goes from a field that has gone or is about to. */
+    /** Says which row gets the focus when a name field closes. */
     passFocusTo(key: string) {
       const { activeElement } = document;
       if (focused.current !== null && !activeElement?.matches('button')) focused.current = key;
@@ -55,7 +55,7 @@ export function useStillRows(scroller: RefObject<HTMLElement | null>, keys: read
 
 const keyOf = (element: Element | null) => element?.closest<HTMLElement>('[data-row]')?.dataset.row;
 
-/** The key itself if it is still there, else the next one that is, else the last before it. */
+/** Returns the key if it is still there, else the next one that is, else the last before it. */
 function nearestLeft(before: readonly string[], keys: readonly string[], key: string): string | null {
   const left = new Set(keys);
   if (left.has(key)) return key;

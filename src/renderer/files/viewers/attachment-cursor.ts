@@ -1,18 +1,18 @@
 import type { WorkspaceBlob } from '@vorn/gateway-api/workspaces';
 import type { SidePanelTabRecord } from '../../store/side-panel/side-panel-slice';
 
-/** Leads to another attachment: to the tab that shows it, or else in the place of the one that shows. */
+/** How to show another attachment: select the tab that has it, or put it in place of the one on show. */
 export type AttachmentStep = { kind: 'select'; tabId: string } | { kind: 'replace'; blob: WorkspaceBlob };
 
 export interface AttachmentCursor {
-  /** -1: the workspace's list has no such attachment. */
+  /** -1 if the workspace's list has no such attachment. */
   index: number;
   total: number;
   prev: AttachmentStep | null;
   next: AttachmentStep | null;
 }
 
-/** Where an attachment stands among those of its workspace. */
+/** Returns an attachment's position among those of its workspace, and the steps to the ones beside it. */
 export function attachmentCursor(
   blobs: readonly WorkspaceBlob[],
   tabs: readonly SidePanelTabRecord[],

@@ -16,7 +16,7 @@ interface StoredFile {
   content: string;
 }
 
-/** The panel beside a thread to which these files are attached. */
+/** Renders the panel beside a thread that has these attachments. */
 async function showPanel(files: Record<string, StoredFile>) {
   const names = Object.keys(files);
   const blobIdOf = (name: string) => idOf(names.indexOf(name) + 100);

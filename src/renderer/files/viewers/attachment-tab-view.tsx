@@ -27,11 +27,11 @@ interface AttachmentTabViewProps {
   active: boolean;
   blobId: string;
   name: string;
-  /** Empty when whoever opened the tab did not know it. */
+  /** Empty if it wasn't known when the tab was opened. */
   mimeType: string;
 }
 
-/** An attachment, from which one can step to the workspace's others. */
+/** Shows an attachment, with buttons that lead to the workspace's others. */
 export function AttachmentTabView({ threadId, tabId, active, blobId, name, mimeType }: AttachmentTabViewProps) {
   const root = useRef<HTMLElement>(null);
   const workspaceKey = useVornStore((state) => workspaceKeyForThread(state, threadId));
@@ -63,7 +63,8 @@ export function AttachmentTabView({ threadId, tabId, active, blobId, name, mimeT
     const { activeElement: focused } = document;
     if (!active || !view) return;
     const isFree = !focused || focused === document.body || focused.closest('[data-side-panel]');
-    const isUsed = view.contains(focused) && !focused?.matches(':disabled'); // like the button that led here
+    // The button that led here, for example, keeps the focus.
+    const isUsed = view.contains(focused) && !focused?.matches(':disabled');
     if (isFree && !isUsed) (view.querySelector<HTMLElement>(KEY_SCROLLER) ?? view).focus({ preventScroll: true });
   }, [active, blobId]);
 

@@ -18,11 +18,11 @@ import { useKeyScroller } from './use-key-scroller';
 interface BlobViewerProps {
   blobId: string;
   name: string;
-  /** As far as it is known. */
+  /** Empty if it isn't known. */
   mimeType: string;
 }
 
-/** Shows an attachment as what it is. To be mounted anew for another one. */
+/** Shows an attachment in the viewer for its type. Another attachment needs another `key`. */
 export function BlobViewer({ blobId, name, mimeType }: BlobViewerProps) {
   const { doc, failure, status } = useResource(blobRef(blobId));
   if (doc?.kind === 'bytes') return <Content {...doc} name={name} tabMimeType={mimeType} />;

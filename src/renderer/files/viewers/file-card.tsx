@@ -9,7 +9,7 @@ interface FileCardProps {
   action?: ReactNode;
 }
 
-/** For a file that has no preview. */
+/** Describes a file that has no preview. */
 export const FileCard = ({ name, facts, action }: FileCardProps) => (
   <Blank icon={File} action={action}>
     <p className="text-highlight font-medium">{name}</p>

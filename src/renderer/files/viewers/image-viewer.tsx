@@ -3,12 +3,15 @@ import { useImageZoom } from '../../components/ui/image-lightbox/use-image-zoom'
 import { SavableFile } from './savable-file';
 
 interface ImageViewerProps {
-  /** Of a file that the page holds. */
+  /** The object URL of a file that is in memory. */
   src: string;
   alt: string;
 }
 
-/** A picture as large as its place, a column, allows; it can be zoomed and panned. To be mounted anew for another one. */
+/**
+ * Shows a picture as large as its container, a flex column, allows. It can be zoomed and panned. Another picture needs
+ * another `key`.
+ */
 export function ImageViewer({ src, alt }: ImageViewerProps) {
   const [undrawable, setUndrawable] = useState<Blob | null>(null);
   if (undrawable) return <SavableFile blob={undrawable} name={alt} mimeType={undrawable.type} />;

@@ -7,7 +7,7 @@ import '../../styles/app.css';
 
 const A4 = { width: 595, height: 842 };
 
-/** Shows a document in a pane of 632 × 600, so that pages of A4 are about as large as they are. */
+/** Shows a document in a pane in which A4 pages have their own size. */
 async function open(sizes: readonly { width: number; height: number }[]) {
   const blob = makePdf(sizes.map((size, index) => ({ ...size, text: [`This is page ${index + 1}.`] })));
   const screen = await render(
@@ -20,7 +20,7 @@ async function open(sizes: readonly { width: number; height: number }[]) {
   return { screen, scroller };
 }
 
-/** How far below the pane's top a page begins. */
+/** Returns how far below the pane's top a page begins. */
 const topOf = (scroller: HTMLElement, pageNumber: number) => {
   const picture = scroller.querySelector(`[aria-label="Page ${pageNumber}"]`);
   return (picture?.getBoundingClientRect().top ?? Number.NaN) - scroller.getBoundingClientRect().top;

@@ -11,7 +11,7 @@ interface SavableFileProps {
   mimeType: string;
 }
 
-/** For a file that was loaded, though it has no preview. */
+/** Describes a file that has no preview, and offers to save it. */
 export const SavableFile = ({ blob, name, mimeType }: SavableFileProps) => (
   <FileCard
     name={readableName(name)}

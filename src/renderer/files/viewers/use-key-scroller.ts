@@ -3,8 +3,8 @@ import { useLayoutEffect, useRef } from 'react';
 export const KEY_SCROLLER = '[data-key-scroller]';
 
 /**
- * Returns what makes a scroll box one that the arrow keys scroll. It comes later than the view around it, and takes the
- * focus over from that.
+ * Returns the props of a box that the arrow keys scroll. If the view around the box has the focus, the box takes it
+ * over.
  */
 export function useKeyScroller() {
   const ref = useRef<HTMLDivElement>(null);

@@ -5,14 +5,17 @@ interface Drawing {
   doc: PDFDocumentProxy;
   pageNumber: number;
   draw(page: PDFPageProxy): Promise<void>;
-  /** It is not wanted any more. */
+  /** Aborted when the picture isn't needed any more. */
   signal: AbortSignal;
 }
 
 const waiting = new Set<Drawing>();
 let isDrawing = false;
 
-/** Several drawings at once would hold up the window. That in the middle of its pane comes first. */
+/**
+ * Draws one page after the other, since several at once would freeze the window. Pages in the middle of their pane come
+ * first.
+ */
 export function drawPageInTurn(drawing: Drawing) {
   waiting.add(drawing);
   drawing.signal.addEventListener('abort', () => waiting.delete(drawing));
@@ -28,7 +31,7 @@ async function drawAll() {
   isDrawing = false;
 }
 
-/** Leaves blank what can't be drawn. */
+/** Draws a page. One that can't be drawn stays blank. */
 async function drawPage({ doc, pageNumber, draw, signal }: Drawing) {
   try {
     const page = await doc.getPage(pageNumber);

@@ -1,8 +1,8 @@
 export const MIN_SCALE = 0.1;
 export const MAX_SCALE = 8;
-/** Between two pages. */
+/** In pixels, between two pages. */
 export const PAGE_GAP = 12;
-/** Around all of them. */
+/** In pixels, around all pages. */
 export const PAGE_PAD = 16;
 
 export interface Size {
@@ -12,7 +12,7 @@ export interface Size {
 
 export interface PageLayout {
   scale: number;
-  /** Of all pages with what is around them. */
+  /** The size of all pages together, with the space around them. */
   width: number;
   height: number;
   pages: readonly (Size & { pageNumber: number; top: number })[];
@@ -39,7 +39,7 @@ export function layOutPages(sizes: readonly Size[], zoom: number | null, paneWid
   const scale = clampScale(zoom ?? fit);
   let top = PAGE_PAD;
   const pages = sizes.map((size, index) => {
-    // In whole pixels, so that no picture is drawn between them.
+    // In whole pixels, so that no picture is blurred.
     const [width, height] = [Math.round(size.width * scale), Math.round(size.height * scale)];
     const page = { pageNumber: index + 1, top, width, height };
     top += height + PAGE_GAP;
@@ -53,7 +53,7 @@ export function layOutPages(sizes: readonly Size[], zoom: number | null, paneWid
   };
 }
 
-/** The index of the last page that begins there or above. */
+/** Returns the index of the last page that begins at `y` or above. */
 export const pageAt = ({ pages }: PageLayout, y: number) =>
   Math.max(
     0,

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import { useNearViewport } from '../../../components/ui/near-viewport';
 import { drawPageInTurn } from './draw-page-in-turn';
 
-/** What shows already is drawn anew once its size has rested for so long; until then, it is stretched. */
+/** A page is drawn again once its size hasn't changed for this long. Until then, the old picture is stretched. */
 const REST_MS = 100;
 
 interface PagePictureProps {
@@ -15,7 +15,7 @@ interface PagePictureProps {
   y: number;
   width: number;
   height: number;
-  /** How many pixels the picture has for one of the window. */
+  /** Pixels of the picture per pixel of the window. */
   ratio: number;
 }
 
@@ -54,7 +54,7 @@ export function PagePicture({ doc, pageNumber, scale, x, y, width, height, ratio
   return <div ref={frame} className="absolute *:block *:size-full" style={{ left: x, top: y, width, height }} />;
 }
 
-/** Lets the memory of the old picture go at once. */
+/** Replaces the old picture, and frees its memory at once. */
 function replacePicture(frame: HTMLElement, ...next: HTMLCanvasElement[]) {
   const { firstChild: old } = frame;
   frame.replaceChildren(...next);

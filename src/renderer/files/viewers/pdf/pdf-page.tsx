@@ -3,27 +3,27 @@ import { type CSSProperties, memo, useEffect } from 'react';
 import { PageDetail, PagePicture } from './page-picture';
 import { PageText } from './page-text';
 
-/** A page with more pixels is drawn in parts: each holds up the window for a moment. */
+/** A page with more pixels is drawn in parts, since drawing it at once would freeze the window. */
 const MAX_PIXELS = 1_000_000;
 const PART_SIDE = 640;
-/** Of the whole page that lies under such parts, and shows until they are drawn. */
+/** The pixels of a coarse picture of the whole page, which shows until the parts are drawn. */
 const PREVIEW_PIXELS = 250_000;
 
 interface PdfPageProps {
   doc: PDFDocumentProxy;
   /** From 1. */
   pageNumber: number;
-  /** In the window. */
+  /** In pixels of the window. */
   width: number;
   height: number;
   scale: number;
 }
 
-/** The picture of a page, and over it the page's text, which can't be seen but selected. */
+/** The picture of a page, and over it the page's text, which is invisible but can be selected. */
 export const PdfPage = memo(function PdfPage({ doc, pageNumber, width, height, scale }: PdfPageProps) {
   useEffect(() => {
     const page = doc.getPage(pageNumber);
-    // Frees what was read to draw it. That it can't be read is told where it is drawn.
+    // Frees what was read to draw the page. Errors are reported where it is drawn.
     return () => void page.then((page) => page.cleanup()).catch(() => {});
   }, [doc, pageNumber]);
 
@@ -47,7 +47,7 @@ export const PdfPage = memo(function PdfPage({ doc, pageNumber, width, height, s
   );
 });
 
-/** Parts of a large page that are no longer than this. */
+/** Cuts a large page into parts that are at most `side` wide and high. */
 function cut(width: number, height: number, side: number) {
   const parts = [];
   for (let y = 0; y < height; y += side) {

@@ -10,13 +10,13 @@ const MAX_WHEEL_DELTA = 80;
 
 interface PdfPagesProps {
   doc: PDFDocumentProxy;
-  /** At scale 1. */
+  /** The sizes of the pages at scale 1. */
   sizes: readonly Size[];
   name: string;
   onSave(): void;
 }
 
-/** The pages below each other. Those within a pane's height of the visible ones are drawn. */
+/** Shows the pages below each other. Only those within a pane's height of the visible ones are drawn. */
 export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
   const keyScroller = useKeyScroller();
   const { ref: scroller } = keyScroller;
@@ -26,7 +26,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
   const [scrollTop, setScrollTop] = useState(0);
   const layout = useMemo(() => layOutPages(sizes, zoom, pane.width), [sizes, zoom, pane.width]);
 
-  /** What was in view, in which layout, and the point of the pane that keeps its place in the next one. */
+  /** The layout and scroll position on show. The point `x`, `y` of the pane keeps its place when the layout changes. */
   const view = useRef({ layout, left: 0, top: 0, x: 0, y: 0 });
   useLayoutEffect(() => {
     const { current: box } = scroller;
@@ -57,7 +57,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
   };
   const onWheel = useEffectEvent((event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return;
-    event.preventDefault(); // it would zoom the window
+    event.preventDefault(); // else the browser would zoom the window
     const { left = 0, top = 0 } = scroller.current?.getBoundingClientRect() ?? {};
     const delta = Math.min(Math.max(event.deltaY, -MAX_WHEEL_DELTA), MAX_WHEEL_DELTA);
     zoomBy(Math.exp(-delta * WHEEL_RATE), event.clientX - left, event.clientY - top);
@@ -82,7 +82,7 @@ export function PdfPages({ doc, sizes, name, onSave }: PdfPagesProps) {
           Object.assign(view.current, { left, top });
           setScrollTop(top);
         }}
-        // The browser would keep places, too.
+        // The layout effect above keeps the place, so the browser must not.
         className="absolute inset-0 overflow-auto outline-none [overflow-anchor:none]"
       >
         <div

@@ -5,7 +5,7 @@ interface TestPage {
   text: readonly string[];
 }
 
-/** For tests and samples: a document of a few words on each page. */
+/** Makes a document with a few words on each page, for tests and samples. */
 export function makePdf(pages: readonly TestPage[]): Blob {
   const idOf = (index: number) => 4 + 2 * index;
   const objects = [

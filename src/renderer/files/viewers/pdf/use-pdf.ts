@@ -5,7 +5,7 @@ import type { Size } from './page-layout';
 
 type Pdf =
   | { kind: 'loading' }
-  /** Of pages that were not measured yet, the size is that of the first one. */
+  /** Pages that are not measured yet have the size of the first one. */
   | { kind: 'ready'; doc: PDFDocumentProxy; sizes: readonly Size[] }
   | { kind: 'error'; isEncrypted: boolean };
 
@@ -40,7 +40,7 @@ async function load(blob: Blob, signal: AbortSignal, show: (pdf: Pdf) => void) {
   const sizes: Size[] = Array.from({ length: doc.numPages }, () => first);
   for (let start = 0; start < sizes.length; start += STEP) {
     const guessed = sizes.slice(start, start + STEP);
-    // A damaged page keeps the size of the first, and the others can be read.
+    // A damaged page gets the size of the first one, so that the others can be read.
     const measured = await Promise.all(
       guessed.map((guess, index) => sizeOf(doc, start + index + 1).catch(() => guess)),
     );
@@ -48,7 +48,7 @@ async function load(blob: Blob, signal: AbortSignal, show: (pdf: Pdf) => void) {
     sizes.splice(start, STEP, ...measured);
     if (start === 0) show({ kind: 'ready', doc, sizes: [...sizes] });
   }
-  // Once, since the pages may have to fit a wider one.
+  // Only once more, when all are measured: the scale of all pages depends on the widest one.
   if (sizes.length > STEP) show({ kind: 'ready', doc, sizes });
 }
 
