@@ -11,7 +11,7 @@ export interface FileRef {
   path: string;
 }
 
-export interface BlobRef {
+export interface BlobResourceRef {
   scheme: 'blob';
   id: string;
 }
@@ -22,14 +22,14 @@ export interface MemoryRef {
 }
 
 /** Names what a view can read. */
-export type ResourceRef = FileRef | BlobRef | MemoryRef;
+export type ResourceRef = FileRef | BlobResourceRef | MemoryRef;
 
 export const fileRef = (device: string | null | undefined, path: string): FileRef => ({
   scheme: 'file',
   device: deviceOrHere(device),
   path,
 });
-export const blobRef = (id: string): BlobRef => ({ scheme: 'blob', id });
+export const blobRef = (id: string): BlobResourceRef => ({ scheme: 'blob', id });
 export const memoryRef = (path: string): MemoryRef => ({ scheme: 'memory', path });
 
 /** Paths are taken as they are written: "~/a" and "/home/ada/a" have different keys. */

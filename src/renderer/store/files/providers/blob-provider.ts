@@ -1,11 +1,11 @@
 import { statusOf } from '@vorn/gateway-api/http-error';
-import type { BlobRef } from '../resource-ref';
+import type { BlobResourceRef } from '../resource-ref';
 import type { ResourceProvider } from './provider';
 
 type Download = (blobId: string, signal?: AbortSignal) => Promise<{ bytes: BlobPart; mimeType: string }>;
 
 /** Files that the gateway keeps. They never change, so a file's id is also its token. */
-export const createBlobProvider = (download: Download): ResourceProvider<BlobRef> => ({
+export const createBlobProvider = (download: Download): ResourceProvider<BlobResourceRef> => ({
   async read({ id }, { ifNoneMatch, signal } = {}) {
     if (ifNoneMatch === id) return { kind: 'unchanged', token: id };
     try {
