@@ -3,11 +3,11 @@ import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } fr
 import { Spinner } from '../../components/ui/controls/spinner';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
-import type { FailureReason, UnavailableReason } from '../../store/files/outcomes';
+import { type FailureReason, isRetryableFailure, type UnavailableReason } from '../../store/files/outcomes';
 import type { TreeController } from '../../store/files/tree-controller';
 import { readableName } from '../readable-name';
 import { FileTypeIcon } from '../tree/file-type-icon';
-import { canRetry, issueCopy } from '../tree/issue-copy';
+import { issueCopy } from '../tree/issue-copy';
 import { RowIndent } from '../tree/row-indent';
 import { ROW_LOOK, ROW_PX } from '../tree/row-look';
 import type { PathOption, PickerLine } from './path-options';
@@ -252,7 +252,7 @@ interface IssueRowProps {
 export const IssueRow = ({ reason, depth, copy = issueCopy(reason), onRetry }: IssueRowProps) => (
   <Note depth={depth} sign={<CircleSlash size={14} />}>
     {copy}
-    {canRetry(reason) && (
+    {isRetryableFailure(reason) && (
       <RowAction onClick={onRetry} className="text-highlight decoration-line-strong underline underline-offset-3">
         Retry
       </RowAction>

@@ -11,6 +11,3 @@ const COPY = new Map<IssueReason, string>([
 
 /** Says why a folder shows nothing. */
 export const issueCopy = (reason: IssueReason) => COPY.get(reason) ?? "Couldn't load this folder";
-
-/** Whether reading the folder again may help. A device that comes back online is asked again by itself. */
-export const canRetry = (reason: IssueReason) => reason === 'unreachable' || reason === 'error';

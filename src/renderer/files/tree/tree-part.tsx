@@ -5,10 +5,11 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
+import { isRetryableFailure } from '../../store/files/outcomes';
 import type { TreeController, TreeRow } from '../../store/files/tree-controller';
 import { readableName } from '../readable-name';
 import { FileTypeIcon } from './file-type-icon';
-import { canRetry, issueCopy } from './issue-copy';
+import { issueCopy } from './issue-copy';
 import { NameRow, type Naming } from './name-row';
 import { LEVEL_PX, RowIndent } from './row-indent';
 import { ROW_LOOK, ROW_PX } from './row-look';
@@ -126,7 +127,7 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
       return (
         <Note row={row} sign={<CircleSlash size={14} />}>
           {issueCopy(row.reason)}
-          {canRetry(row.reason) && (
+          {isRetryableFailure(row.reason) && (
             <button
               type="button"
               onClick={() => controller.retry(path)}

@@ -4,7 +4,9 @@ export type UnavailableReason = 'not-found' | 'not-a-file' | 'not-a-directory' |
 /** It could not be found out now. `unreachable`: the call failed on its way. */
 export type FailureReason = 'offline' | 'unsupported' | 'unreachable' | 'error';
 
-export const isRetryableFailure = (reason: FailureReason) => reason === 'unreachable' || reason === 'error';
+/** Whether reading again may help. A device that comes back online is asked again by itself. */
+export const isRetryableFailure = (reason: UnavailableReason | FailureReason) =>
+  reason === 'unreachable' || reason === 'error';
 
 export type Nothing = { kind: 'unavailable'; reason: UnavailableReason } | { kind: 'failure'; reason: FailureReason };
 
