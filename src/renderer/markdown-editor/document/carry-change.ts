@@ -1,3 +1,4 @@
+import { commonHead, commonTail } from '@vorn/client-core/text/common-ends';
 import { diffChars } from 'diff';
 
 /** Texts that differ more than this are not compared letter by letter: that would take too long. */
@@ -9,8 +10,8 @@ const MAX_DIFFERENCES = 400;
  * what `to` does.
  */
 export function* carryChange(source: string, from: string, to: string): Generator<string> {
-  const start = commonStart(from, to);
-  const end = commonEnd(from.slice(start), to.slice(start));
+  const start = commonHead(from, to);
+  const end = commonTail(from, to, start);
   const written = to.slice(start, to.length - end);
   const placesOf = compareWith(source, from);
   const [firstStart, lastStart] = placesOf(start);
@@ -57,9 +58,9 @@ function compareWith(source: string, from: string) {
 }
 
 function findPlace(source: string, from: string, position: number): [number, number] {
-  const start = commonStart(source, from);
+  const start = commonHead(source, from);
   if (position < start) return [position, position];
-  const end = commonEnd(source.slice(start), from.slice(start));
+  const end = commonTail(source, from, start);
   if (position > from.length - end)
     return [position + source.length - from.length, position + source.length - from.length];
 
@@ -84,16 +85,4 @@ function findPlace(source: string, from: string, position: number): [number, num
   }
   if (!changes) return position === start ? [start, start] : [source.length - end, source.length - end];
   return [first < 0 ? inSource : first, inSource];
-}
-
-function commonStart(one: string, other: string) {
-  let length = 0;
-  while (length < one.length && one[length] === other[length]) length++;
-  return length;
-}
-
-function commonEnd(one: string, other: string) {
-  let length = 0;
-  while (length < Math.min(one.length, other.length) && one.at(-1 - length) === other.at(-1 - length)) length++;
-  return length;
 }
