@@ -1,3 +1,4 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { parseISO8601 } from '@vorn/client-core/text/dates';
 
 type Unit = 'minute' | 'hour' | 'day' | 'week' | 'month' | 'year';
@@ -24,10 +25,10 @@ function largestUnit(date: Date): [count: number, unit: Unit] | null {
 export function relativeAgo(iso: string | null | undefined): string {
   const date = parseISO8601(iso);
   if (!date) return '';
-  const [count, unit] = largestUnit(date) ?? [];
-  if (!unit) return 'just now';
-  if (count === 1) return unit === 'day' ? 'yesterday' : `1 ${unit} ago`;
-  return `${count} ${unit}s ago`;
+  const age = largestUnit(date);
+  if (!age) return 'just now';
+  const [count, unit] = age;
+  return count === 1 && unit === 'day' ? 'yesterday' : `${counted(count, unit)} ago`;
 }
 
 /** "3d ago". */

@@ -1,4 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { counted } from '@vorn/client-core/text/counted';
 
 const UNITS = [
   ['day', 86_400_000],
@@ -12,17 +13,14 @@ export function formatDuration(seconds: number): string {
   if (rest <= 0) return '0 seconds';
   const parts: string[] = [];
   for (const [unit, length] of UNITS) {
-    parts.push(count(Math.floor(rest / length), unit));
+    parts.push(unlessNone(Math.floor(rest / length), unit));
     rest %= length;
   }
-  parts.push(count(rest / 1000, 'second'));
+  parts.push(unlessNone(rest / 1000, 'second'));
   return parts.filter(Boolean).join(', ');
 }
 
-function count(amount: number, unit: string) {
-  if (amount === 0) return '';
-  return amount === 1 ? `1 ${unit}` : `${amount} ${unit}s`;
-}
+const unlessNone = (amount: number, unit: string) => (amount === 0 ? '' : counted(amount, unit));
 
 /** Whole seconds that a finished call took; null while it runs. */
 export function elapsedSeconds({

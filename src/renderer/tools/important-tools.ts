@@ -1,4 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
+import { counted } from '@vorn/client-core/text/counted';
 import { isToolError } from '@vorn/client-core/transcript/tool-calls';
 import { firstText } from './first-text';
 import { jobCommand } from './job-calls';
@@ -81,7 +82,7 @@ const askUserDescriptor: ImportantToolDescriptor = {
     const verb = call.status === 'completed' ? 'Asked' : 'Asking';
     const { length } = questionsOf(call);
     if (length === 0) return `${verb} a question`;
-    return length === 1 ? `${verb} 1 user question` : `${verb} ${length} user questions`;
+    return `${verb} ${counted(length, 'user question')}`;
   },
 };
 

@@ -1,3 +1,4 @@
+import { counted } from '@vorn/client-core/text/counted';
 import { Calendar, CalendarSync, Terminal } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '../../components/ui/controls/button';
@@ -11,7 +12,7 @@ const LABELS = ['9:59', '2h 5m', ''];
 export default function FrameSamples() {
   const [jobCount, setJobCount] = useState(1);
   const [time, setTime] = useState(0);
-  const jobs = jobCount === 1 ? '1 job' : `${jobCount} jobs`;
+  const jobs = counted(jobCount, 'job');
   const openNothing = () => {};
   return (
     <>

@@ -1,3 +1,5 @@
+import { counted } from '@vorn/client-core/text/counted';
+
 const STEPS = [
   [60, 'minute'],
   [60, 'hour'],
@@ -16,7 +18,7 @@ export function agoLong(iso: string): string {
     value = Math.floor(value / size);
     unit = larger;
   }
-  return `${value} ${unit}${value === 1 ? '' : 's'} ago`;
+  return `${counted(value, unit)} ago`;
 }
 
 /** In the user's own way of writing dates. */

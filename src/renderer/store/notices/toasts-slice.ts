@@ -1,3 +1,4 @@
+import { counted } from '@vorn/client-core/text/counted';
 import type { LucideIcon } from 'lucide-react';
 import type { AppSlice, GetAppState } from '../app-state';
 import { logHttpError } from '../gateway/log-http-error';
@@ -82,7 +83,7 @@ export const createToastsSlice: AppSlice<ToastsSlice> = (set, get) => ({
     const version = get().updateReadyVersion;
     get().upsertToast({
       id: `parseList:${label}`,
-      title: `${count} ${label}${count === 1 ? '' : 's'} couldn’t be displayed`,
+      title: `${counted(count, label)} couldn’t be displayed`,
       type: 'warning',
       ...(version === null
         ? { description: 'Try updating your app, or file a bug report if the issue persists.' }
