@@ -6,7 +6,7 @@ import { firstText } from './first-text';
 import { jobCommand } from './job-calls';
 import type { ToolIcon } from './tool-icon';
 
-// Calls that change what happens later or beside the agent's turn.
+// These tools change what happens later or beside the agent's turn. Each call shows as a marker.
 
 interface ActionMarker {
   icon: ToolIcon;
@@ -49,7 +49,7 @@ export function markerForCall(call: ToolCallInfo): ActionMarker {
   }
 }
 
-/** What was cancelled with its thread has not been done either. */
+/** Returns the marker's icon and label. A call that was cancelled with its thread counts as failed. */
 function verbSpec(
   call: ToolCallInfo,
   icon: ToolIcon,

@@ -26,12 +26,12 @@ export function callToolName({ name, args }: Call): string | null {
   return name === 'call_tool' ? firstText(args.tool_name) : null;
 }
 
-/** The arguments of the call that this one carries. */
+/** Returns the arguments of the tool that a generic call asks for. */
 export function callArgs({ args: { args } }: Pick<Call, 'args'>): ToolCallInfo['args'] {
   return typeof args === 'object' && args !== null ? (args as ToolCallInfo['args']) : {};
 }
 
-/** Null for a tool that is no connected service's. */
+/** Returns the service and the tool that a call names; null for a tool of no connected service. */
 export function parseMcpCall(call: Call): { server: string; tool: string } | null {
   const [, server, tool] = CONNECTOR_TOOL_RE.exec(callToolName(call) ?? call.name) ?? [];
   return server && tool ? { server, tool } : null;
@@ -44,7 +44,7 @@ export function mcpStructured({
   return resultMetadata?.type === 'mcp_structured' ? resultMetadata.structured : null;
 }
 
-/** The connector among whose tools the agent searched. */
+/** Returns the connector whose tools the agent has searched. */
 export function parseSearchTools({ name, args }: Call): string | null {
   return name === 'search_tools' ? firstText(args.capability_name) : null;
 }

@@ -34,7 +34,7 @@ export function describe(toolName: string): ToolDescriptor {
   );
 }
 
-/** The same for a call, which may use a file tool on notes or on threads. */
+/** Returns the words for a call. A file tool has other words when it works on notes or threads. */
 export function describeCall({ name, args: { path } }: Pick<ToolCallInfo, 'name' | 'args'>): ToolDescriptor {
   const special = isMemoryVfsPath(path)
     ? MEMORY_VFS_TOOL_DESCRIPTORS.get(name)
@@ -68,13 +68,13 @@ export function countPhrases(phrases: readonly string[]): string {
 
 export const isTerminalCall = ({ name }: Pick<ToolCallInfo, 'name'>) => TERMINAL_TOOLS.has(name);
 
-/** It looks for a text in files. */
+/** Whether a call searches files for a text. */
 export const isSearchCall = ({ name }: Pick<ToolCallInfo, 'name'>) => SEARCH_TOOLS.has(name);
 
-/** A cancelled call has not failed. */
+/** Whether a call has failed. A cancelled call has not. */
 export const isFailure = (call: ToolCallInfo) => isToolError(call) && call.outcome !== 'cancelled';
 
-/** What a file tool works on, so that it can be opened. */
+/** Returns the file or folder that a file tool works on, so that it can be opened. */
 export function deviceFileTarget({ name, args }: Pick<ToolCallInfo, 'name' | 'args'>) {
   const kind = FILE_TARGET_KINDS.get(name);
   const path = args.path ?? args.file_path ?? args.directory ?? (name === 'copy_blob' ? args.destination : null);
@@ -92,6 +92,9 @@ const COMPACT_TERMINAL_MERGE_POLICY: MergePolicy = {
   breaksMerge: (call) => opensOwnRow(call, true),
 };
 
-/** Which calls end a run of tool calls that share a row: those with a card. Terminals can be lines instead. */
+/**
+ * Returns which calls get a row of their own, and so end a run of calls that share one: those with a card. Terminals
+ * can be lines instead of cards.
+ */
 export const cardMergePolicy = (compactTerminal: boolean) =>
   compactTerminal ? COMPACT_TERMINAL_MERGE_POLICY : CARD_MERGE_POLICY;

@@ -28,6 +28,6 @@ export function elapsedSeconds({
   completedAt,
 }: Pick<ToolCallInfo, 'dispatchedAt' | 'completedAt'>): number | null {
   const milliseconds = Date.parse(completedAt ?? '') - Date.parse(dispatchedAt ?? '');
-  // The times can come from two clocks.
+  // The two times can come from different clocks, so the difference can be negative.
   return Number.isNaN(milliseconds) ? null : Math.max(0, Math.round(milliseconds / 1000));
 }

@@ -73,7 +73,7 @@ const MINOR_TOOL_ICONS = new Map<string, ToolIcon>([
   ['submit_result', Send],
 ]);
 
-/** For file tools on the paths of threads. */
+/** Icons of file tools that work on threads. */
 const THREAD_VFS_MINOR_TOOL_ICONS = new Map<string, ToolIcon>([
   ['read_file', AudioWaveform],
   ['list_files', History],

@@ -16,7 +16,7 @@ function minor(
   return { tier: 'minor', displayName, category: (isRunning) => (isRunning ? inProgress : done), detail };
 }
 
-/** The first of the arguments that is there. */
+/** Takes the detail from the first of these arguments that is given. */
 function argument(...names: string[]): Detail {
   return ({ args }) => {
     const value = names.map((name) => args[name]).find((candidate) => candidate !== undefined && candidate !== null);
@@ -96,7 +96,7 @@ export const MINOR_TOOL_DESCRIPTORS: ReadonlyMap<string, MinorToolDescriptor> = 
 
 const searchThreads = minor('Search Threads', 'Searching threads', 'Searched threads', searchDetail);
 
-/** File tools on the paths of threads. */
+/** Words for file tools that work on threads. */
 export const THREAD_VFS_TOOL_DESCRIPTORS: ReadonlyMap<string, MinorToolDescriptor> = new Map([
   ['read_file', minor('Read Thread', 'Reading thread', 'Read thread', pathDetail)],
   ['glob', searchThreads],
@@ -120,7 +120,7 @@ export function memoryDescriptor(memoryOp: MemoryOp): MemoryToolDescriptor {
   return { tier: 'memory', memoryOp, category: (inProgress) => memoryCategory(memoryOp, inProgress) };
 }
 
-/** File tools on the agent's notes. */
+/** Words for file tools that work on the agent's notes. */
 export const MEMORY_VFS_TOOL_DESCRIPTORS: ReadonlyMap<string, MemoryToolDescriptor> = new Map([
   ['write_file', memoryDescriptor('save')],
   ['edit_file', memoryDescriptor('save')],
@@ -131,7 +131,7 @@ export const MEMORY_VFS_TOOL_DESCRIPTORS: ReadonlyMap<string, MemoryToolDescript
   ['grep', memoryDescriptor('list')],
 ]);
 
-/** For a tool that no table names: its name, as words. */
+/** Describes a tool that no table names: its name becomes the words. */
 export function fallbackMinorDescriptor(name: string): MinorToolDescriptor {
   const title = name.replaceAll('_', ' ').replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
   return minor(title, title, title, ({ args }) => firstText(...Object.values(args)));

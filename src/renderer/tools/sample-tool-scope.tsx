@@ -29,7 +29,7 @@ export const SampleToolScope = ({ children }: { children: ReactNode }) => (
 
 let calls = 0;
 
-/** A call that has succeeded on the laptop, but for what is given. */
+/** Returns a call that has succeeded on the laptop. `rest` replaces any of its fields. */
 export const sampleCall = (
   name: string,
   args: ToolCallInfo['args'] = {},

@@ -13,7 +13,7 @@ export function threadVfsSegments(path: string): string[] {
   return path.slice(THREAD_VFS_PREFIX.length).split('/').filter(Boolean);
 }
 
-/** Null for any other path, which means all threads. */
+/** Returns the project and thread that a path names. Null for any other path, which stands for all threads. */
 function scopeOf(path: string): { project: string; thread?: string } | null {
   const [root, project, thread] = threadVfsSegments(path);
   return root === 'projects' && project !== undefined ? { project, thread } : null;
@@ -28,13 +28,13 @@ export function isThreadVfsRoot(path: string): boolean {
   return scopeOf(path) === null;
 }
 
-/** Null too for the threads outside any project. */
+/** Returns the slug of the project in a path; null for threads outside any project, too. */
 export function threadVfsProjectSlug(path: string): string | null {
   const project = scopeOf(path)?.project ?? NO_PROJECT;
   return project === NO_PROJECT ? null : project;
 }
 
-/** Inside one thread. */
+/** Whether a path leads into a single thread. */
 export function isThreadScope(path: string): boolean {
   return scopeOf(path)?.thread !== undefined;
 }
@@ -43,7 +43,7 @@ export function isNoProjectScope(path: string): boolean {
   return scopeOf(path)?.project === NO_PROJECT && !isThreadScope(path);
 }
 
-/** How these paths name a project. */
+/** Returns the name that a project has in these paths. */
 export function slugifyProjectName(name: string): string {
   const words = name.toLowerCase().replaceAll("'", '');
   return trimEnds(words.replace(/[^a-z0-9_]+/g, '-'), '-');

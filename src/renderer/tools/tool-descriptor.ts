@@ -7,7 +7,7 @@ interface NamedToolDescriptor {
   displayName: string;
   /** What the agent is doing, or has done. */
   category(inProgress: boolean): string;
-  /** On what: a path, a pattern. */
+  /** What the call is about, like a path or a pattern. */
   detail(call: ToolCallInfo): string | null;
 }
 
@@ -33,7 +33,7 @@ export interface LineStat {
 
 export type MemoryOp = 'save' | 'recall' | 'forget' | 'list';
 
-/** A look at the agent's notes, or a change in them. */
+/** A call that reads or changes the agent's notes. */
 export interface MemoryToolDescriptor {
   tier: 'memory';
   memoryOp: MemoryOp;

@@ -1,4 +1,4 @@
 import type { ComponentType } from 'react';
 
-/** Of the outline set, or drawn like it. */
+/** An icon of the outline set, or one that is drawn like it. */
 export type ToolIcon = ComponentType<{ size?: number; strokeWidth?: number; className?: string }>;

@@ -22,7 +22,7 @@ const forum = {
   ...{ image: null, error: 'This page is gone.' },
 };
 
-/** One list for each step of the agent. */
+/** The tool calls of each step of the agent. */
 const STEPS: readonly (readonly ToolCallInfo[])[] = [
   [
     sampleCall('grep', { path: 'memory://', pattern: 'refund*' }),

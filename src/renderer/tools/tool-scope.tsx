@@ -21,19 +21,19 @@ export interface ProvenanceLookup {
 
 /**
  * What tool rows show besides their call. A transcript has thousands of rows, and each subscription is asked at every
- * change of a store: so the transcript subscribes once, for all of them.
+ * change of a store. So the transcript subscribes once for all of them.
  */
 interface ToolScopeValue {
   threadId: string;
-  /** Terminal calls are lines instead of cards. */
+  /** Whether terminal calls are lines instead of cards. */
   compactTerminal: boolean;
   lookup: ProvenanceLookup;
-  /** Several accounts of one service count as that service. */
+  /** Returns the slug of the service. Several accounts of one service have different slugs. */
   toConnector(slug: string): string;
   openInPanel(content: SidePanelContent, label: string): void;
 }
 
-/** For samples and tests; everything else takes `ToolScope`. */
+/** Samples and tests provide this context themselves. The application uses `ToolScope`. */
 export const ToolScopeContext = createContext<ToolScopeValue | null>(null);
 
 export function useToolScope(): ToolScopeValue {
@@ -44,7 +44,7 @@ export function useToolScope(): ToolScopeValue {
 
 interface ToolScopeProps {
   threadId: string;
-  /** In whose side panel things open. */
+  /** The thread in whose side panel things open. */
   panelThreadId?: string;
   children: ReactNode;
 }

@@ -15,8 +15,9 @@ export function useJobForToolCall(call: ToolCallInfo): VJob | undefined {
 }
 
 /**
- * What the job does, as if the agent had called it itself; any other call unchanged. Follows the job's output, unless its
- * result holds that: a transcript can have hundreds of jobs that are over.
+ * Returns the command that a job runs, as if the agent had called it itself; any other call is returned unchanged. The
+ * job's output is followed unless the job is over and its result is known, since a transcript can have hundreds of such
+ * jobs.
  */
 export function useInnerToolCall(call: ToolCallInfo, job: VJob | undefined): ToolCallInfo {
   const session = useSessionStore();

@@ -3,7 +3,7 @@ import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
 import { Spinner } from '../../components/ui/controls/spinner';
 import { questionsOf } from '../important-tools';
 
-/** What was asked, and what the user answered. */
+/** The agent's questions, and what the user answered. */
 export function AskUserContent({ tc }: { tc: ToolCallInfo }) {
   const questions = questionsOf(tc);
   const answers = tc.resultMetadata?.type === 'ask_user' ? tc.resultMetadata.answers : [];

@@ -13,11 +13,11 @@ import { ScrollBox } from './scroll-box';
 
 interface BashTerminalProps {
   tc: ToolCallInfo;
-  /** Fills its container, which tells how the command ended. */
+  /** Fills its container, which itself tells how the command ended. */
   fill?: boolean;
 }
 
-/** A command with what it wrote; while it runs, the end of that. */
+/** A command with its output. While it runs, only the end of the output shows. */
 export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
   const isStreaming = tc.status === 'running';
   const tail = useStreamTail(isStreaming ? (tc.outputChunks ?? (tc.result === null ? [] : [tc.result])) : null);
@@ -52,8 +52,8 @@ export function BashTerminal({ tc, fill = false }: BashTerminalProps) {
 }
 
 /**
- * Keeps the end of a running command's output in view, unless its reader has scrolled up. What a command wrote is read
- * from its beginning, but for one that ended under the reader's eyes with only the end of its output there.
+ * Keeps the end of a running command's output in view, unless the reader has scrolled up. The output of a finished
+ * command begins at its top, except if the reader saw it end while only the last part was there.
  */
 function useFollowedOutput(output: string | null, isStreaming: boolean, isTruncated: boolean) {
   const ref = useRef<HTMLDivElement>(null);
@@ -68,7 +68,8 @@ function useFollowedOutput(output: string | null, isStreaming: boolean, isTrunca
   return {
     ref,
     onScroll({ currentTarget: { scrollTop, scrollHeight, clientHeight } }: UIEvent) {
-      // More may have been written since the box was scrolled to its end, so only a way up counts as leaving it.
+      // More may have been written since the box was scrolled to its end. So only scrolling up counts as leaving the
+      // end.
       const isAtEnd = scrollHeight - clientHeight - scrollTop < 2;
       place.current = { top: scrollTop, follows: isAtEnd || (place.current.follows && scrollTop >= place.current.top) };
     },
@@ -87,7 +88,7 @@ function useStreamTail(chunks: readonly string[] | null): TailWindow | null {
 
 /** Text with the colours that its program gave it. */
 export function AnsiText({ text, initialStyle }: { text: string; initialStyle?: AnsiStyle }) {
-  // Progress that a program wrote over and over in one line would else be one long word.
+  // A progress bar redraws itself after lone carriage returns. Without line breaks there, it would be one long word.
   const sections = useMemo(
     () => sectionsOf(parseAnsi(breakLoneCarriageReturns(text), initialStyle)),
     [text, initialStyle],
@@ -107,11 +108,14 @@ export function AnsiText({ text, initialStyle }: { text: string; initialStyle?: 
 
 interface AnsiSectionProps {
   segments: readonly AnsiSegment[];
-  /** Where readers begin, so it has its colours at once. */
+  /** Whether it is the first section or one of the last. These are read first, so they have their colours at once. */
   isAtEdge: boolean;
 }
 
-/** Has its colours once it comes near the view: each is an element, and a text can have a hundred thousand. */
+/**
+ * A part of a long text, which gets its colours once it comes near the view. Each coloured piece is an element, and a
+ * text can have a hundred thousand.
+ */
 function AnsiSection({ segments, isAtEdge }: AnsiSectionProps) {
   const [watched, isNear] = useNearViewport();
   const [isColored, setIsColored] = useState(isAtEdge);
@@ -139,7 +143,7 @@ function AnsiSection({ segments, isAtEdge }: AnsiSectionProps) {
   );
 }
 
-/** What a running command shows is one section. */
+/** Shorter texts are a single section, and so is all that a running command shows. */
 const WHOLE_CHARS = 40_000;
 const SECTION_CHARS = 8000;
 

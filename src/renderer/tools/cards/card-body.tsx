@@ -6,7 +6,7 @@ const MIN_DURATION_S = 0.18;
 const MAX_DURATION_S = 0.42;
 const S_PER_PX = 0.0006;
 
-/** How many seconds a card takes to change its height by so many pixels. */
+/** Returns how many seconds a card takes to change its height by this many pixels. */
 export function travelDuration(deltaPx: number): number {
   if (prefersReducedMotion()) return 0;
   return Math.min(Math.max(Math.abs(deltaPx) * S_PER_PX, MIN_DURATION_S), MAX_DURATION_S);
@@ -36,12 +36,13 @@ export function CardBody({ isOpen, className, children }: CardBodyProps) {
     const element = body.current;
     if (!element || isOpen === wasOpen.current) return;
     wasOpen.current = isOpen;
-    // Of the cards that close with their turn most are out of view, and measuring each would lay out the page each time.
+    // Most cards that close when their turn ends are out of view. They close without a movement, since measuring each
+    // of them would lay out the page each time.
     if (!isOpen && !isSeen.current) return setIsMounted(false);
     const from = isOpen && !movement.current ? 0 : element.offsetHeight;
     movement.current?.cancel();
     const distance = isOpen ? element.offsetHeight - from : from;
-    // An open body is always as high as what it holds, also if that grows on the way.
+    // The height "auto" follows content that grows while the body opens.
     const animation = element.animate([{ height: `${from}px` }, { height: isOpen ? 'auto' : '0px' }], {
       duration: travelDuration(distance) * 1000,
       easing: isOpen ? 'cubic-bezier(0.22, 0.61, 0.36, 1)' : 'cubic-bezier(0.65, 0.05, 0.36, 1)',

@@ -6,12 +6,15 @@ import { CardBody } from './card-body';
 
 interface CardFrameProps {
   icon: ReactNode;
-  /** Of any length. */
+  /** It is cut to fit into one line. */
   title: string;
   /** Follows the title, and is never cut. */
   suffix?: ReactNode;
   isError: boolean;
-  /** It begins closed, and closes when its turn is over unless its user opened it. */
+  /**
+   * Whether the card begins closed. If this changes to true, as when the turn ends, the card closes unless its user has
+   * opened it.
+   */
   collapsed: boolean;
   hasBody?: boolean;
   className?: string;
@@ -30,7 +33,7 @@ export function CardFrame({
   className = '',
   children,
 }: CardFrameProps) {
-  /** What the user chose last. */
+  /** What the user chose last; null before the first click. */
   const [override, setOverride] = useState<boolean | null>(null);
   const isOpen = hasBody && (override ?? !collapsed);
   const line = isError
@@ -67,10 +70,10 @@ export function CardFrame({
 
 const LIT = 'group-enabled/header:group-hover/header:text-highlight';
 
-/** More than fits. A command can be as long as a book. */
+/** A line has room for fewer characters. A command can be as long as a book. */
 const SHOWN_CHARS = 500;
 
-/** On one line, whatever the text holds. */
+/** Shows a command on one line, also if it has several. */
 const CommandText = ({ text }: { text: string }) => (
   <span className={`text-small text-muted ${LIT} in-[.opacity-75]:text-highlight min-w-0 truncate font-mono`}>
     {text.slice(0, SHOWN_CHARS).replace(/\s*\n\s*/g, ' ')}

@@ -6,7 +6,7 @@ import { HighlightedCodeBlock } from '../../code/highlighted-code-block';
 import { writtenFile } from '../important-tools';
 import { ScrollBox } from './scroll-box';
 
-/** How a file was changed, or what was written. */
+/** The change of an edited file, or the text that was written. */
 export function EditContent({ tc }: { tc: ToolCallInfo }) {
   const name = basename(writtenFile(tc)) || 'file';
   const { old_string: before, new_string: after, content } = tc.args;

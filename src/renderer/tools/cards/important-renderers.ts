@@ -15,7 +15,7 @@ export interface ToolRenderer {
 const terminal: ToolRenderer = { Icon: Terminal, Content: BashTerminal };
 const file: ToolRenderer = { Icon: FilePen, Content: EditContent };
 
-/** Each important tool has one. */
+/** The icon and content of each tool that has a card. */
 const IMPORTANT_RENDERERS: ReadonlyMap<string, ToolRenderer> = new Map([
   ['bash', terminal],
   ['execute_command', terminal],

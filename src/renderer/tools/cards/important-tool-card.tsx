@@ -14,7 +14,10 @@ import { importantRenderer, type ToolRenderer } from './important-renderers';
 
 interface ToolCallCollapsibleProps {
   tc: ToolCallInfo;
-  /** It begins closed, and closes when its turn is over unless its user opened it. */
+  /**
+   * Whether the card begins closed. If this changes to true, as when the turn ends, the card closes unless its user has
+   * opened it.
+   */
   collapsed: boolean;
 }
 

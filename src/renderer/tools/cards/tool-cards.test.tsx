@@ -20,7 +20,7 @@ const running = { status: 'running', result: null, outcome: null } as const;
 const header = () => page.getByRole('button');
 const isOpen = () => header().element().getAttribute('aria-expanded');
 
-/** Draws a card, and returns what draws it again. */
+/** Draws a card. `draw` draws it again with another call. */
 async function showCard(first: ToolCallInfo, collapsed = false) {
   const { setDomain, domain } = openTestWindow({ answer: () => [] });
   const card = (tc: ToolCallInfo, isCollapsed: boolean): ReactNode => (
@@ -65,7 +65,8 @@ test('a card out of view closes at once', async () => {
   );
   const { container, rerender } = await render(cards(false));
   await vi.waitFor(() => expect(container.querySelectorAll('del')).toHaveLength(2));
-  // Observers are told in the order in which they began: the cards know by then what is in view, and are drawn with it.
+  // Observers are called in the order in which they were made. So when this one is called, the cards know whether they
+  // are in view.
   await new Promise((resolve) => new IntersectionObserver(resolve).observe(container));
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const animate = vi.spyOn(Element.prototype, 'animate');

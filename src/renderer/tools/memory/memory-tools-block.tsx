@@ -8,7 +8,10 @@ import { firstText } from '../first-text';
 import { PathPill } from '../rows/path-pill';
 import { CallVerb, ToolLine } from '../rows/tool-line';
 
-/** What the agent looked up in its notes, or wrote there. Finished calls hang on one icon. */
+/**
+ * What the agent looked up in its notes, or wrote there. Finished calls share the first one's icon, from which a dotted
+ * line runs down beside them.
+ */
 export function MemoryToolsBlock({ tools }: { tools: readonly ToolCallInfo[] }) {
   const chain = tools.filter((tc) => !isToolRunning(tc));
   const live = tools.filter(isToolRunning);
@@ -35,7 +38,7 @@ const DASH_LEN = 4;
 const TARGET_GAP = 4;
 const CAP_INSET = STROKE_WIDTH / 2;
 
-/** From the first row's icon to the end of the last row, all of which are one line high. */
+/** The line from the first row's icon to the end of the last row. All rows are one line high. */
 function DottedLine({ rowCount }: { rowCount: number }) {
   if (rowCount < 2) return null;
   const height = rowCount * (ROW_HEIGHT + ROW_GAP) - ROW_GAP;

@@ -8,7 +8,7 @@ interface ProvenancePopoverProps {
   placement?: TooltipPlacement;
 }
 
-/** A device's icon. Pointing at it tells the device's name, the time and the model. */
+/** A device's icon, whose tooltip has the device's name, the time and the model. */
 function ProvenancePopover({ data, placement = 'above' }: ProvenancePopoverProps) {
   const { deviceName, deviceKind, timestamp, modelName } = data;
   const Icon = DEVICE_ICONS[deviceKind];
@@ -41,7 +41,7 @@ interface ProvenanceGlyphsProps extends CallProvenance {
   placement?: TooltipPlacement;
 }
 
-/** The device, or from which one to which other. */
+/** The icon of the device on which a call ran. For a transfer, the icons of both devices with an arrow between them. */
 export function ProvenanceGlyphs({ single, transfer, placement }: ProvenanceGlyphsProps) {
   if (!transfer) return single && <ProvenancePopover data={single} placement={placement} />;
   return (
@@ -53,7 +53,7 @@ export function ProvenanceGlyphs({ single, transfer, placement }: ProvenanceGlyp
   );
 }
 
-/** The same in the corner of a box that shows what the call does. */
+/** The devices of a call, in the corner of a box that shows what the call does. */
 export function ProvenancePill({ className, ...provenance }: CallProvenance & { className: string }) {
   const { single, transfer } = provenance;
   if (!single && !transfer) return null;

@@ -18,7 +18,7 @@ export interface TransferProvenance {
   destination: Provenance;
 }
 
-/** Either of the two, or none: not every call needs a device. */
+/** At most one of the two is set. Calls that need no device have neither. */
 export interface CallProvenance {
   single?: Provenance | null;
   transfer?: TransferProvenance | null;
@@ -48,13 +48,13 @@ export function resolveCallFields({ modelId, dispatchedAt }: Call, lookup: Prove
   return { timestamp: dispatchedAt, ...modelFields(modelId ?? lookup.threadModelId, lookup) };
 }
 
-/** Null unless the call ran on one device. */
+/** Returns on which device a call ran; null unless it was one device. */
 export function singleDeviceProvenance(call: Call, lookup: ProvenanceLookup): Provenance | null {
   if (call.target?.type !== 'single') return null;
   return { ...resolveDeviceFields(call.target.device_id, lookup.devices), ...resolveCallFields(call, lookup) };
 }
 
-/** Null unless the call moved something between two devices. */
+/** Returns the two devices between which a call moved something; null for other calls. */
 export function transferDeviceProvenance(call: Call, lookup: ProvenanceLookup): TransferProvenance | null {
   if (call.target?.type !== 'transfer') return null;
   const fields = resolveCallFields(call, lookup);
@@ -66,7 +66,7 @@ export function transferDeviceProvenance(call: Call, lookup: ProvenanceLookup): 
 
 type Intent = Pick<ToolCallInfo, 'args'>;
 
-/** For a call that waits for its user's approval: it names devices by their slugs. */
+/** Returns the device of a call that waits for its user's approval. Such a call names devices by their slugs. */
 export function approvalDeviceProvenance({ args: { device } }: Intent, lookup: ProvenanceLookup): Provenance | null {
   return bySlug(device, lookup);
 }

@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { ProvenanceGlyphs } from './provenance-popover';
 import { useCallProvenance } from './use-call-provenance';
 
-/** At the end of a row: "on" a device, or "from" one to another. */
+/** The end of a row: "on" and a device, or "from" one device to another. */
 export function RowProvenance({ tc }: { tc: ToolCallInfo }) {
   const provenance = useCallProvenance(tc);
   if (!provenance.single && !provenance.transfer) return null;

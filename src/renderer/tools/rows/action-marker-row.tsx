@@ -4,7 +4,7 @@ import { markerForCall } from '../action-markers';
 import { useToolScope } from '../tool-scope';
 import { OpenInPanelRow } from './open-in-panel-row';
 
-/** Opens the automation that it has set up. */
+/** A call that changes what happens later. A click opens the automation that it has set up. */
 export function ActionMarkerRow({ tc }: { tc: ToolCallInfo }) {
   const { openInPanel } = useToolScope();
   const { icon, label, value } = markerForCall(tc);

@@ -6,7 +6,10 @@ import { displayServer, parseMcpCall, parseSearchTools } from '../connector-call
 import { useToolScope } from '../tool-scope';
 import { CallVerb, ToolLine } from './tool-line';
 
-/** Of the first of these services that has a mark; else that of all connectors. In its colours it would be too pale. */
+/**
+ * The mark of the first service that has one, else the general mark of connectors. It takes the text's colour, since
+ * its own would look too pale in a line.
+ */
 export function ConnectorLogo({ slugs }: { slugs: readonly string[] }) {
   const Logo = slugs.map(integrationLogoFor).find(Boolean) ?? McpLogo;
   return <Logo size={14} />;
@@ -25,7 +28,7 @@ export function McpCallRow({ tc }: { tc: ToolCallInfo }) {
   );
 }
 
-/** A look for what a connected service can do. */
+/** A search for tools that a connected service offers. */
 export function SearchToolsRow({ tc }: { tc: ToolCallInfo }) {
   const { toConnector } = useToolScope();
   const slug = parseSearchTools(tc);

@@ -1,7 +1,10 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { useEffect, useState } from 'react';
 
-/** Whole seconds until so long after the call was dispatched, counted down; null when that is not known. */
+/**
+ * Returns how many whole seconds are left until `seconds` after the call was dispatched; null when that time is
+ * unknown.
+ */
 export function useSecondsLeft({ dispatchedAt }: ToolCallInfo, seconds: number | null): number | null {
   const end = seconds === null ? Number.NaN : Date.parse(dispatchedAt ?? '') + seconds * 1000;
   const [now, setNow] = useState(Date.now);

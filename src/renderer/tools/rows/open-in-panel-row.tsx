@@ -12,11 +12,11 @@ interface OpenInPanelRowProps {
   label: string;
   pill?: string | null;
   ariaLabel?: string;
-  /** Absent while there is nothing to open. */
+  /** Missing while there is nothing to open. */
   onOpen?: () => void;
 }
 
-/** A line whose click opens something beside the thread. Under the pointer, its icon says so. */
+/** A line that opens something beside the thread. Under the pointer, its icon shows that. */
 export function OpenInPanelRow({ tc, icon: Icon, label, pill, ariaLabel, onOpen }: OpenInPanelRowProps) {
   return (
     <div className={`text-normal h-tool-row relative flex min-w-0 items-center gap-1.5 ${onOpen ? 'group/open' : ''}`}>
@@ -25,7 +25,7 @@ export function OpenInPanelRow({ tc, icon: Icon, label, pill, ariaLabel, onOpen 
         disabled={!onOpen}
         aria-label={ariaLabel}
         onClick={onOpen}
-        // The whole line takes the click, all but what lies above it.
+        // The button's area covers the whole line, apart from what lies above it.
         className="rounded-small flex min-w-0 items-center gap-1.5 after:absolute after:inset-0"
       >
         <RowIconSlot className="grid! *:col-start-1 *:row-start-1 *:justify-self-center">

@@ -11,7 +11,7 @@ import { OpenInPanelRow } from './open-in-panel-row';
 
 const CITATION_RE = new RegExp(CITATION_TOKEN_SOURCE);
 
-/** How the tables describe the call. */
+/** Returns the icon and words that the tables have for a call. */
 function wordsFor(tc: ToolCallInfo) {
   const descriptor = describeCall(tc);
   return {
@@ -23,7 +23,7 @@ function wordsFor(tc: ToolCallInfo) {
 
 const pillFor = (pill: string | null) => ({ pill, ariaLabel: pill ? `Open ${pill}` : undefined });
 
-/** Opens what the subagent does. */
+/** The call that started a subagent. A click opens the subagent's transcript. */
 export function SubagentRow({ tc }: { tc: ToolCallInfo }) {
   const { openInPanel } = useToolScope();
   const { detail, ...look } = wordsFor(tc);
@@ -41,12 +41,12 @@ export function SubagentRow({ tc }: { tc: ToolCallInfo }) {
   );
 }
 
-/** What a finished call has linked. */
+/** Returns the reference that a finished call has linked. */
 export function linkedRefToken({ status, isError, result }: ToolCallInfo): string | null {
   return status === 'completed' && !isError && result ? (CITATION_RE.exec(result)?.[1] ?? null) : null;
 }
 
-/** Opens the linked thing beside the thread, or in the browser. */
+/** The call that linked something. A click opens that beside the thread, or in the browser. */
 export function LinkRow({ tc }: { tc: ToolCallInfo }) {
   const { detail, ...look } = wordsFor(tc);
   const token = linkedRefToken(tc);
@@ -57,7 +57,7 @@ export function LinkRow({ tc }: { tc: ToolCallInfo }) {
   return <OpenInPanelRow tc={tc} {...look} {...pillFor(token ?? detail)} onOpen={open || undefined} />;
 }
 
-/** Opens the attachment. */
+/** A call that read or made an attachment. A click opens that. */
 export function BlobRow({ tc }: { tc: ToolCallInfo }) {
   const openers = useFileLink();
   const { detail, ...look } = wordsFor(tc);

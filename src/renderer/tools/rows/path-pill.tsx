@@ -3,11 +3,11 @@ import { MonoPill } from '../../components/ui/controls/mono-pill';
 interface PathPillProps {
   text: string;
   maxWidth?: number;
-  /** Absent while there is nothing to open. */
+  /** Missing while there is nothing to open. */
   onOpen?: () => void;
 }
 
-/** A path, or whatever else a call was about. */
+/** A path, or another detail of a call. */
 export function PathPill({ text, maxWidth, onOpen }: PathPillProps) {
   if (!onOpen) return <MonoPill maxWidth={maxWidth}>{text}</MonoPill>;
   return (

@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext, useMemo, useState } from 're
 import { HoverStateContext, useHoverGroupState } from '../../components/ui/hover-details/hover-group';
 
 interface ActivePreview {
-  /** Names the open preview; null while none is. */
+  /** The key of the open preview; null while none is open. */
   activeKey: string | null;
   activate(key: string | null): void;
 }
@@ -11,7 +11,7 @@ const ActivePreviewContext = createContext<ActivePreview>({ activeKey: null, act
 
 export const useActivePreview = () => useContext(ActivePreviewContext);
 
-/** Of the previews in it, one is open. After the first has opened, those of its neighbours open at once. */
+/** Opens at most one of the previews in it. The first opens after a delay, and its neighbours then open at once. */
 export function PreviewGroup({ className, children }: { className?: string; children: ReactNode }) {
   const { hoverState, onMouseEnter, onMouseLeave } = useHoverGroupState();
   const [activeKey, activate] = useState<string | null>(null);

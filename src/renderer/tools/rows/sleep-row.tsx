@@ -7,7 +7,7 @@ import { minorToolIcon } from '../minor-tool-icons';
 import { secondsIn, useSecondsLeft } from './countdown';
 import { CallVerb, ToolLine } from './tool-line';
 
-/** Counts down until the agent wakes. */
+/** A pause of the agent, with the time that is left. */
 export function SleepRow({ tc }: { tc: ToolCallInfo }) {
   const Icon = minorToolIcon(tc);
   const isRunning = isToolRunning(tc);

@@ -40,7 +40,7 @@ export function TerminalRow({ tc }: { tc: ToolCallInfo }) {
   );
 }
 
-/** What its tab is called. */
+/** Returns the title of the command's tab. */
 function terminalTitle(command: string): string {
   const [line = ''] = command.split('\n', 1);
   return (line.length > TITLE_SHOWN ? `${line.slice(0, TITLE_SHOWN)}…` : line) || 'Terminal';

@@ -18,7 +18,7 @@ import { PathPill } from './path-pill';
 import { ProjectGlyph, ThreadPill } from './thread-pill';
 import { CallVerb, Word } from './tool-line';
 
-/** A pattern of stars alone, or for the file that each thread's folder holds, says nothing to the user. */
+/** Matches patterns that say nothing to the user: stars alone, or the file that each thread's folder holds. */
 const MECHANICAL_PATTERN_RE = /^[*/]*$|trace\.jsonl/;
 
 interface ThreadPhraseProps {
@@ -60,7 +60,7 @@ export function ThreadPhrase({ tc, d, path }: ThreadPhraseProps) {
   );
 }
 
-/** The thread, else the project, else what the path calls it. */
+/** Shows the thread that a call worked on, else its project, else what the path names. */
 function ThreadScopePill({ tc, path }: { tc: ToolCallInfo; path: string }) {
   const metadata = tc.resultMetadata?.type === 'thread_vfs' ? tc.resultMetadata : null;
   const slug = threadVfsProjectSlug(path);

@@ -9,7 +9,7 @@ interface RowIconSlotProps {
   children?: ReactNode;
 }
 
-/** All compact rows begin with one, so that icons and chevrons share a column. */
+/** The place of a row's icon. All compact rows begin with one, so that icons and chevrons stand in one column. */
 export const RowIconSlot = ({ className = '', children }: RowIconSlotProps) => (
   <span aria-hidden="true" className={`text-dim flex w-4 shrink-0 items-center justify-center ${className}`}>
     {children}
@@ -23,17 +23,17 @@ export const ToolLine = ({ icon, children }: { icon?: ReactNode; children: React
   </div>
 );
 
-/** What the agent does or has done. It shimmers while that lasts. */
+/** What the agent does or has done. It shimmers while the agent is at work. */
 export function Verb({ isRunning = false, children }: { isRunning?: boolean; children: ReactNode }) {
   return <span className={`${VERB_LOOK} ${useShimmerSettle(isRunning)}`}>{children}</span>;
 }
 
-/** The same for a call. `category` has the words for what is being done, and for what is done. */
+/** The verb of a call. `category` has the words for a call that runs, and for one that is done. */
 export const CallVerb = ({ tc, category }: { tc: ToolCallInfo; category(inProgress: boolean): string }) => (
   <Verb isRunning={isToolRunning(tc)}>{phraseFor(tc, category)}</Verb>
 );
 
 const VERB_LOOK = 'text-foreground shrink-0 not-[.opacity-40]:opacity-60 group-hover/open:not-[.opacity-40]:opacity-80';
 
-/** A word between pills. */
+/** A word between two pills. */
 export const Word = ({ children }: { children: ReactNode }) => <span className="text-faint shrink-0">{children}</span>;

@@ -13,10 +13,10 @@ export interface ThreadPreview {
 
 const EVENT_SCAN_LIMIT = 100;
 
-/** By thread. They go with the session, since they are its user's. */
+/** The previews of each session, by thread. They end with the session, since they are its user's. */
 const previews = new WeakMap<SessionRuntime, Map<string, ThreadPreview>>();
 
-/** What the thread is about. Its beginning is read once it is wanted, and only once. */
+/** Returns a thread's title and beginning. The beginning is loaded only when it is wanted, and only once. */
 export function useThreadPreview(threadId: string, isWanted: boolean) {
   const runtime = useSessionRuntime();
   const thread = useVornStore((state) => findThreadById(state, threadId));

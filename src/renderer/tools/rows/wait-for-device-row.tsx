@@ -12,7 +12,7 @@ import { type KnownDevice, useToolScope } from '../tool-scope';
 import { secondsIn, useSecondsLeft } from './countdown';
 import { CallVerb, ToolLine, Word } from './tool-line';
 
-/** Counts down until the agent no longer waits. */
+/** A call that waits for a device to come online, with the time that is left. */
 export function WaitForDeviceRow({ tc }: { tc: ToolCallInfo }) {
   const { lookup } = useToolScope();
   const device = lookup.devices.find(({ slug }) => slug === tc.args.device);
@@ -49,7 +49,7 @@ function DeviceOrb({ device }: { device: KnownDevice }) {
   );
 }
 
-/** Reads the time only while somebody looks: it changes all the time. */
+/** When a device was last seen. This changes all the time, so it is read only while its tooltip is open. */
 function LastSeen({ device: { deviceId, friendlyName, hostname } }: { device: KnownDevice }) {
   const lastSeenAt = useVornStore((state) => state.devices.find((one) => one.deviceId === deviceId)?.lastSeenAt);
   const seen = lastSeenAt && relativeTimeShort(lastSeenAt);

@@ -1,6 +1,6 @@
 import type { AnsiColor, AnsiStyle } from './ansi';
 
-/** The terminal's own sixteen colours, in the palette's order: the stylesheet has them for both colour schemes. */
+/** The terminal's own sixteen colours, in the order of its palette. The stylesheet has each for both colour schemes. */
 export const ANSI_PALETTE_VARS = {
   black: '--color-ansi-black',
   red: '--color-ansi-red',
@@ -48,7 +48,7 @@ export function cssFor(style: AnsiStyle): AnsiCss {
   };
 }
 
-/** Null where the text keeps the colours around it. */
+/** Returns the colours of a piece of text. Null stands for the colour around it. */
 function resolveSpanColors({ fg, bg, bold, inverse }: AnsiStyle) {
   // As terminals do, bold text takes the bright form of a basic colour.
   const shown = bold && fg?.kind === 'palette' && fg.index < 8 ? { ...fg, index: fg.index + 8 } : fg;

@@ -11,11 +11,11 @@ export interface AnsiStyle {
   italic: boolean;
   underline: boolean;
   strike: boolean;
-  /** Foreground and background change places. */
+  /** Whether foreground and background change places. */
   inverse: boolean;
 }
 
-/** Always this very object, so that a style can be compared with it by identity. */
+/** Always the same object, so that a style can be compared with it by identity. */
 export const DEFAULT_STYLE: AnsiStyle = Object.freeze({
   fg: null,
   bg: null,
@@ -42,11 +42,11 @@ const STRING_OPENERS = ']PX^_';
 
 const introducer = new RegExp(`[${ESC}${C1_CSI}${ST}${C1_STRING_OPENERS}]`, 'g');
 const stringTerminator = new RegExp(`[${BEL}${ST}${ESC}]`, 'g');
-/** Parameters, intermediates and the final character, which is missing in a broken sequence. */
+/** Matches parameters, intermediates and the final character of a sequence. The last is missing in a broken one. */
 const controlBody = /([0-?]*)([ -/]*)([@-~]?)/y;
 const escapeBody = /[ -/]*[0-~]?/y;
 
-/** What codes without arguments set. */
+/** Codes without arguments, and what they set. */
 const plainCodes = new Map<number, Partial<AnsiStyle>>([
   [0, DEFAULT_STYLE],
   [1, { bold: true }],
@@ -66,13 +66,13 @@ const plainCodes = new Map<number, Partial<AnsiStyle>>([
 interface Sequence {
   /** Where plain text continues. */
   end: number;
-  /** Of a sequence that sets the style. */
+  /** What a sequence says that sets the style; null for all others. */
   parameters: string | null;
   /** The text ends before the sequence does. */
   isTorn: boolean;
 }
 
-/** Text without its escape sequences, in runs of one style each. */
+/** Returns the text without its escape sequences, in pieces of one style each. */
 export function parseAnsi(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE): AnsiSegment[] {
   const segments: AnsiSegment[] = [];
   let style = initialStyle;
@@ -95,7 +95,8 @@ export function parseAnsi(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE)
 }
 
 /**
- * Returns the style in force at the end (absent for the default), and the length of the sequence that the end cuts off.
+ * Returns the style at the end of a text (undefined for the default), and the length of a sequence that the end cuts
+ * off.
  */
 export function scanStyle(text: string, initialStyle: AnsiStyle = DEFAULT_STYLE) {
   let style = initialStyle;
@@ -132,7 +133,7 @@ function sequenceEnd(text: string, start: number): Sequence {
   return { end, parameters: null, isTorn: end === text.length && !/[0-~]$/.test(body) };
 }
 
-/** A character that breaks a sequence stays as text. */
+/** Returns the end of a control sequence. A character that breaks the sequence stays as text. */
 function csiEnd(text: string, start: number): Sequence {
   controlBody.lastIndex = start;
   const [body = '', parameters = '', intermediates, final] = controlBody.exec(text) ?? [];
@@ -141,7 +142,7 @@ function csiEnd(text: string, start: number): Sequence {
   return { end, parameters: setsStyle ? parameters : null, isTorn: !final && end === text.length };
 }
 
-/** A window's title, a link's target: never shown. */
+/** Returns the end of a string sequence, such as a window's title or a link's target. It is never shown. */
 function stringEnd(text: string, start: number): Sequence {
   stringTerminator.lastIndex = start;
   const terminator = stringTerminator.exec(text);
@@ -152,7 +153,7 @@ function stringEnd(text: string, start: number): Sequence {
   return { end: text.charAt(index + 1) === '\\' ? index + 2 : index, parameters: null, isTorn: false };
 }
 
-/** Returns the very same style when the parameters change nothing in it. */
+/** Applies the parameters of a sequence to a style. If they change nothing, the same object is returned. */
 function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
   let next = style;
   const codes = (parameters || '0').split(';').values();
@@ -164,7 +165,10 @@ function applySgr(style: AnsiStyle, parameters: string): AnsiStyle {
   return stylesEqual(next, DEFAULT_STYLE) ? DEFAULT_STYLE : next;
 }
 
-/** `more` are the values behind the code's colons. A colour can also consist of the codes that follow. */
+/**
+ * Applies one code. `more` are the values after its colons. A colour can also take its values from the codes that
+ * follow.
+ */
 function applyCode(style: AnsiStyle, code: number, more: string[], following: Iterator<string>): AnsiStyle {
   const colored = (side: 'fg' | 'bg', index: number): AnsiStyle => ({ ...style, [side]: { kind: 'palette', index } });
   if (code >= 30 && code <= 37) return colored('fg', code - 30);

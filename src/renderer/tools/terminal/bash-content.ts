@@ -9,7 +9,7 @@ interface BashContent {
   body: string | null;
   /** How much of the output was kept. */
   record: JobOutputDescriptor | null;
-  /** Says what is missing. */
+  /** Tells how much of the output is missing. */
   marker: string | null;
   exitCode: number | null;
 }

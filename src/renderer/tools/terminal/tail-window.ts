@@ -7,16 +7,19 @@ export interface TailWindow {
   truncated: boolean;
   /** Where the text begins in the whole output. */
   startChar: number;
-  /** The style in force where the text begins; absent for the default. */
+  /** The style at the beginning of the text; undefined for the default. */
   initialStyle?: AnsiStyle;
 }
 
 const TAIL_TARGET_LINES = 150;
 const TAIL_TARGET_CHARS = 20_000;
-/** The window may grow to this many times its target before its start moves. In between, text is only appended. */
+/** The window may grow to this many times its target before its start moves on. Until then, text is only appended. */
 const REBASE_FACTOR = 2;
 
-/** Returns the window for the pieces that have arrived. `previous` is what the last call for this command returned. */
+/**
+ * Returns the last part of the output that has arrived so far. `previous` is what the last call for this command
+ * returned.
+ */
 export function advanceTailWindow(chunks: readonly string[], previous?: TailWindow): TailWindow {
   const total = chunks.reduce((length, chunk) => length + chunk.length, 0);
   let startChar = previous && total >= previous.startChar ? previous.startChar : 0;

@@ -4,7 +4,7 @@ import { Favicon } from '../../markdown/images/favicon';
 import { webLinkProps } from '../../references/reference-target';
 import { SlidingTitle } from '../rows/sliding-title';
 
-/** They overlap at rest, and stand apart under the pointer. */
+/** Pills overlap, and move apart while the pointer is on them. */
 export const PILL_SPACING =
   '-ml-2.5 transition-[margin] duration-300 ease-out group-hover/titles:ml-1 group-hover/titles:duration-200 motion-reduce:transition-none';
 
@@ -14,7 +14,7 @@ interface SourcePillProps {
   hasFailed: boolean;
 }
 
-/** A page's icon, and its title while the pointer is on its neighbours or itself. */
+/** A page's icon. While the pointer is on the row of pills, the page's title stands beside it. */
 export function SourcePill({ url, title, hasFailed }: SourcePillProps) {
   const label = title.trim() || hostLabel(url);
   const look = hasFailed

@@ -18,11 +18,11 @@ export interface SourceEntry {
   title?: string;
   snippet?: string;
   image?: string | null;
-  /** Why it could not be read. */
+  /** Why the page could not be read. */
   error?: string | null;
 }
 
-/** A line that the summary unfolds. */
+/** A line that shows when the summary is unfolded. */
 export interface RevealItem {
   key: string;
   icon: ToolIcon;
@@ -32,7 +32,7 @@ export interface RevealItem {
 }
 
 interface SourceSummaryRowProps {
-  /** The first are shown. */
+  /** All pages. Only the first ones are shown. */
   entries: readonly SourceEntry[];
   isRunning: boolean;
   isError: boolean;
@@ -42,12 +42,12 @@ interface SourceSummaryRowProps {
 
 const PILL_CAP = 3;
 
-/** One line for several pages: how many, and the first of them. */
+/** One line for several pages: their number, and the first of them. */
 export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }: SourceSummaryRowProps) {
   const shown = entries.slice(0, PILL_CAP);
   const areIconsReady = useFaviconsReady(shown.map(({ url }) => url));
   const isLoading = isRunning || (shown.length > 0 && !areIconsReady);
-  // What was there when the thread was opened does not move in.
+  // Pages that were there when the thread was opened appear without a movement.
   const [hasRun, setHasRun] = useState(isRunning);
   if (isRunning && !hasRun) setHasRun(true);
   const canExpand = !isLoading && !isError && reveal.length > 0;
@@ -104,7 +104,7 @@ export function SourceSummaryRow({ entries, isRunning, isError, label, reveal }:
 
 interface PillWithPreviewProps {
   entry: SourceEntry;
-  /** From 0. */
+  /** The place in the row, from 0. Later pills move in later. */
   index: number;
   className: string;
 }

@@ -16,7 +16,7 @@ interface WebSummaryProps {
   tools: readonly ToolCallInfo[];
 }
 
-/** What was cancelled with its thread has found nothing either. */
+/** Whether a call has found nothing. This includes calls that were cancelled with their thread. */
 const hasFailed = (call: ToolCallInfo) => isToolError(call) || call.outcome === 'cancelled';
 
 /** The pages that the agent read. */
@@ -50,7 +50,7 @@ export function WebFetchSummary({ tools }: WebSummaryProps) {
   );
 }
 
-/** What the agent searched the web for, and found. */
+/** What the agent searched the web for, and the pages that it found. */
 export function WebSearchSummary({ tools }: WebSummaryProps) {
   const searches = tools.filter(isWebSearchCall);
   if (searches.length === 0) return null;
@@ -83,7 +83,7 @@ export function WebSearchSummary({ tools }: WebSummaryProps) {
   );
 }
 
-/** The best result of each search, the latest search first, then the second best of each … */
+/** Returns the best result of each search, the latest search first, then the second best of each, and so on. */
 export function bestFirst<Entry>(results: readonly (readonly Entry[])[]): Entry[] {
   const ranks = Math.max(0, ...results.map(({ length }) => length));
   const newestFirst = results.toReversed();
