@@ -5,8 +5,8 @@ import { callToolName } from '../tools/connector-calls';
 type Predicate = (call: ToolCallInfo) => boolean;
 
 /**
- * Returns whether a call gets a card: one of the claimed tools that runs, has failed, or has answered with something that
- * the card can show. `claims` has the tools' full names, or says itself which calls are meant.
+ * Returns a function that tells whether a call gets a card. That is a claimed call that runs, has failed, or has an
+ * answer that the card can show. `claims` has the full names of the tools, or decides itself.
  */
 export function makeCardDetector(
   claims: string | ReadonlySet<string> | Predicate,

@@ -22,7 +22,7 @@ const ofCall =
   ([tc], collapsed) =>
     tc && <Card tc={tc} collapsed={collapsed} />;
 
-/** What connected services answered, by the id of the rule that groups the calls. */
+/** The cards for answers of connected services, by the id of the rule that groups the calls. */
 export const GROUP_CARDS: ReadonlyMap<string, GroupCard> = new Map([
   ['linear-list', ofRun(LinearListIssuesCard)],
   ['linear-get', ofCall(LinearGetIssueCard)],

@@ -39,7 +39,7 @@ test.each([
   ['odd \ue0000\ue001 signs `x`', 'odd  0  signs `x`'],
 ])('%j becomes %j', (text, markdown) => expect(htmlishToMarkdown(text)).toBe(markdown));
 
-/** The same, as one would write it if nobody sent hostile texts. */
+/** Converts simple HTML in the obvious way, which would take quadratic time for hostile texts. */
 function plainly(text: string) {
   return text
     .replace(/<h([1-6])(?:\s[^<>]*)?>(.*?)<\/h\1>/gis, (_, level, title) => `\n${'#'.repeat(level)} ${title.trim()}\n`)
@@ -116,5 +116,5 @@ test.each([
     return process.cpuUsage(begin).user / 1000;
   };
   const short = time(2 ** 15);
-  expect(time(2 ** 17)).toBeLessThan(8 * short + 300); // patterns that search the rest in vain take 16 times as long
+  expect(time(2 ** 17)).toBeLessThan(8 * short + 300); // in quadratic time, it would be 16 times as long
 });

@@ -5,8 +5,8 @@ import { decodeEntities } from '../references/pull-request-text';
 // proportion to the text, whatever that is.
 
 /**
- * The first of these to begin wins: a comment may hold code, and code a comment. Four backticks hold code that has three.
- * The last two signs mark kept code.
+ * Matches comments and code. Whichever begins first counts: a comment may hold code, and code a comment. Code between
+ * four backticks may hold three. "\ue000" and "\ue001" match too, since they mark the places of kept code below.
  */
 const COMMENT_OR_CODE = /<!--.*?(?:--!?>|$)|(`{3,}).*?(?:(?<!`)\1`*|$)|(`{1,2})[^`\n]+\2|[\ue000\ue001]+/gs;
 const KEPT = /\ue000(\d+)\ue001/g;
@@ -35,7 +35,7 @@ export function htmlishToMarkdown(text: string): string {
     .trim();
 }
 
-/** For text without code and comments. */
+/** Converts text that has no comments and no code between backticks. */
 export function htmlishProseToMarkdown(prose: string): string {
   const headed = replaceElements(prose, HEADINGS, /^/, (title, _, name) => {
     return `\n${'#'.repeat(Number(name.charAt(1)))} ${title.trim()}\n`;
@@ -63,7 +63,7 @@ export function htmlishProseToMarkdown(prose: string): string {
 
 const inBackticks = (code: string) => (code.includes('\n') ? ['', '```', code, '```', ''].join('\n') : `\`${code}\``);
 
-/** These signs would end an address. */
+/** Escapes the characters that would end an address in markdown. */
 const inMarkdown = (address: string) => address.replace(/[ ()]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`);
 
 /** Replaces each element whose attributes match, up to the next closing tag of its name. */
@@ -73,7 +73,8 @@ function replaceElements(
   attributes: RegExp,
   write: (inner: string, attribute: string, name: string) => string,
 ): string {
-  // An opening tag that none of these follows stays, or each would search the rest of the text in vain.
+  // An opening tag without a closing tag after it stays as it is. Otherwise, each would search the rest of the text in
+  // vain.
   const lastClosers = new Map<string, number>();
   for (const { 1: slash, 2: name = '', index } of text.matchAll(tags))
     if (slash) lastClosers.set(name.toLowerCase(), index);

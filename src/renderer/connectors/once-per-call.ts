@@ -1,6 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 
-/** The same function, which reads each call only once. A call that changes is a new record. */
+/** Makes `read` remember its result for each call. A call that changes is a new record, and is read again. */
 export function oncePerCall<Value>(read: (call: ToolCallInfo) => Value): (call: ToolCallInfo) => Value {
   const known = new WeakMap<ToolCallInfo, { value: Value }>();
   return (call) => {

@@ -7,7 +7,7 @@ interface OutsidePictureProps {
   alt: string;
   style?: CSSProperties;
   className: string;
-  /** Stands in its place until it is there, and when it cannot be had. */
+  /** Shown until the picture is loaded, and if it can't be loaded. */
   fallback: ReactNode;
 }
 
@@ -24,7 +24,7 @@ interface PersonPictureProps {
   name: string;
   url: string | null | undefined;
   px: number;
-  /** Its corners. */
+  /** Sets the shape of its corners. */
   className: string;
 }
 

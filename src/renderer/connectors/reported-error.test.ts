@@ -39,6 +39,6 @@ test.each([': ', ' ', '[', ': GET https://a.example:', ': A', ': GET http://a: 4
     const result = `MCP tool reported error: x${piece.repeat(1_000_000 / piece.length)}!`;
     const begin = performance.now();
     mcpReportedError(connectorCall({ tool, result }));
-    expect(performance.now() - begin).toBeLessThan(1000); // 64 KB would take minutes if it were tried from each place
+    expect(performance.now() - begin).toBeLessThan(1000); // in quadratic time, 64 KB would take minutes
   },
 );

@@ -5,7 +5,7 @@ import { oncePerCall } from './once-per-call';
 // A tool of a connected service can fail within a call that succeeds: its result then says what went wrong.
 
 const REPORTED_PREFIX = 'MCP tool reported error:';
-/** With the tool's name behind them. */
+/** How an error begins if the call never reached the tool. The tool's name follows. */
 const DISPATCH_PREFIXES = ['Invalid arguments for ', "Unknown connector tool '"];
 
 const STATUS_HINTS: ReadonlyMap<string, string> = new Map([
@@ -16,7 +16,7 @@ const STATUS_HINTS: ReadonlyMap<string, string> = new Map([
   ['429', 'rate limited — try again shortly'],
 ]);
 
-/** As in "failed to get it: GET https://…: 404 Not Found". */
+/** Matches an error like "failed to get it: GET https://…: 404 Not Found". */
 const REQUEST_ERROR_RE = /^(.*?):\s*[A-Z]+\s+https?:\/\/\S+:\s*(\d{3})\s+([A-Za-z][A-Za-z .'-]*)$/s;
 
 /** What went wrong, in words for people; null for a call that has no such result. */

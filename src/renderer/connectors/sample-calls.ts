@@ -2,7 +2,7 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { sampleCall } from '../tools/sample-tool-scope';
 
 interface ConnectorCall {
-  /** Its full name, like "mcp_github_list_pull_requests". */
+  /** The tool's full name, like "mcp_github_list_pull_requests". */
   tool: string;
   args?: Record<string, unknown>;
   status?: ToolCallInfo['status'];
@@ -12,7 +12,10 @@ interface ConnectorCall {
   result?: string | null;
 }
 
-/** A call of a connected service's tool, for the gallery and tests. It has succeeded unless something else is given. */
+/**
+ * Makes a call of a connected service's tool, for the gallery and tests. It has succeeded unless the options say
+ * something else.
+ */
 export function connectorCall({
   tool,
   args = {},

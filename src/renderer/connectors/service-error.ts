@@ -4,13 +4,13 @@ export interface ServiceError {
   code: string;
   /** The service's own words. Empty when it gave none. */
   message: string;
-  /** What we say of such an error. */
+  /** Our words for such an error. */
   sentence: string;
 }
 
 /**
- * Returns what reads the error that a service reports within its answer; null for anything else. `sentences` has what to say
- * of the codes that only this service has, and of those that mean something else there.
+ * Returns a function that reads the error in a service's answer; it returns null for anything else. `sentences` has the
+ * words for codes that only this service has, or that mean something else there.
  */
 export function errorReader(service: string, sentences: Readonly<Record<string, string>>) {
   const known = new Map([

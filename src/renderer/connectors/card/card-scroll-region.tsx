@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollBox } from '../../tools/cards/scroll-box';
 
 interface CardScrollRegionProps {
-  /** Its greatest height, and its spacing. */
+  /** Sets the greatest height, and the spacing. */
   className: string;
   children: ReactNode;
 }

@@ -4,17 +4,20 @@ import { useNonFocusableSubtree } from './use-non-focusable-subtree';
 
 interface CollapsibleCardProps {
   icon: ReactNode;
-  /** Of any length. */
+  /** It is cut to fit into one line. */
   header: string;
   /** Drawn only while the card is open. */
   body: ReactNode;
   isError: boolean;
-  /** It begins closed, and closes when its turn is over unless its user opened it. */
+  /**
+   * Whether the card begins closed. If this changes to true, as when the turn ends, the card closes unless its user has
+   * opened it.
+   */
   collapsed: boolean;
   hasBody?: boolean;
 }
 
-/** A card that is read and clicked with the mouse: Tab goes from header to header. */
+/** A card whose content is only for the mouse: Tab goes from header to header. */
 export const CollapsibleCard = ({ header, body, ...frame }: CollapsibleCardProps) => (
   <CardFrame title={header} {...frame}>
     <MouseOnly>{body}</MouseOnly>

@@ -35,7 +35,7 @@ const card = (count: number, tcs = [done], collapsed = false) => (
 const header = () => page.getByRole('button');
 const lastRow = (count: number) => page.getByText(`row ${count - 1}`, { exact: true });
 
-/** How far the card reaches below one of its rows. */
+/** Returns how far the card reaches below its last row. */
 function roomBelow(count: number) {
   const bottomOf = (element: Element | null) => element?.getBoundingClientRect().bottom ?? Number.NaN;
   const row = lastRow(count).element();

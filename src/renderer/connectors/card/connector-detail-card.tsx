@@ -12,13 +12,13 @@ interface ConnectorDetailCardProps {
   icon: ReactNode;
   header: string;
   loadingLabel: string;
-  /** For a call that doesn't say what went wrong. */
+  /** The message for a call that doesn't say what went wrong. */
   errorFallback: string;
   /** Limits the card's width. */
   maxWidthClass?: string;
   /** Null while there is nothing to show. */
   children: ReactNode;
-  /** The service reported an error in a normal result. `errorMessage` then stands in place of the result. */
+  /** Whether the service reported an error in a normal result. `errorMessage` then stands in place of the result. */
   errorOverride?: boolean;
   errorMessage?: string | null;
   emptyMessage?: string;

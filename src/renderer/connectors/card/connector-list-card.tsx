@@ -13,24 +13,24 @@ interface ConnectorListCardProps {
   icon: ReactNode;
   header: string;
   loadingLabel: string;
-  /** For calls that don't say what went wrong. */
+  /** The message for calls that don't say what went wrong. */
   errorFallback: string;
   emptyMessage: string;
-  /** The greatest height of the list. */
+  /** The class for the list's greatest height. */
   maxHeightClass?: string;
-  /** Of all calls. */
+  /** The rows of all calls together. */
   rows: readonly ReactNode[];
-  /** About how high one is. */
+  /** About how high one row is. */
   rowPx?: number;
-  /** The service reported an error in a normal result. `errorMessage` then stands in place of the result. */
+  /** Whether the service reported an error in a normal result. `errorMessage` then stands in place of the result. */
   errorOverride?: boolean;
   errorMessage?: string | null;
 }
 
-/** The height of the list when nothing else is said. */
+/** The greatest height of the list, unless `maxHeightClass` sets another one. */
 const MOST_PX = 280;
 
-/** The card of calls that follow each other. */
+/** A card for several calls, one after the other, whose results make one list. */
 export function ConnectorListCard({
   tcs,
   collapsed,

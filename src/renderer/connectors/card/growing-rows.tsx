@@ -3,15 +3,15 @@ import { Undrawn } from '../../code/undrawn';
 
 interface GrowingRowsProps {
   rows: readonly ReactNode[];
-  /** About how high one is. */
+  /** About how high one row is. */
   rowPx: number;
-  /** How many are drawn at once. The first ones should fill the view. */
+  /** How many rows are drawn at once. The first step should fill the view. */
   step?: number;
-  /** Lays out the rows that are drawn at once. */
+  /** The class of the element around each step's rows. */
   className?: string;
 }
 
-/** An answer may have thousands of rows: they are drawn where somebody scrolls. */
+/** Rows that are drawn in steps, as somebody scrolls to them. An answer may have thousands. */
 export function GrowingRows({ rows, rowPx, step = 20, className }: GrowingRowsProps) {
   return Array.from({ length: Math.ceil(rows.length / step) }, (_, index) => {
     const part = rows.slice(index * step, (index + 1) * step);
@@ -24,13 +24,13 @@ export function GrowingRows({ rows, rowPx, step = 20, className }: GrowingRowsPr
   });
 }
 
-/** Rows are drawn before somebody who scrolls gets to them. */
+/** How far below the view rows are drawn already. */
 const AHEAD_PX = 500;
 
 interface DrawnWhenNearProps {
-  /** In view from the beginning. */
+  /** Whether it is in view from the beginning. */
   isFirst: boolean;
-  /** About how high it will be. */
+  /** About how high the content will be. */
   height: number;
   className?: string | undefined;
   children: ReactNode;
@@ -39,7 +39,8 @@ interface DrawnWhenNearProps {
 export function DrawnWhenNear({ isFirst, height, className, children }: DrawnWhenNearProps) {
   const [isDrawn, setIsDrawn] = useState(isFirst);
   if (isDrawn) return <div className={className}>{children}</div>;
-  // A card cuts off what it doesn't show, and with it what is only near. So the place that is watched begins above.
+  // The card clips what it doesn't show, so the observer would never see that the rows are near. The watched element
+  // therefore begins above them, where the view still is.
   return (
     <div style={{ height }} className="relative">
       <div className="pointer-events-none absolute inset-x-0 bottom-0">

@@ -1,13 +1,13 @@
 import { LongText } from '../../components/ui/long-text';
 
-/** Under the header's text. */
+/** The spacing of a sentence that stands below the header's text. */
 const SENTENCE = 'py-2.5 pr-3 pl-9';
 
 interface ToolErrorBodyProps {
   result: string | null;
-  /** For a call that doesn't say what went wrong. */
+  /** The message for a call that doesn't say what went wrong. */
   fallback: string;
-  /** Its spacing. */
+  /** Sets the spacing. */
   className?: string;
 }
 
@@ -19,7 +19,7 @@ export const ToolErrorBody = ({ result, fallback, className = SENTENCE }: ToolEr
 
 interface EmptyRowProps {
   label: string;
-  /** Its spacing. */
+  /** Sets the spacing. */
   className?: string;
 }
 

@@ -3,12 +3,12 @@ import { type RefObject, useLayoutEffect } from 'react';
 const FOCUSABLE =
   'a[href], button, input, select, textarea, [tabindex], [contenteditable=""], [contenteditable="true"]';
 
-/** Keeps all that lies under an element out of the order of Tab, also what comes later. */
+/** Keeps Tab from stopping at anything within an element, also at what is added later. */
 export function useNonFocusableSubtree(ref: RefObject<Element | null>, enabled = true) {
   useLayoutEffect(() => {
     const root = ref.current;
     if (!root || !enabled) return;
-    /** The attribute that each element had. */
+    /** The `tabindex` that each element had before. */
     const before = new WeakMap<Element, string | null>();
     const strip = () => {
       for (const element of root.querySelectorAll(FOCUSABLE)) {

@@ -2,7 +2,7 @@ const BOX_COUNT = 5;
 
 export type BoxKind = 'add' | 'del' | 'neutral';
 
-/** Shares the boxes out among added and removed lines. A side that has any gets a box at least. */
+/** Divides the boxes between added and removed lines. A side with any lines gets at least one box. */
 export function boxKinds(additions: number | null, deletions: number | null): BoxKind[] {
   const counts = [additions, deletions].map((count) => Math.max(0, count ?? 0)) as [number, number];
   const total = counts[0] + counts[1];

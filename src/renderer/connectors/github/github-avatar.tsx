@@ -2,7 +2,7 @@ import { Avatar } from '../../references/people';
 
 interface GitHubAvatarProps {
   login: string | null;
-  /** Where its picture is; else GitHub is asked for it. */
+  /** The picture's address. Without one, GitHub is asked for the picture of `login`. */
   src?: string | null;
   /** Pixels. */
   size?: number;

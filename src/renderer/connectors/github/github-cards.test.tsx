@@ -9,7 +9,7 @@ import { asPRDetail } from './pull-request-detail';
 import '../../styles/app.css';
 
 const openExternal = vi.spyOn(desktopBridge, 'openExternal').mockResolvedValue(undefined);
-/** Since the last look. */
+/** Returns the pages that were opened since the last call. */
 const opened = () => openExternal.mock.calls.splice(0).map(([url]) => url);
 
 const page = 'https://example.com/pull/7';

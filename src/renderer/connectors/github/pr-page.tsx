@@ -57,7 +57,7 @@ function Conversation({ pr: { author, body, createdAt, recentComments, reviewThr
   );
 }
 
-/** From the first to the last thing that happened. */
+/** The pull request's history, from the oldest event to the latest. */
 function PRActivity({ pr }: { pr: PRDetail }) {
   const { author, createdAt, draft, recentCommits, reviews, reviewers, activity, merged, mergedBy } = pr;
   const rows = [
@@ -118,7 +118,7 @@ function Verdict({ state }: { state: string }) {
   }
 }
 
-/** Its icon covers the line that joins the rows. */
+/** An event whose icon covers the line that joins the rows. */
 const TimelineRow = (row: ActivityRowProps) => (
   <ActivityRow {...row} iconClass="bg-popover-bg relative size-[23px] rounded-full" />
 );

@@ -32,7 +32,7 @@ export const BranchPill = ({ name }: { name: string }) => (
   </span>
 );
 
-/** How much there is of everything; what isn't known is left out. */
+/** The numbers of commits, comments, checks and files. Those that are unknown are left out. */
 export function StatsStrip({
   pr: { commits, comments, checkRuns, ci, changedFiles },
 }: {

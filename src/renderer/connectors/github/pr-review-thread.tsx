@@ -6,7 +6,7 @@ import { OutsideText } from '../page/outside-text';
 import { GitHubAvatar } from './github-avatar';
 import type { ReviewThread } from './pull-request-detail';
 
-/** What people say of some lines of the change. */
+/** A review thread: some lines of the change, and what people say of them. */
 export function PRReviewThreadBox({
   thread: { path, line, isResolved, isOutdated, hunk, comments },
 }: {

@@ -50,7 +50,7 @@ const ReviewThreadSchema = z.object({
   line: numberOrNull,
   isResolved: z.boolean().catch(false),
   isOutdated: z.boolean().catch(false),
-  /** The lines that it is about come last. In a new file, hundreds may stand before them. */
+  /** The lines that the thread is about are the last ones. In a new file, hundreds may stand before them. */
   hunk: z.preprocess((rows) => (Array.isArray(rows) ? rows.slice(-HUNK_ROWS) : rows), listOf(HunkRowSchema)),
   comments: listOf(CommentSchema),
 });

@@ -1,6 +1,6 @@
 // Descriptions of issues are markdown, with elements that only Linear knows.
 
-/** Where a list cuts a description short. */
+/** Matches the note at the end of a description that a list has cut short. */
 const TRUNCATION_NOTE_RE = /\(truncated, use (`?)get_issue\1 for full description\)$/;
 const ISSUE_TAG_RE = /<issue(\s[^<>]*)?>([A-Z]+-\d+)<\/issue>/g;
 
@@ -13,7 +13,7 @@ export function cleanTruncatedDescription(text: string): string {
   return rest && `${rest}…`;
 }
 
-/** Of "Ask [Ada](https://exa" leaves "Ask ". */
+/** Drops a link without its end: "Ask [Ada](https://exa" becomes "Ask ". */
 function dropOpenLink(text: string): string {
   for (let at = text.indexOf('](', text.lastIndexOf(')') + 1); at >= 0; at = text.indexOf('](', at + 1)) {
     const labelFrom = text.lastIndexOf(']', at - 1) + 1;
@@ -23,16 +23,16 @@ function dropOpenLink(text: string): string {
   return text;
 }
 
-/** Of "Ask [Ad" leaves "Ask ". */
+/** Drops the beginning of a link: "Ask [Ad" becomes "Ask ". */
 function dropOpenBracket(text: string): string {
   const start = text.indexOf('[', text.lastIndexOf(']') + 1);
   return start < 0 ? text : dropFrom(text, start);
 }
 
-/** With the sign that makes an image of a link. */
+/** Returns the text up to a link, also without the "!" that would make the link an image. */
 const dropFrom = (text: string, start: number) => text.slice(0, text[start - 1] === '!' ? start - 1 : start);
 
-/** Other issues are links to their pages. */
+/** Makes links of other issues that the description mentions. */
 export const linkifyDescription = (text: string): string =>
   text.replace(ISSUE_TAG_RE, (_, attributes = '', id) => {
     const [, href = ''] = /\shref="([^"\s]*)"/.exec(attributes) ?? [];

@@ -17,7 +17,7 @@ const IssueDetailSchema = LinearIssueSchema.extend({
   /** Markdown. */
   description: prose,
   createdBy: shortTextOrNull,
-  /** The states that it has been in, the first one first. */
+  /** The states that the issue has been in, from the first to the latest. */
   stateHistory: listOf(
     z.object({ state: z.object({ name: shortText.refine(Boolean), type: textOrNull }), startedAt: textOrNull }),
   ),
@@ -29,7 +29,7 @@ const IssueDetailSchema = LinearIssueSchema.extend({
 /** An issue as its own card and page show it. */
 export type IssueDetail = z.infer<typeof IssueDetailSchema>;
 
-/** Null for what is no issue. */
+/** Returns null for a record that is no issue. */
 export const asLinearIssue = (record: unknown): IssueDetail | null =>
   isIssueRecord(record) ? readOutsideRecord(IssueDetailSchema, record) : null;
 

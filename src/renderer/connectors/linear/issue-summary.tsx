@@ -47,7 +47,7 @@ function ShortIssue({ issue }: { issue: IssueDetail }) {
 
 const PRIORITY_LABELS = ['No priority', 'Urgent', 'High', 'Medium', 'Low'];
 
-/** Its state, its priority and whoever works on it. */
+/** Returns the issue's state, its priority and the person who works on it. */
 function factsOf({ status, statusType, priority, assignee }: IssueDetail): [name: string, fact: ReactNode][] {
   const value = priority?.value ?? 0;
   return [
@@ -182,7 +182,7 @@ function AttachmentRow({ url, title }: IssueDetail['attachments'][number]) {
 const GITHUB_HOST = new URL(__GITHUB_SITE__).host;
 const UPLOAD_HOST = `uploads.${new URL(__LINEAR_SITE__).host}`;
 
-/** By the host or one of its subdomains. */
+/** Whether a page belongs to a host or to one of its subdomains. */
 function servedBy(url: string, host: string): boolean {
   return URL.canParse(url) && `.${new URL(url).host}`.endsWith(`.${host}`);
 }

@@ -15,7 +15,7 @@ const SAVE_TOOL = 'mcp_linear_save_issue';
 export const parseIssueDetail = oncePerCall((call) => asLinearIssue(mcpStructured(call)));
 export const isLinearIssueCardCall = makeCardDetector(new Set([GET_TOOL, SAVE_TOOL]), parseIssueDetail);
 
-/** The issues as they came: each is read when its row is drawn. */
+/** Returns the issues as they came. Each record is read only when its row is drawn. */
 export const parseResult = oncePerCall((call) => {
   const { issues, hasNextPage } = mcpStructured(call) ?? {};
   if (!Array.isArray(issues) || !issues.every(isIssueRecord)) return null;
@@ -36,7 +36,7 @@ function actionFor(call: ToolCallInfo): IssueAction {
   return firstText(callArgs(call).id) ? 'update' : 'create';
 }
 
-/** As in "Updated MAP-17". */
+/** Returns a header like "Updated MAP-17". */
 export function issueHeader(call: ToolCallInfo): string {
   const { running, done, failed } = ACTION_HEADERS[actionFor(call)];
   if (isToolError(call)) return failed;
@@ -44,7 +44,7 @@ export function issueHeader(call: ToolCallInfo): string {
   return `${isToolRunning(call) ? running : done} ${name}`;
 }
 
-/** What the agent asked for, as in "team: Map, limit 20". */
+/** Returns what the agent asked for, as in "team: Map, limit 20". */
 function summarize({ team, project, assignee, status, query, limit }: ToolCallInfo['args']): string {
   const filters = Object.entries({ team, project, assignee, status }).flatMap(([name, value]) =>
     typeof value === 'string' ? [`${name}: ${value}`] : [],
@@ -54,11 +54,11 @@ function summarize({ team, project, assignee, status, query, limit }: ToolCallIn
   return filters.join(', ') || 'all issues';
 }
 
-/** Of all calls, each once. */
+/** Returns the issues of all calls, each once. */
 export const listedIssues = (calls: readonly ToolCallInfo[]) =>
   dedupeById(calls.flatMap((call) => parseResult(call)?.issues ?? []));
 
-/** As in "Listed 25+ issues (team: Map)". */
+/** Returns a header like "Listed 25+ issues (team: Map)". */
 export function issueListHeader(calls: readonly ToolCallInfo[], issues = listedIssues(calls)): string {
   const [first] = calls;
   const asked = calls.length === 1 && first ? summarize(callArgs(first)) : `${calls.length} queries`;

@@ -24,7 +24,7 @@ export function LinearGetIssueCard({ tc, collapsed }: LinearGetIssueCardProps) {
   );
 }
 
-/** What the cards of this service share. */
+/** The icon and messages that all cards of Linear share. */
 export const LINEAR_CARD = {
   icon: <LinearLogo size={14} className="relative bottom-px" />,
   loadingLabel: 'Querying Linear…',

@@ -1,4 +1,4 @@
-// For the gallery and for tests.
+// Issues for the gallery and for tests.
 
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 
@@ -49,7 +49,7 @@ export const sampleIssues = [
   },
 ];
 
-/** What the service tells of the issue when it is asked for more. */
+/** The comments and other details that Linear sends when it is asked for more. */
 export const sampleComments = {
   comments: [
     {

@@ -7,10 +7,10 @@ interface StatusMove {
   to: StateEntry;
 }
 
-/** What follows within it belongs to the same move. */
+/** State changes that follow each other within this time count as one move. */
 const SAME_MOVE_MS = 3_600_000;
 
-/** From one state to another, by way of those that the issue was in only briefly. */
+/** Returns the moves between states. States in which the issue stayed only briefly are left out. */
 export function statusMoves(history: IssueDetail['stateHistory']): StatusMove[] {
   const moves: StatusMove[] = [];
   for (const [index, to] of history.entries()) {

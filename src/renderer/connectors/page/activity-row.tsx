@@ -3,7 +3,7 @@ import { relativeAgoShort } from '../../references/reference-times';
 
 export interface ActivityRowProps {
   icon: ReactNode;
-  /** Of the place that the icon stands in. */
+  /** The class of the element around the icon. */
   iconClass?: string;
   at?: string | null;
   children: ReactNode;

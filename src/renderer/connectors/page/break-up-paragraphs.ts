@@ -1,12 +1,15 @@
-/** A paragraph is parsed again for each part of it that is drawn, and stars or brackets that nothing closes make it slow. */
+/**
+ * Longer paragraphs are divided. While a text is drawn in parts, its paragraph is parsed for each of them, and stars or
+ * brackets without a closing one make that slow.
+ */
 const MAX_PARAGRAPH_CHARS = 2000;
 
-/** In a list or quote, too. */
+/** Matches a line that may begin or end a block of code, also in a list or quote. */
 const FENCE_RE = /^[\s>]*(`{3,}|~{3,})(.*)$/;
-/** What may be code, a row of a table or an item, or is blank, and so no part of a long paragraph. */
+/** Matches a line that ends a paragraph: a blank one, an item, or what may be code or a row of a table. */
 const OWN_LINE_RE = /^(?: {4}|\t)|\||^[\s>]*(?:$|(?:[-+*]|\d+[.)])\s)/;
 
-/** Puts blank lines into paragraphs that go on for pages, as nobody writes them for people. */
+/** Puts blank lines into paragraphs that go on for pages. People don't write such paragraphs for each other. */
 export function breakUpParagraphs(markdown: string): string {
   let chars = 0;
   let fence = '';

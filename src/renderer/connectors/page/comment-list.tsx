@@ -1,11 +1,14 @@
 import type { ReactElement } from 'react';
 import { DrawnWhenNear } from '../card/growing-rows';
 
-/** As many as a window shows. */
+/** How many comments are drawn at once: as many as a window shows. */
 const FIRST_BOXES = 5;
 
 interface CommentListProps {
-  /** Each with a key of its own, if possible: new ones push out the oldest while people read in their midst. */
+  /**
+   * Each box should have a key of its own. While people read, new comments push out the oldest, and the others must
+   * stay in place.
+   */
   boxes: readonly ReactElement[];
 }
 

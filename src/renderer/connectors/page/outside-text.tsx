@@ -5,7 +5,10 @@ import { cutProse } from '../../references/outside-record';
 import { htmlishToMarkdown } from '../htmlish-to-markdown';
 import { breakUpParagraphs } from './break-up-paragraphs';
 
-/** Nobody writes longer lines, or more, for people. The parser can take seconds for them. */
+/**
+ * Longer texts are shown without their markdown, since the parser can take seconds for them. Nobody writes such texts
+ * for people.
+ */
 const MAX_LINE_CHARS = 8000;
 const MAX_LINES = 3000;
 const MANY_BLANK_LINES = /\n\s{100,}\n/g;
@@ -16,7 +19,7 @@ export function OutsideText({ text }: { text: string }) {
   return <OutsideMarkdown text={markdown} renderExternalImages />;
 }
 
-/** Markdown that anybody may have written, and so that it holds the window. */
+/** Shows markdown that anybody may have written, so it must not be able to freeze the window. */
 export function OutsideMarkdown({ text, ...look }: MarkdownViewProps) {
   const shown = useMemo(() => breakUpParagraphs(text.replace(MANY_BLANK_LINES, '\n\n')), [text]);
   const lines = shown.split('\n');

@@ -12,7 +12,7 @@ import {
 } from './slack-calls';
 
 const answer = (structured?: Record<string, unknown>) => connectorCall({ tool: 'mcp_slack_read_channel', structured });
-/** Of every wrong type. */
+/** Values of every wrong type. */
 const JUNK = [null, 7, true, '', {}, [], [null, 'x', 3, {}]];
 
 test('messages are read as far as they can be', () => {

@@ -5,7 +5,7 @@ import { oncePerCall } from '../once-per-call';
 import { errorReader, type ServiceError } from '../service-error';
 import { fromProfile, listOf, parseHit, parseMessage, shortStr } from './slack-records';
 
-/** Part of a channel, or a thread; null when the answer has no list of messages. */
+/** Returns messages of a channel or thread; null when the answer has no list of messages. */
 export const parseMessageSegment = oncePerCall((call) => {
   const { messages, channel_name, is_thread } = mcpStructured(call) ?? {};
   if (!Array.isArray(messages)) return null;
@@ -16,7 +16,7 @@ export const parseMessageSegment = oncePerCall((call) => {
   };
 });
 
-/** What a search found; null when the answer has no list. */
+/** Returns what a search found; null when the answer has no list. */
 export const parseSearch = oncePerCall((call) => {
   const { results, query } = mcpStructured(call) ?? {};
   return Array.isArray(results) ? { query: shortStr(query) ?? '', hits: listOf(results, parseHit) } : null;
@@ -28,18 +28,18 @@ const readError = errorReader('Slack', {
   NOT_FOUND: 'Not found on Slack — the user, channel, or message may not exist or be inaccessible.',
 });
 
-/** For calls that don't say what went wrong. */
+/** The message for calls that don't say what went wrong. */
 export const REQUEST_FAILED = 'Slack request failed.';
 
-/** What went wrong within a call that has completed, also one that did not fail as a call. */
+/** Returns the error that Slack reported in the result of a completed call. */
 export const parseSlackError = (call: ToolCallInfo) =>
   call.status === 'completed' ? readError(mcpStructured(call)?.error) : null;
 
-/** Our words come first: Slack's are for programmers. */
+/** Returns our own words for an error, since Slack's are for programmers. Only an unknown error shows those. */
 export const slackErrorMessage = ({ code, message, sentence }: ServiceError) =>
   (code === 'UNKNOWN' && message) || sentence;
 
-// Any answer gets a card: one without messages or a person says that there are none.
+// Every answer gets a card. One without messages or a person has a card that says so.
 export const isSlackUserProfileCall = makeCardDetector('mcp_slack_get_user_profile', mcpStructured);
 export const isSlackSearchCall = makeCardDetector('mcp_slack_search_messages', mcpStructured);
 export const isSlackMessagesCall = makeCardDetector(

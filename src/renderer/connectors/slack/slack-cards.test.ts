@@ -9,7 +9,7 @@ type Call = Omit<Parameters<typeof connectorCall>[0], 'tool'>;
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 2, 4, 12) }));
 afterEach(() => void vi.useRealTimers());
 
-/** What the card says, piece by piece. */
+/** Returns the texts of a card, piece by piece. */
 function shown(rule: string, tool: string, call: Call) {
   const card = GROUP_CARDS.get(rule)?.([connectorCall({ tool: `mcp_slack_${tool}`, ...call })], false);
   const markup = renderToStaticMarkup(createElement('div', null, card));
@@ -98,7 +98,7 @@ test.each<[Call, string]>([
     'Loaded Ops Bot | O | ops-bot | App | Slack app',
   ],
   [
-    // Half a character can't be written into the person's address.
+    // Half a character would make the encoding of the person's address fail.
     { structured: { name: 'Tora', id: 'U1\ud800', team_id: 'T1', presence: 'away', email: 'tora@pier.example' } },
     'Loaded Tora | T | Tora | Away | Message | Huddle | Contact information | Email Address | tora@pier.example',
   ],

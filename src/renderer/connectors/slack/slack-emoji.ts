@@ -2,7 +2,7 @@ import table from './emoji.txt?raw';
 
 let slackEmojiMap: ReadonlyMap<string, string> | undefined;
 
-/** Each line has an emoji and its names. */
+/** Reads the table. Each of its lines has an emoji and the emoji's names. */
 function readTable() {
   const lines = table.trimEnd().split('\n');
   return new Map(
@@ -13,11 +13,11 @@ function readTable() {
   );
 }
 
-/** The emoji of a short name like "tada". Its skin tone is left out. */
+/** Returns the emoji for a short name like "tada". A skin tone in the name is ignored. */
 export function emojiForCode(name: string): string | undefined {
   slackEmojiMap ??= readTable();
   return slackEmojiMap.get(name.replace(/::skin-tone-\d+$/, ''));
 }
 
-/** Workspaces have emoji of their own, which only their names can stand for. */
+/** Returns an emoji, or its name for one that a workspace has made itself. */
 export const emojiFor = (name: string) => emojiForCode(name) ?? `:${name}:`;

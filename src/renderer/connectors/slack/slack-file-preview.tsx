@@ -28,7 +28,7 @@ export function SlackFilePreview({ file }: { file: SlackFile }) {
   );
 }
 
-/** "PDF" for "report.pdf". */
+/** Returns the badge of a file, like "PDF" for "report.pdf". */
 const fileExtBadge = (name: string, filetype: string | null) =>
   (name.slice(name.lastIndexOf('.') + 1) || filetype || 'file').toUpperCase().slice(0, 4);
 

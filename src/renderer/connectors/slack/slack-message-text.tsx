@@ -2,12 +2,12 @@ import { cutIntoSections } from '../../components/ui/long-text';
 import { GrowingRows } from '../card/growing-rows';
 import { SlackText } from './slack-text';
 
-/** About how high one is. */
+/** About how high a section is. */
 const SECTION_PX = 1200;
-/** They end mentions, links and words, none of which is cut in half. */
+/** A long line may be cut after these characters, so that no mention, link or word is cut in half. */
 export const LINE_CUTS = ['>', ' '];
 
-/** A message with its line breaks. However long it is, it is drawn only as far as somebody scrolls. */
+/** The text of a message, with its line breaks. Sections of a long one are drawn as somebody scrolls to them. */
 export const SlackMessageText = ({ text }: { text: string }) => (
   <div className="wrap-anywhere whitespace-pre-line">
     <GrowingRows

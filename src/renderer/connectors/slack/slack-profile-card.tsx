@@ -112,7 +112,7 @@ const ActionButton = ({ icon, label, onClick }: { icon: LucideIcon; label: strin
   </Button>
 );
 
-/** Of the person in Slack's web client. */
+/** Returns the address of the person's page in Slack's web client. */
 function profileAddress({ teamId, id }: SlackProfile): string | null {
   const part = (value: string) => encodeURIComponent(value.toWellFormed());
   return teamId && `${__SLACK_SITE__}/client/${part(teamId)}/${part(id)}`;

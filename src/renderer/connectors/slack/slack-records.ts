@@ -1,14 +1,14 @@
 import { asList, asNumber, asRecord, asShortText, asText } from '../../references/outside-record';
 
-// What Slack's connector answers. Empty texts count as missing, too.
+// Readers for the answers of Slack's connector. Empty texts count as missing.
 
 type OutsideRecord = Readonly<Record<string, unknown>>;
 
 export const str = (value: unknown) => asText(value) || null;
-/** Of a name or a search. */
+/** Reads a short text, like a name or a search. */
 export const shortStr = (value: unknown) => asShortText(value) || null;
 
-/** Leaves out entries for which `read` returns null. */
+/** Reads a list, without the entries for which `read` returns null. */
 export function listOf<Item>(value: unknown, read: (record: OutsideRecord) => Item | null): Item[] {
   return (asList(value) ?? []).flatMap((entry) => {
     const record = asRecord(entry);
@@ -43,7 +43,7 @@ function parseFile(record: OutsideRecord): SlackFile | null {
 }
 
 export interface SlackReaction {
-  /** Of its emoji, maybe with a skin tone behind it. */
+  /** The short name of the emoji. A skin tone may follow it. */
   name: string;
   count: number;
 }
@@ -54,7 +54,7 @@ function parseReaction(record: OutsideRecord): SlackReaction | null {
 }
 
 export interface SlackMessage {
-  /** Its time, in seconds. */
+  /** When it was sent, in seconds. */
   ts: string;
   text: string;
   userId: string | null;
@@ -88,7 +88,7 @@ export interface SlackHit {
   avatarUrl: string | null;
   channelName: string | null;
   isPrivate: boolean;
-  /** In a direct message, or in one to several people. */
+  /** Direct messages are with one person (`isIm`) or with several (`isMpim`). */
   isIm: boolean;
   isMpim: boolean;
 }
@@ -113,10 +113,10 @@ export function parseHit(record: OutsideRecord): SlackHit | null {
 export interface SlackProfile {
   id: string;
   name: string;
-  /** Of the workspace. */
+  /** The id of the workspace. */
   teamId: string | null;
   displayName: string | null;
-  /** What the person does. */
+  /** The person's role, like "Engineer". */
   title: string | null;
   email: string | null;
   avatarUrl: string | null;
@@ -126,7 +126,7 @@ export interface SlackProfile {
   isBot: boolean;
 }
 
-/** Null for what names nobody. */
+/** Returns null for a record that names nobody. */
 export function fromProfile(record: OutsideRecord): SlackProfile | null {
   const id = shortStr(record.id);
   const name = shortStr(record.name) ?? id;

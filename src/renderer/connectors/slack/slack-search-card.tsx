@@ -11,7 +11,7 @@ import { type SlackHit, shortStr } from './slack-records';
 import { SlackText } from './slack-text';
 import { slackSearchTime } from './slack-times';
 
-/** More than two lines can hold. */
+/** Only the beginning of a found message is drawn. Its two lines have room for less than this. */
 const HIT_CHARS = 1000;
 
 interface SlackSearchResultsCardProps {

@@ -5,7 +5,7 @@ import { cutIntoSections } from '../../components/ui/long-text';
 import { LINE_CUTS } from './slack-message-text';
 import { SlackText, termsFromQuery } from './slack-text';
 
-/** Chips stand in square brackets, links in parentheses, marked words between asterisks. */
+/** Returns the drawn text, with chips in square brackets, links in parentheses and marked words between asterisks. */
 const shown = (text: string, query?: string) =>
   renderToStaticMarkup(createElement(SlackText, { text, query }))
     .replace(/<span role="link".*?>(.*?)<\/span>/gs, '($1)')
@@ -52,5 +52,5 @@ test('a megabyte of anything is read quickly', () => {
     termsFromQuery(text);
     shown(text.slice(0, 8000), text.slice(0, 500));
   }
-  expect(performance.now() - begin).toBeLessThan(5000); // a second on a busy machine; one pattern that goes back over it takes minutes
+  expect(performance.now() - begin).toBeLessThan(5000); // a second on a busy machine; with a slow pattern, minutes
 });

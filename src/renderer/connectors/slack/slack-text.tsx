@@ -5,8 +5,8 @@ import { OutsideLink } from '../../references/outside-link';
 import { decodeEntities } from '../decode-entities';
 import { emojiForCode } from './slack-emoji';
 
-// Slack writes mentions and links between angle brackets, and emoji by their names between colons. What else holds such
-// characters has them escaped.
+// Slack writes mentions and links between angle brackets, and emoji by their names between colons. Elsewhere, these
+// characters are escaped.
 
 const ENTITY_RE = /<([^<>]+)>/;
 const LINK_RE = /^(https?|mailto|tel):/i;
@@ -15,13 +15,13 @@ const EMOJI_RE = /:([\w+-]+(?:::skin-tone-\d+)?):/g;
 
 interface SlackTextProps {
   text: string;
-  /** Its words are marked. */
+  /** The search whose words are marked. */
   query?: string;
 }
 
 export function SlackText({ text, query = '' }: SlackTextProps) {
   const hits = patternOf(termsFromQuery(query));
-  // Every second piece stood between angle brackets.
+  // `split` puts every text between angle brackets at an odd index.
   const nodes = text.split(ENTITY_RE).map((piece, index) => {
     const entity = index % 2 === 1 ? renderEntity(piece, index) : null;
     return entity ?? renderPlain(index % 2 === 1 ? `<${piece}>` : piece, hits, index);
@@ -29,11 +29,11 @@ export function SlackText({ text, query = '' }: SlackTextProps) {
   return hasLongWord(text) ? <span className="letters-apart">{nodes}</span> : nodes;
 }
 
-/** Null for what only looks like a mention or a link. */
+/** Returns null for text that only looks like a mention or a link. */
 function renderEntity(body: string, key: number): ReactNode {
   const bar = body.indexOf('|');
   const target = decodeEntities(bar < 0 ? body : body.slice(0, bar));
-  const label = bar < 0 ? '' : decodeEntities(body.slice(bar + 1)); // channels may have an empty one
+  const label = bar < 0 ? '' : decodeEntities(body.slice(bar + 1)); // empty for some channels
   const name = target.slice(1);
   if (LINK_RE.test(body)) return <SlackLink key={key} href={target} label={label || target} />;
   switch (body[0]) {
@@ -69,14 +69,14 @@ function highlightPlain(text: string, hits: RegExp | null, key: number): ReactNo
 
 const MODIFIER_RE = /\b(in|from|to|before|after|on|during|with|has|is):\S+/gi;
 
-/** The words that a search looks for, without what narrows it, like "in:#general". */
+/** Returns the words that a search looks for, without filters like "in:#general". */
 export const termsFromQuery = (query: string) =>
   query
     .replace(MODIFIER_RE, '')
     .split(/[\s"“”]+/)
     .filter((term) => term.length > 1);
 
-/** Where several begin at one place, the first one counts. */
+/** Returns a pattern for all words. Where several begin at the same place, the first one counts. */
 function patternOf(terms: readonly string[]): RegExp | null {
   return terms.length > 0 ? new RegExp(`(${terms.map(escapePattern).join('|')})`, 'gi') : null;
 }

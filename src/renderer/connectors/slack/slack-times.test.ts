@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { localTimeIn, slackDayLabel, slackMessageTime, slackSearchTime } from './slack-times';
 
-/** In the machine's zone, as Slack writes it. */
+/** Returns Slack's form of a time in the machine's zone. */
 const ts = (...date: [year: number, month: number, day: number, hours?: number, minutes?: number]) => {
   const [year, month, day, hours = 0, minutes = 0] = date;
   return `${new Date(year, month - 1, day, hours, minutes).getTime() / 1000}.000200`;

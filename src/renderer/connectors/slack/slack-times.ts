@@ -1,4 +1,4 @@
-// Times as Slack writes them, of the machine's zone.
+// These functions write times as Slack does, in the machine's zone. For an invalid time, they return an empty text.
 
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const MONTHS = [
@@ -6,7 +6,7 @@ const MONTHS = [
   ...['August', 'September', 'October', 'November', 'December'],
 ];
 
-/** Slack's times are texts of seconds, whose fraction tells messages of one second apart. */
+/** Reads one of Slack's times: seconds with a fraction, which keeps messages of the same second apart. */
 function dateFromTs(ts: string): Date | null {
   const date = new Date(Number.parseFloat(ts) * 1000);
   return Number.isNaN(date.getTime()) ? null : date;
@@ -19,7 +19,7 @@ function ordinal(day: number): string {
   return `${day}${(!isTeen && ['', 'st', 'nd', 'rd'][day % 10]) || 'th'}`;
 }
 
-/** "Today" and "Yesterday", and null for every other day. */
+/** Returns "Today" or "Yesterday"; null for every other day. */
 function recentDay(date: Date, now: Date): string | null {
   if (sameDay(date, now)) return 'Today';
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
@@ -28,13 +28,13 @@ function recentDay(date: Date, now: Date): string | null {
 
 const clock = (date: Date) => date.toTimeString().slice(0, 5);
 
-/** "09:05". Like the others, empty for what is no time. */
+/** Returns a time like "09:05". */
 export function slackMessageTime(ts: string): string {
   const date = dateFromTs(ts);
   return date ? clock(date) : '';
 }
 
-/** "Monday, March 3rd". */
+/** Returns "Today", "Yesterday", or a day like "Monday, March 3rd". */
 export function slackDayLabel(ts: string, now = new Date()): string {
   const date = dateFromTs(ts);
   if (!date) return '';
@@ -42,7 +42,7 @@ export function slackDayLabel(ts: string, now = new Date()): string {
   return recentDay(date, now) ?? `${WEEKDAYS[date.getDay()]}, ${day}`;
 }
 
-/** "Today at 14:05", or "Dec 24th, 2023 at 09:30". */
+/** Returns a time like "Today at 14:05" or "Dec 24th, 2023 at 09:30". */
 export function slackSearchTime(ts: string, now = new Date()): string {
   const date = dateFromTs(ts);
   if (!date) return '';
@@ -52,7 +52,7 @@ export function slackSearchTime(ts: string, now = new Date()): string {
   return `${day} at ${clock(date)}`;
 }
 
-/** "3:07 PM", as it is now in a zone like "Europe/Oslo"; null for a zone that doesn't exist. */
+/** Returns the present time in a zone like "Europe/Oslo", as "3:07 PM"; null for a zone that doesn't exist. */
 export function localTimeIn(timezone: string | null): string | null {
   if (timezone === null) return null;
   try {

@@ -22,7 +22,7 @@ export const TweetAvatar = ({ name, profileImageUrl, px = AVATAR_PX }: TweetAvat
   />
 );
 
-/** X tells of a picture with 48 pixels, and keeps a larger one beside it. */
+/** Returns the address of a larger picture. X's answers name the one with 48 pixels. */
 const upgradeAvatarUrl = (url: string) => url.replace(/_normal(\.[a-z]+)(?:\?.*)?$/is, '_400x400$1');
 
 export const AuthorName = ({ author }: { author: XAuthor | undefined }) => (

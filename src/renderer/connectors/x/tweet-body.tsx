@@ -13,7 +13,7 @@ interface TweetTextProps extends TweetTextOptions {
   className?: string;
 }
 
-/** Its names, tags and addresses lead to their pages. */
+/** The text of a tweet. Its names, tags and addresses are links. */
 export function TweetText({ text, className = '', ...options }: TweetTextProps) {
   const parts = tweetTextParts(text, options);
   return (
@@ -42,12 +42,12 @@ export function TweetText({ text, className = '', ...options }: TweetTextProps) 
 
 interface TweetBodyProps {
   tweet: XTweet;
-  /** Its avatar stands in a column of its own. */
+  /** Whether the avatar stands in a column of its own. */
   inThread?: boolean;
-  /** A line leads from its avatar to the next tweet. */
+  /** Whether a line leads from the avatar to the next tweet. */
   threadConnector?: boolean;
   compact?: boolean;
-  /** The tweet above says whom this one is for. */
+  /** Leaves out the author's handle, and whom the tweet answers: the tweet above shows that. */
   hideHandle?: boolean;
 }
 
@@ -127,7 +127,7 @@ function TweetContent({ tweet, compact, hideHandle }: { tweet: XTweet; compact: 
   );
 }
 
-/** What is attached stands in the text as a link, too. */
+/** Whether the tweet has an attachment. Its text then ends with a link to that. */
 export const hasAttachment = ({ media, quoted }: XTweet) => media !== undefined || quoted !== undefined;
 
 function QuotedTweetCard({ quoted }: { quoted: XQuotedTweet }) {

@@ -44,7 +44,7 @@ export function XGetTweetCard({ tc, collapsed, posted = false }: XCallCardProps 
   );
 }
 
-/** An answer stands below what it answers, and is in view however high that is. */
+/** A tweet, below the one that it answers. However high that one is, the box is first scrolled to the tweet itself. */
 const TweetEmbed = ({ tweet }: { tweet: XTweet }) => (
   <CardScrollRegion className="max-h-50 p-3">
     {tweet.repliedTo && <TweetBody tweet={tweet.repliedTo} inThread threadConnector compact />}

@@ -1,7 +1,7 @@
 import { parseISO8601 } from '@vorn/client-core/text/dates';
 import { shortDate } from '../../references/reference-times';
 
-/** "12.3K"; empty for no count. */
+/** Returns a count like "12.3K"; an empty text for no count. */
 export function formatCount(count: number | undefined): string {
   if (count === undefined || count < 0) return '';
   if (count < 1000) return String(count);
@@ -10,7 +10,7 @@ export function formatCount(count: number | undefined): string {
 
 const shorten = (value: number) => (value < 100 ? value.toFixed(1).replace('.0', '') : String(Math.round(value)));
 
-/** "5m", or the date after a week; empty for what is no time. */
+/** Returns a time like "5m", or the date after a week; an empty text for an invalid time. */
 export function relativeTweetTime(iso: string | undefined, now = new Date()): string {
   const date = parseISO8601(iso);
   if (!date) return '';
@@ -24,21 +24,21 @@ export function relativeTweetTime(iso: string | undefined, now = new Date()): st
   return days < 7 ? `${days}d` : shortDate(date, date.getFullYear() !== now.getFullYear());
 }
 
-/** "3:04 PM · Jan 5, 2024"; empty for what is no time. */
+/** Returns a time like "3:04 PM · Jan 5, 2024"; an empty text for an invalid time. */
 export function absoluteTweetTime(iso: string | undefined): string {
   const date = parseISO8601(iso);
   if (!date) return '';
   return `${date.toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })} · ${shortDate(date, true)}`;
 }
 
-/** "January 2024"; empty for what is no time. */
+/** Returns a month like "January 2024"; an empty text for an invalid time. */
 export function joinedDate(iso: string | undefined): string {
   return parseISO8601(iso)?.toLocaleDateString('en-US', { month: 'long', year: 'numeric' }) ?? '';
 }
 
 const ENGAGEMENT_ORDER = ['retweeted', 'quoted', 'liked'];
 
-/** "retweeted · liked"; null for somebody who did nothing. */
+/** Returns a text like "retweeted · liked"; null for somebody who did neither. */
 export function engagementLabel(engagement: readonly string[] = []): string | null {
   const place = (kind: string) => ENGAGEMENT_ORDER.indexOf(kind);
   return engagement.toSorted((a, b) => place(a) - place(b)).join(' · ') || null;

@@ -3,16 +3,16 @@ import type { XMedia } from './tweet-records';
 
 const SINGLE_IMAGE_MAX_H = 300;
 
-/** By the number of pictures. More are not shown. */
+/** The grids for one to four pictures. Further pictures are not shown. */
 const GRIDS = ['', 'grid-cols-2', 'grid-cols-2 grid-rows-2 *:first:row-span-2', 'grid-cols-2 grid-rows-2'];
 
 interface TweetMediaProps {
   media: readonly XMedia[];
-  /** They end a card, and have its width. */
+  /** Whether the pictures are as wide as the card, which they end. */
   fullWidth?: boolean;
 }
 
-/** The pictures of a tweet. Their room is there before they are. */
+/** The pictures of a tweet. Their space is reserved while they load. */
 export function TweetMedia({ media, fullWidth = false }: TweetMediaProps) {
   const shown = media.slice(0, GRIDS.length);
   const [first] = shown;

@@ -4,7 +4,7 @@ import { decodeEntities } from '../decode-entities';
 import { oncePerCall } from '../once-per-call';
 import { buildAuthorCore, hasNextPage, type XAuthor } from './user-records';
 
-/** It has at least one of the two addresses. */
+/** A picture or video. At least one of the two addresses is set. */
 export interface XMedia {
   url?: string;
   previewImageUrl?: string;
@@ -44,7 +44,7 @@ export interface XTweetList {
 
 type Json = Readonly<Record<string, unknown>>;
 
-/** What the tweets of an answer refer to. */
+/** The users, tweets and media that the tweets of an answer refer to. */
 interface Includes {
   firstUser: unknown;
   users: ReadonlyMap<string, Json>;
@@ -52,7 +52,7 @@ interface Includes {
   media: ReadonlyMap<string, Json>;
 }
 
-/** Null when the answer has no tweet. */
+/** Returns null when the answer has no tweet. */
 export const parseTweetDetail = oncePerCall((call): XTweet | null => {
   const envelope = mcpStructured(call);
   if (!envelope) return null;
@@ -80,7 +80,7 @@ function readIncludes(record: unknown): Includes {
   const users = asList(includes?.users) ?? [];
   return {
     firstUser: users[0],
-    // Of several with the same id the first counts, but of pictures the last.
+    // Several entries can have the same id. Of users and tweets, the first one counts; of media, the last.
     users: indexBy('id', users.toReversed()),
     tweets: indexBy('id', asList(includes?.tweets)?.toReversed()),
     media: indexBy('media_key', asList(includes?.media)),
@@ -122,7 +122,7 @@ function buildTweet(record: unknown, includes: Includes): XQuotedTweet | null {
   };
 }
 
-/** An answer that names no authors has only one. */
+/** Returns the author of a tweet. An answer whose tweets name no author has only one user. */
 function resolveAuthor(authorId: unknown, { firstUser, users }: Includes): XAuthor | undefined {
   const id = asText(authorId);
   return buildAuthorCore(id ? users.get(id) : firstUser) ?? undefined;

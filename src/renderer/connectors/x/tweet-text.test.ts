@@ -88,6 +88,6 @@ test.each(PIECES)('64 KB of "%s" hold nothing up', (piece) => {
   for (const text of [filler, `${filler}!`, ` https://${filler}`, `@${filler} `, ` https://x.com/${filler}\n-`]) {
     const start = process.cpuUsage(); // the machine may be busy with others
     tweetTextParts(text, { stripTrailingLink: true, stripLeadingMentions: true });
-    expect(process.cpuUsage(start).user / 1000).toBeLessThan(500); // a few ms, or else many seconds
+    expect(process.cpuUsage(start).user / 1000).toBeLessThan(500); // some ms; in quadratic time, many seconds
   }
 });

@@ -7,18 +7,18 @@ const ENTITY = /(https?:\/\/\S+|[@#$]\w+)/;
 const SELF_LINK =
   /^https?:\/\/(?:t\.co\/\w+|(?:[\w.-]+\.)?(?:x|twitter)\.com\/\S*\/status\/\d+\S*|pic\.(?:x|twitter)\.com\/\S+)$/i;
 
-/** An answer begins with the names of those it is for. */
+/** Matches the names with which an answer begins, of those whom it is for. */
 const LEADING_MENTIONS = /^(?:@\w+\s+)+/;
 
-/** X ends a text with a link to what is attached to it, which is shown below. */
+/** Removes the last word if it links to an attachment, which is shown below the text. */
 function stripTrailingSelfLink(text: string): string {
   const trimmed = text.trimEnd();
-  // Only looked for where a word begins: elsewhere, each letter of the words before it would be tried.
+  // Tried only where a word begins. Elsewhere, each letter of the text would be tried, too.
   const lastWord = /(?<=\s)\S+$/.exec(trimmed);
   return lastWord && SELF_LINK.test(lastWord[0]) ? trimmed.slice(0, lastWord.index).trimEnd() : text;
 }
 
-/** Where an entity of a text leads. */
+/** Returns where a mention, tag or address leads. */
 export function hrefFor(token: string): string {
   const name = token.slice(1);
   if (token.startsWith('@')) return profileUrl(name);
@@ -27,18 +27,21 @@ export function hrefFor(token: string): string {
 }
 
 export interface TweetTextOptions {
-  /** What it links to is shown below. */
+  /** Removes the link to the attachment, which is shown below the text. */
   stripTrailingLink?: boolean;
-  /** Whom it answers is shown above. */
+  /** Removes the names of those whom the tweet answers, who are shown above. */
   stripLeadingMentions?: boolean;
   maxChars?: number;
 }
 
-/** More than a page. X shows the rest of a text, and a window that draws a megabyte stands still for seconds. */
+/**
+ * Limits the text to a little more than a page. X shows the rest. A window that draws a megabyte would freeze for
+ * seconds.
+ */
 const MAX_CHARS = 5_000;
 const MAX_LINKS = 100;
 
-/** What is shown of a text. Every second part, beginning with the second, is an entity. */
+/** Splits the text that is shown into plain text and entities. Entities have odd indexes. */
 export function tweetTextParts(text: string, options: TweetTextOptions): string[] {
   const { stripTrailingLink = false, stripLeadingMentions = false, maxChars = MAX_CHARS } = options;
   const ended = stripTrailingLink ? stripTrailingSelfLink(text) : text;

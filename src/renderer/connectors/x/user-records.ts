@@ -4,11 +4,11 @@ import { oncePerCall } from '../once-per-call';
 
 export interface XAuthor {
   id: string;
-  /** Without "@". */
+  /** The handle, without "@". */
   username: string;
   name: string;
   verified: boolean;
-  /** Like "business". */
+  /** The kind of the badge, like "business". */
   verifiedType?: string;
   profileImageUrl?: string;
 }
@@ -29,7 +29,7 @@ export interface XUserList {
   hasMore: boolean;
 }
 
-/** Null when the answer tells of nobody. */
+/** Returns null when the answer has no user. */
 export const parseUserDetail = oncePerCall((call) => buildUser(mcpStructured(call)?.data));
 
 export const parseUserList = oncePerCall((call): XUserList | null => {

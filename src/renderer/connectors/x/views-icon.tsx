@@ -1,4 +1,4 @@
-/** Four bars. */
+/** A chart with four bars. */
 export const ViewsIcon = ({ size }: { size: number }) => (
   <svg
     width={size}

@@ -54,7 +54,7 @@ test('a tweet comes with its author, pictures and counts, what it quotes and wha
   expect(
     parseTweetList(answer({ data: [data, null, { id: 10, text: 'x' }], includes, meta: { next_token: 'a' } })),
   ).toEqual({ tweets: [tweet], hasMore: true });
-  // An answer that names no author has only one.
+  // An answer whose tweets name no author has only one user.
   expect(parseTweetDetail(answer({ data: hello, includes }))?.author?.name).toBe('Ada Berg');
 });
 

@@ -15,7 +15,7 @@ const USER_LIST_TOOLS: ReadonlySet<string> = new Set([
   'mcp_x_get_tweet_engagers',
 ]);
 
-/** Any answer gets a card: one without a tweet says that there is none. */
+/** Every answer gets a card. One without a tweet has a card that says so. */
 const detect = (claims: string | ReadonlySet<string> | ((tc: ToolCallInfo) => boolean)) =>
   makeCardDetector(claims, mcpStructured, hasXError);
 

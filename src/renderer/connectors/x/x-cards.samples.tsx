@@ -77,7 +77,7 @@ const twoTweets = [
 const found = { structured: { data: [sunday, shared], includes, meta: { next_token: 'more' } } };
 const running = { status: 'running' } as const;
 
-/** Each has a card of its own. */
+/** The calls of each card. */
 const RUNS = [
   [connectorCall({ ...tweet, structured: { data: sorry, includes } })],
   [connectorCall({ ...post, structured: { data: { ...shared, author_id: '1' }, includes } })],

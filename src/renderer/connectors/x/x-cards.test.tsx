@@ -8,7 +8,7 @@ import { XUserListCard } from './x-user-cards';
 import '../../styles/app.css';
 
 const openExternal = vi.spyOn(desktopBridge, 'openExternal').mockResolvedValue(undefined);
-/** Since the last look. */
+/** Returns the pages that were opened since the last call. */
 const opened = () => openExternal.mock.calls.splice(0).map(([url]) => url.replace('https://x.com', ''));
 
 const ada = { id: '1', username: 'ada', name: 'Ada Berg', connection_status: ['following'] };
@@ -24,7 +24,7 @@ test('a row opens its tweet, and what stands in it only its own page', async () 
   await text.click({ position: { x: 5, y: 5 } });
   expect(opened()).toEqual(['/ada/status/10']);
   getSelection()?.selectAllChildren(text.element());
-  (text.element() as HTMLElement).click(); // as at the end of a selection
+  (text.element() as HTMLElement).click(); // as after selecting text with the mouse
   expect(opened()).toEqual([]);
   await getByRole('button', { name: '7' }).click();
   expect(opened()).toEqual(['/intent/like?tweet_id=10']);

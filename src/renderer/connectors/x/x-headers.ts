@@ -8,7 +8,7 @@ import { parseUserDetail } from './user-records';
 import { profileToolName } from './x-calls';
 import { isCallError } from './x-errors';
 
-// What the cards' headers say.
+// The texts of the cards' headers.
 
 export function tweetHeader(tc: ToolCallInfo, posted: boolean): string {
   if (isCallError(tc)) return posted ? 'Post failed' : 'Tweet failed';
@@ -32,7 +32,7 @@ export function profileHeader(tc: ToolCallInfo): string {
   return `${isRunning ? 'Loading' : 'Loaded'} ${user ? `@${user.username}` : 'profile'}`;
 }
 
-/** Of calls that list tweets or people. */
+/** Returns the header for calls that list tweets or people. */
 export function listHeader(
   tcs: readonly ToolCallInfo[],
   noun: 'tweet' | 'user',
@@ -46,7 +46,7 @@ export function listHeader(
   return `${count}${hasMore ? '+' : ''} ${noun}${count === 1 ? '' : 's'} (${only ? describeCall(only, noun) : queries})`;
 }
 
-/** What a call lists. */
+/** Returns what a call lists, like "search: tides". */
 function describeCall(tc: ToolCallInfo, noun: string): string {
   const { query, user } = callArgs(tc);
   const name = asText(user)?.replace(/^@/, '');

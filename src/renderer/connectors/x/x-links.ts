@@ -2,7 +2,7 @@ import type { XAuthor } from './user-records';
 
 const X_SITE = 'https://x.com';
 
-/** Names and ids come from outside, and none may lead to another page. */
+/** Encodes a name or an id. These come from outside, and none may lead to another page. */
 const part = (value: string) => encodeURIComponent(value.toWellFormed());
 
 export const tweetUrl = (author: Pick<XAuthor, 'username'> | undefined, id: string) =>

@@ -10,16 +10,17 @@ interface XListCardProps {
   tcs: readonly ToolCallInfo[];
   collapsed: boolean;
   noun: 'tweet' | 'user';
-  /** Of all calls. */
+  /** The rows of all calls together. */
   rows: readonly ReactNode[];
-  /** X has more than it gave. */
+  /** Whether X has more than it sent. */
   hasMore: boolean;
 }
 
 /** The card of calls that list tweets or people. */
 export function XListCard({ tcs, collapsed, noun, rows, hasMore }: XListCardProps) {
   const error = tcs.map(parseXError).find((found) => found !== null);
-  // The frame shows errors in place of what still loads. Rows would then look complete.
+  // With an error, the frame shows no loading row, and the rows would look complete. So an error waits until all calls
+  // have ended, unless there are no rows yet.
   const isGrowing = rows.length > 0 && anyRunning(tcs);
   return (
     <ConnectorListCard

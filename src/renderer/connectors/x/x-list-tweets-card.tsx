@@ -28,7 +28,7 @@ export function XListTweetsCard({ tcs, collapsed }: XListTweetsCardProps) {
   );
 }
 
-/** More than three lines hold. */
+/** Only the beginning of a tweet is drawn. Its three lines have room for less than this. */
 const SHOWN_CHARS = 1000;
 
 const TweetListRow = memo(function TweetListRow({ tweet }: { tweet: XTweet }) {

@@ -37,7 +37,7 @@ export function XUserListCard({ tcs, collapsed }: XUserListCardProps) {
   );
 }
 
-/** More than two lines hold. */
+/** Only the beginning of a description is drawn. Its two lines have room for less than this. */
 const SHOWN_CHARS = 700;
 
 const UserListRow = memo(function UserListRow({ user }: { user: XUser }) {
@@ -128,11 +128,11 @@ const NameAndHandle = ({ user, className = '' }: { user: XUser; className?: stri
 
 interface FollowButtonProps {
   user: XUser;
-  /** In a list, where it also says what a click is for. */
+  /** Whether it stands in a list. Under the pointer, it then says "Unfollow" instead of "Following". */
   isPill?: boolean;
 }
 
-/** Leads to the page on which the user can follow somebody, or stop to. */
+/** A button to the page on which the user can follow or unfollow somebody. */
 function FollowButton({ user, isPill = false }: FollowButtonProps) {
   const shape = isPill ? 'rounded-full! px-3!' : '';
   if (!user.isFollowing)
