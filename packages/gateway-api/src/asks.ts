@@ -18,7 +18,7 @@ export const IncomingAskSchema = z
   })
   .transform((wire) => ({
     promptId: wire.prompt_id,
-    /** The asker's thread, which this user can answer and not open. */
+    /** The asker's thread. This user can answer its question, but not open it. */
     threadId: wire.task_id,
     toolUseId: wire.tool_use_id,
     /** Who asks. */

@@ -4,7 +4,7 @@ import { RecurrenceSchema } from './triggers';
 import { nullable, nullableString, parseEnvelope, uuid, writtenAt } from './wire';
 import { z } from './z';
 
-/** A command that runs on a device again and again, and wakes its thread when something came of it. */
+/** A command that runs repeatedly on a device, and wakes its thread after a failed run or after every run. */
 export const VAutomationSchema = z
   .object({
     id: uuid,
@@ -34,7 +34,7 @@ export const VAutomationSchema = z
     device: wire.device,
     title: wire.title,
     note: wire.note,
-    /** After every run, or only after one that failed. */
+    /** Whether every run wakes the thread, or only a failed one. */
     wakeOnExit: wire.wake_on_exit,
     recurrence: wire.recurrence,
     /** The job of the run that is under way. */
@@ -49,7 +49,7 @@ export const VAutomationSchema = z
   }));
 export type VAutomation = z.infer<typeof VAutomationSchema>;
 
-/** Those of one thread, or all of the user's. */
+/** Returns the automations of one thread, or all of the user's. */
 async function list(http: HttpPort, { threadId }: { threadId?: string } = {}): Promise<VAutomation[]> {
   const json = await http.json('GET', `/api/automations${query({ task_id: threadId })}`);
   return parseEnvelope(json, 'automations', z.array(VAutomationSchema));

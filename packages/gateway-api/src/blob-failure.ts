@@ -1,6 +1,6 @@
 import { HttpError } from './http-error';
 
-/** Why an attachment cannot be shown, in the words that stand in its place. */
+/** The text that is shown in place of an attachment that can't be shown. */
 export const FAILURE_LABELS = {
   'not-found': 'attachment not found',
   unauthorized: 'no access to this attachment',

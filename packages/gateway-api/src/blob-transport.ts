@@ -27,7 +27,7 @@ export type BlobUploadPort = (
 
 export type BlobTransport = ReturnType<typeof createBlobTransport>;
 
-/** Carries files to the gateway and back. They are bytes and not JSON, so they go past the REST client. */
+/** Carries files to the gateway and back, without the REST client, which only sends and reads JSON. */
 export function createBlobTransport(config: RestConfig, ports: { upload: BlobUploadPort }) {
   return {
     uploadBlob({ body, mimeType, filename, onProgress, signal }: BlobUpload): Promise<BlobRef> {
@@ -63,7 +63,7 @@ export function createBlobTransport(config: RestConfig, ports: { upload: BlobUpl
       };
     },
 
-    /** For a view that fetches the file itself. */
+    /** Returns the address and headers for a view that fetches the file itself. */
     async blobDisplaySource(blobId: string) {
       return buildRestRequest(config, { path: blobPath(blobId) });
     },

@@ -21,12 +21,12 @@ export const ChangelogEntrySchema = z
     /** A day, without a time. */
     publishedAt: wire.published_at,
     body: wire.body,
-    /** Whether the application tells of it unasked. */
+    /** Whether the application announces the entry by itself. */
     announce: wire.announce,
     demo: wire.demo,
     /** A message with which the user can try it out. */
     tryPrompt: wire.try_prompt,
-    /** Older clients do not have it. */
+    /** The first version of the client that has what the entry describes. */
     minClientVersion: wire.min_client_version,
     imagePath: wire.image_path,
   }));

@@ -4,7 +4,7 @@ import { abortError } from './abort';
 export interface Clock {
   /** Milliseconds since the epoch. */
   now(): number;
-  /** Milliseconds that no change of the computer's clock moves: for durations alone. */
+  /** Milliseconds that changes of the computer's clock don't affect. Use them only for durations. */
   monotonicNow(): number;
   /** Runs the task once, `ms` from now. Returns what cancels it. */
   after(ms: number, task: () => void): () => void;

@@ -120,7 +120,7 @@ export function isErrorCode(error: unknown, code: ErrorCode): error is HttpError
   return error instanceof HttpError && error.code === code;
 }
 
-/** Whether the same request may succeed later. Without an envelope only a server's own failure counts. */
+/** Whether the same request may succeed later. Without an error envelope, only a status from 500 to 599 counts. */
 export function isTransientHttpError(error: unknown): boolean {
   if (!(error instanceof HttpError)) return false;
   return error.retryable || (error.code === null && error.status >= 500 && error.status <= 599);

@@ -4,7 +4,7 @@ import type { HttpPort } from './http-port';
 import { nullable, nullableString, parseEnvelope, uuid } from './wire';
 import { z } from './z';
 
-/** What a service or a server says of itself. */
+/** Text from a service or server, which may be of any length. */
 const outsideText = z.string().transform(cutShort);
 
 /** One of several accounts that are connected to the same service. */

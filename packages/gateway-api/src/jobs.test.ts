@@ -43,7 +43,7 @@ test.each(['{"offset":-1,"text":""}', 'no json', '\n'])('the line %j ends the ou
   await expect(jobs.streamOutputFrames(http, 'job-1').next()).rejects.toThrow();
 });
 
-// Searching all of it again for each piece would take half a minute.
+// Takes half a minute if the whole frame is searched again at each new piece.
 test('a frame may be many megabytes long', async () => {
   const frame = { offset: 0, text: 'x'.repeat(16_000_000) };
   const { http } = createRecordingHttp(inPieces(JSON.stringify(frame), 16_384));

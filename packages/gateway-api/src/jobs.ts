@@ -83,7 +83,7 @@ export interface JobOutputOptions {
   /** The byte from which to go on. */
   offset?: number;
   signal?: AbortSignal;
-  /** Called when the gateway replies, and whenever some of the output arrives, if only a part of a frame. */
+  /** Called when the gateway replies, and whenever output arrives, even if it is only a part of a frame. */
   onNews?: () => void;
 }
 
@@ -101,7 +101,7 @@ async function cancel(http: HttpPort, id: string): Promise<VJob> {
   return parseEnvelope(await http.json('POST', apiPath`/api/jobs/${id}/cancel`), 'job', VJobSchema);
 }
 
-/** The output's own bytes. */
+/** Returns the output as bytes. */
 async function* streamOutput(
   http: HttpPort,
   jobId: string,
@@ -110,7 +110,7 @@ async function* streamOutput(
   yield* http.stream(apiPath`/api/jobs/${jobId}/output` + query({ offset: offset || null }), signal);
 }
 
-/** The output in frames, each as soon as it is there. A line that is no frame ends the stream with an error. */
+/** Returns the output in frames, each as soon as it has arrived. A line that is no frame ends the stream with an error. */
 async function* streamOutputFrames(
   http: HttpPort,
   jobId: string,
@@ -124,7 +124,7 @@ async function* streamOutputFrames(
 
 const TURN_MS = 8;
 
-/** What has arrived already comes without a pause: megabytes of it would keep a window from all else. */
+/** Pauses between items when needed, so that megabytes of output that have already arrived don't block the window. */
 async function* withRests<Item>(items: AsyncIterable<Item>): AsyncGenerator<Item> {
   let end = monotonicNow() + TURN_MS;
   for await (const item of items) {
@@ -135,7 +135,7 @@ async function* withRests<Item>(items: AsyncIterable<Item>): AsyncGenerator<Item
   }
 }
 
-/** Lets all else have its turn. In a hidden window a timer would take a second. */
+/** Resolves after other waiting tasks have run. A timer would take a second in a hidden window. */
 function nextTask() {
   const { port1, port2 } = new MessageChannel();
   return new Promise<void>((resolve) => {

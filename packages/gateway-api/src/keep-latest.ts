@@ -1,4 +1,4 @@
-/** Puts the entry last. The first one, which was put there longest ago, leaves when there are more than `cap`. */
+/** Puts the entry last. Removes the first, which is the oldest, when there are more than `cap`. */
 export function keepLatest<Key, Value>(entries: Map<Key, Value>, key: Key, value: Value, cap: number) {
   entries.delete(key);
   entries.set(key, value);

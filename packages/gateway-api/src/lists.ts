@@ -1,7 +1,7 @@
 import { quick } from './quick-schema';
 import { z } from './z';
 
-/** A list read row by row: one bad row costs the user that row and not the list. */
+/** A list that was read row by row. A row that can't be read is dropped, and the others remain. */
 export interface ParsedList<T> {
   items: T[];
   dropped: number;
@@ -39,8 +39,8 @@ export function combineParsedLists<T>(parts: readonly ParsedList<T>[]): ParsedLi
 }
 
 /**
- * Fetches pages one after another until one is not full. A failing page fails the whole call, and so does a list of which
- * nothing can be read: it is not empty.
+ * Fetches pages one after another until one is not full. A failing page fails the whole call, and so does a list of
+ * which no row can be read: it must not pass for an empty one.
  */
 export async function fetchAllPages<T>(
   fetchPage: (offset: number, limit: number) => Promise<ParsedList<T>>,
@@ -53,9 +53,9 @@ export async function fetchAllPages<T>(
     pages.push(page);
     const knownBefore = ids.size;
     for (const row of page.items) ids.add(idOf(row));
-    // Dropped rows count too: a full page with a bad row has a successor.
+    // Dropped rows count, too: a page with an unreadable row may still be full.
     const isFull = page.items.length + page.dropped >= LIST_PAGE_SIZE;
-    // A gateway that gives the same page for every offset would be asked for ever.
+    // Ends at a page without new rows: a gateway that ignores the offset would send the same page for ever.
     if (!isFull || ids.size === knownBefore) break;
   }
   const list = combineParsedLists(pages);

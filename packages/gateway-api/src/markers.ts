@@ -54,7 +54,7 @@ interface FileReference {
 /** Null for a text that names no file: its marker then stays plain text. */
 export function parseFileReference(spec: string): FileReference | null {
   const path = spec.trim();
-  // First, so that a drive letter is not taken for a device.
+  // Checked first, so that a drive letter is not taken for a device.
   if (isAbsolutePath(path)) return { device: null, path };
   const [, device, rest] = DEVICE_PREFIX_RE.exec(path) ?? [];
   return device && rest && isAbsolutePath(rest) ? { device, path: rest } : null;

@@ -30,7 +30,7 @@ export const MemoryNoteSchema = z
   }));
 export type MemoryNote = z.infer<typeof MemoryNoteSchema>;
 
-/** The folders of a note's path stay folders. */
+/** Encodes a note's path for an address, and keeps the slashes between its folders. */
 export function encodeNotePath(path: string) {
   return path.split('/').map(encodeSegment).join('/');
 }

@@ -1,7 +1,7 @@
 import { basename } from '@vorn/gateway-api/paths';
 import { trimEnds } from '@vorn/gateway-api/trim';
 
-/** The agent's notes look like files to its file tools. */
+/** The agent's file tools reach its notes as files whose paths begin with this. */
 export const MEMORY_VFS_PREFIX = 'memory://';
 
 export function isMemoryVfsPath(path: unknown): path is string {

@@ -17,7 +17,7 @@ export const InlineImageBlockSchema = z.object({
 
 export const BlobRefImageBlockSchema = BlobRefWireSchema.extend({ kind: z.literal('blob') });
 
-/** Stored blocks may lack their kind, which their members then tell. */
+/** Stored blocks may lack their `kind`. It then follows from their other members. */
 export const ImageBlockSchema = z.preprocess(
   (block) => {
     const members = Object(block) as object;

@@ -17,7 +17,7 @@ export function isImageMime(mime: string) {
   return mime.startsWith('image/');
 }
 
-/** Null for a name without one. */
+/** Returns null for a name without an extension. */
 export function lowercaseExtension(name: string): string | null {
   return /\.([a-z0-9]+)$/.exec(name.toLowerCase())?.[1] ?? null;
 }

@@ -14,12 +14,12 @@ interface NotificationsQuery {
   order?: 'asc' | 'desc';
 }
 
-/** A page of the user's notifications, as it came: whoever reads the live channel reads these too. */
+/** Returns a page of the user's notifications, not yet parsed: the code that parses the live channel parses these, too. */
 function list(http: HttpPort, { afterSeq, limit, order }: NotificationsQuery): Promise<unknown> {
   return http.json('GET', `/api/notifications${query({ after_seq: afterSeq, limit, order })}`);
 }
 
-/** Marks what a thread has told its user up to here as read. */
+/** Marks the thread's notifications up to and including `upToSeq` as read. */
 async function batchAcknowledge(http: HttpPort, upToSeq: number, threadId: string): Promise<BatchAck> {
   const body = { up_to_seq: upToSeq, task_id: threadId };
   return BatchAckSchema.parse(await http.json('POST', '/api/notifications/batch-acknowledge', body));

@@ -11,7 +11,7 @@ export function syncOutputDescriptor(meta: BashMetadata) {
   };
 }
 
-/** What the command wrote, errors last and on a line of their own. */
+/** Returns the command's output, with `stderr` at the end and on a line of its own. */
 export function rawBody(meta: BashMetadata | null | undefined): string | null {
   const stdout = meta?.stdout ?? null;
   if (stdout === null) return null;
@@ -31,7 +31,7 @@ export function gapNotice(bytes: number) {
   return `\n… ${formatOutputBytes(bytes)} not shown\n`;
 }
 
-/** Counts itself, as an encoder needs thirty times as long for short texts, and output has very many. */
+/** Counts without `TextEncoder`, which takes thirty times as long for short texts. Output consists of many. */
 export function utf8ByteLength(text: string) {
   let bytes = text.length;
   for (let at = 0; at < text.length; at++) {

@@ -34,7 +34,7 @@ export function splitPathSegments(path: string) {
   }));
 }
 
-/** With "~" for the home folder that the path begins with, on macOS and Linux. */
+/** Replaces the home folder at the beginning of a macOS or Linux path with "~". */
 export function homeTilde(path: string) {
   return path.replace(/^\/(Users|home)\/[^/]+/, '~');
 }

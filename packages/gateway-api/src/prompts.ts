@@ -1,7 +1,7 @@
 import { apiPath } from './api-path';
 import type { HttpPort } from './http-port';
 
-/** What the user answers to what an agent asked: the permission to run tools, questions, a connected integration. */
+/** The user's answer to a prompt of an agent, which asks to run tools, asks questions or wants an integration connected. */
 export type PromptResponse =
   | { action: string }
   /** One for each question; null where none was given. */

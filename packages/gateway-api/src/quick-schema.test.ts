@@ -28,7 +28,7 @@ const wire = {
   block: { text: 'hello' },
 };
 
-/** Every form in which records are written, and some that only the library reads. */
+/** A schema with every form that records use, and some forms that only the library can read. */
 const schema = z
   .object({
     id: uuid,

@@ -15,7 +15,7 @@ const isPlainObject = z.util.isPlainObject;
 
 const quickSchemas = new WeakMap<z.ZodType, z.ZodType>();
 
-/** The same schema, several times as fast on values that fit. One that contains itself stays as it is. */
+/** Returns the same schema, several times as fast on values that fit. Recursive schemas are returned unchanged. */
 export function quick<T>(schema: z.ZodType<T>): z.ZodType<T> {
   const known = quickSchemas.get(schema);
   if (known) return known as z.ZodType<T>;
@@ -37,7 +37,7 @@ function libraryReaderOf(schema: z.core.$ZodType): Read {
   };
 }
 
-/** Undefined for a schema that only the library knows to read. */
+/** Returns undefined for a schema that only the library can read. */
 function quickReaderOf(schema: z.core.$ZodTypes): Read | undefined {
   const { def } = schema._zod;
   if ('coerce' in def) return undefined;

@@ -21,14 +21,14 @@ export const ResolvedReferenceSchema = z
     kind: wire.kind,
     id: wire.id,
     data: wire.data,
-    /** By name, those that were asked for. */
+    /** The facets that were asked for, by name. */
     facets: wire.facets ?? {},
   }));
 export type ResolvedReference = z.infer<typeof ResolvedReferenceSchema>;
 
 interface ReferenceRequest {
   tokens: readonly string[];
-  /** Asks the services themselves, and not what the gateway remembers. */
+  /** Asks the services again, instead of using what the gateway remembers. */
   force?: boolean;
   /** Further facets, by name. */
   include?: readonly string[];

@@ -51,7 +51,7 @@ export function createFetchPlatform(config: RestConfig): RestPlatform {
       const json = body === undefined || body === null ? undefined : JSON.stringify(body);
       return async (attempt, signal) => {
         const { url, headers } = await buildRestRequest(config, { baseURL, path, hasBody: json !== undefined });
-        // With its cache, a browser holds a GET back for 20 s while an equal one has no answer.
+        // With the cache, a browser delays a GET for up to 20 s while an identical one is unanswered.
         const init: RequestInit = { headers, body: json, cache: 'no-store' };
         const send = (until?: AbortSignal) => fetchAndLog(config, url, { ...init, method, signal: until }, attempt);
         // A large body may be long on its way over a slow line.

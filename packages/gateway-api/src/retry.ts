@@ -44,7 +44,7 @@ export async function withRetry<T>(call: (attempt: number) => Promise<T>, option
   }
 }
 
-/** The wait after attempt n: doubling from half a second to two, and spread so that clients don't return at once. */
+/** The wait after attempt n: doubles from half a second to two, and is random so that clients don't all retry at once. */
 export function backoffDelay(attempt: number, random = Math.random) {
   return Math.min(BACKOFF_BASE_MS * 2 ** attempt, BACKOFF_MAX_MS) * (0.5 + random());
 }

@@ -2,7 +2,7 @@ import type { HttpPort } from './http-port';
 import { nullableString } from './wire';
 import { z } from './z';
 
-/** By name. */
+/** Feature flags by name. */
 export const FlagsSchema = z.record(z.string(), z.boolean());
 
 /** The signed-in user, and what the gateway asks of this client. */

@@ -64,12 +64,12 @@ export const ReasoningPinSchema = z
   }));
 export type ReasoningPin = z.infer<typeof ReasoningPinSchema>;
 
-/** Titles stand on one line in many places. One of a megabyte would hold the window for seconds wherever it shows. */
+/** Longer titles are cut. A title of a megabyte would block the window for seconds wherever it is drawn on one line. */
 const MAX_TITLE_CHARS = 2000;
 
 /**
  * A thread, which the wire calls a task. Older snapshots and the client's own optimistic rows lack the newer members.
- * Of the three reasoning members, an absent one says nothing: whoever merges the record keeps the value it has.
+ * If one of the three reasoning members is absent, whoever merges the record keeps the value that is already stored.
  */
 export const VThreadSchema = z
   .object({
@@ -107,7 +107,7 @@ export const VThreadSchema = z
     updatedAt: wire.updated_at,
     /** Thread lists sort and group by it. */
     lastInteractionAt: wire.last_interaction_at ?? wire.updated_at,
-    /** Later changes of status are ordered against it. An optimistic row has none. */
+    /** Compared with the time of later status changes, to ignore older ones. Null in an optimistic row. */
     lastTransitionAt: wire.updated_at as string | null,
     suspendedReason: wire.suspended_reason ?? null,
     /** "interactive", or "subagent" when another thread's agent started it. */

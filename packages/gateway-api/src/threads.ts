@@ -46,9 +46,9 @@ export interface QueuedMessageUpdate {
   files?: readonly MessageFile[];
   /** Hands the message to the agent's running turn. */
   steer?: boolean;
-  /** While it is being edited. */
+  /** Set while the user edits the message: the agent then doesn't take it. */
   lock?: boolean;
-  /** The queued message beside which it goes. */
+  /** `before` and `after` name the queued message beside which this one goes. */
   before?: string;
   after?: string;
 }

@@ -48,7 +48,7 @@ export const BashMetadataSchema = z
 export type BashMetadata = z.infer<typeof BashMetadataSchema>;
 
 export const WebSearchHitSchema = z.object({
-  /** By which the agent's text cites this source. */
+  /** The id by which the agent's text cites this source. */
   cite_id: z.string().optional(),
   title: z.string(),
   url: z.string(),
@@ -168,7 +168,7 @@ export const FindIntegrationMetadataSchema = z.object({
   matches: z.array(FindIntegrationMatchSchema),
 });
 
-/** Fails for a type from a newer gateway: whoever embeds it decides what that means. */
+/** Fails for a type that only a newer gateway knows. Schemas that contain this one decide what happens then. */
 export const ToolResultMetadataSchema = z.discriminatedUnion('type', [
   EditFileMetadataSchema,
   AskUserMetadataSchema,

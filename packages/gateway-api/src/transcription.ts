@@ -8,11 +8,11 @@ export const TRANSCRIBE_PATH = '/api/transcribe';
 
 export const TranscriptionSchema = z.object({ text: z.string() });
 
-/** Nobody can say it once more in the same words, so this is more patient than other calls. */
+/** More patient than other calls, since people can't repeat exactly what they said. */
 const RETRY = { attempts: 5, budgetMs: 60_000 };
 const REPLY_WAIT_MS = 30_000;
 
-/** What the user said in a recording. It is sent again when the connection breaks. */
+/** Returns the text of a recording. The recording is sent again when the connection breaks. */
 export function transcribe(config: RestConfig, audio: Blob, signal?: AbortSignal): Promise<string> {
   const body = { data: audio, contentType: audio.type || 'audio/webm' };
   const send = (until: AbortSignal) => callRaw(config, { method: 'POST', path: TRANSCRIBE_PATH, body, signal: until });

@@ -73,7 +73,7 @@ export const VTriggerSchema = z
   }));
 export type VTrigger = z.infer<typeof VTriggerSchema>;
 
-/** Those of one thread, or all of the user's. */
+/** Returns the triggers of one thread, or all of the user's. */
 async function list(http: HttpPort, { threadId }: { threadId?: string } = {}): Promise<VTrigger[]> {
   const json = await http.json('GET', `/api/triggers${query({ task_id: threadId })}`);
   return parseEnvelope(json, 'triggers', z.array(VTriggerSchema));

@@ -19,7 +19,7 @@ export const UsageQuotaSchema = z
     periodEnd: wire.period_end,
     premium: wire.premium,
     standard: wire.standard,
-    /** The plan that the account has for a time. */
+    /** The plan that the account has for a limited time. */
     promo: wire.promo && { plan: wire.promo.plan, expiresAt: wire.promo.expires_at },
   }));
 export type UsageQuota = z.infer<typeof UsageQuotaSchema>;

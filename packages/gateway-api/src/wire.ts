@@ -20,7 +20,7 @@ import { z } from './z';
 /** Any hyphenated text of 32 hex digits: `z.uuid()` would refuse ids for their version digit. */
 export const uuid = z.guid();
 
-/** When a record was last written. Versions are compared by this text: after one that is no date, none would be newer. */
+/** When a record was last written. Versions are compared by this text, so it must be a date. */
 export const writtenAt = z.stringFormat('date', /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])/);
 
 export function nullable<T extends z.ZodType>(schema: T) {

@@ -17,7 +17,7 @@ export function deviceIsToolless(device: VDevice) {
   return deviceKindFor(device) === 'phone';
 }
 
-/** A worker that is not connected starts when it is needed. */
+/** A worker that is not connected is "idle", since it starts when it is needed. */
 export function deviceStatusFor({
   isOnline,
   isWorker,
@@ -38,7 +38,7 @@ interface RosterOptions {
   joinSeqs?: ReadonlyMap<string, number>;
 }
 
-/** Workers first, then participants as they joined, then the others as they were. */
+/** Sorts workers first, then participants in the order in which they joined, then the others in their present order. */
 export function deviceRosterOrder(
   devices: readonly VDevice[],
   { participantIds = new Set(), joinSeqs = new Map() }: RosterOptions = {},

@@ -20,7 +20,7 @@ interface Sent {
   input: object;
 }
 
-/** All that is sent ends as `outcome`. */
+/** Every operation that is sent ends with `outcome`. */
 function install({
   here = { deviceId: 'here', workdir: '/home/ada' } as ReturnType<LocalInvoke['route']> | null,
   outcome = { kind: 'error', code: 'too_busy', message: 'later' } as LocalOutcome,

@@ -6,11 +6,11 @@ import { LocalDispatchError } from './device-failure';
 import { deviceOpsPlatform, type LocalInvoke, type LocalRequest } from './device-ops-platform';
 
 interface DeviceOperation {
-  /** Its family, a dot and its name in the family. */
+  /** The operation's family and name, such as "fs.read". */
   operation: `${'fs' | 'git'}.${string}`;
   version: number;
   input: object;
-  /** For the way through the gateway. Absent for changes, which are sent once. */
+  /** How often the gateway is asked. Absent for changes, which are sent only once. */
   retry?: RestCallOptions['retry'];
   /** The folder in which this machine runs it; its default folder when absent. */
   localWorkdir?: string;

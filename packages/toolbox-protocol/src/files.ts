@@ -8,8 +8,8 @@ import { FsSearchResultSchema } from './operations/fs-search';
 import { FsStatResultSchema } from './operations/fs-stat';
 import { FsWriteResultSchema } from './operations/fs-write';
 
-// Files on any of the user's devices. The toolbox chooses what an input leaves out. Without a device id, reads go to
-// this machine. Changes are sent once: when one fails on the way, nobody knows whether it was made.
+// Files on any of the user's devices. The toolbox has defaults for what an input leaves out. Without a device id, reads
+// go to this machine. Changes are sent only once: if one fails on the way, nobody knows whether it was made.
 
 /** Null stands for this machine. */
 type Device = string | null;
@@ -18,7 +18,7 @@ interface FsListInput {
   path: string;
   /** Matched against the names of files and folders alike. */
   pattern?: string;
-  /** By default, with all folders inside. */
+  /** Whether the contents of subfolders are listed, too. True by default. */
   recursive?: boolean;
   respectGitignore?: boolean;
   includeHidden?: boolean;
@@ -54,11 +54,11 @@ interface FsSearchInput {
   path: string;
   /** Matched against the names of files and folders alike. */
   pattern: string;
-  /** The search ends when it has found so many. */
+  /** The search ends after this many matches. */
   maxEntries: number;
   respectGitignore?: boolean;
   includeHidden?: boolean;
-  /** Names that are neither entered nor found. */
+  /** Names of files and folders that the search skips. */
   prune?: string[];
 }
 
@@ -90,7 +90,7 @@ interface FsReadInput {
   lineOffset?: number;
   byteOffset?: number;
   maxLines?: number;
-  /** Of an earlier read: a file that has not changed since is "unchanged", without its content. */
+  /** The token of an earlier read. If the file hasn't changed since, the result is "unchanged" and has no content. */
   knownReadToken?: string;
 }
 
@@ -126,9 +126,9 @@ interface FsWriteInput {
   path: string;
   content: string;
   append?: boolean;
-  /** Of the text that this one replaces. When the file has changed since, it stays as it is: "stale_read". */
+  /** The token of the text that this one replaces. If the file has changed since, it is not written: "stale_read". */
   expectedReadToken?: string;
-  /** Without it, an existing file needs a token. */
+  /** Whether an existing file may be replaced without a token. */
   overwriteUnread?: boolean;
 }
 
@@ -160,7 +160,7 @@ export function fsMkdir(deviceId: Device, { path }: { path: string }) {
   return callDevice(deviceId, { operation: 'fs.mkdir', version: 1, input: { path } }, FsMkdirResultSchema);
 }
 
-/** The destination is the new path itself, and must be free. */
+/** `destination` is the new path itself, not its folder. Nothing may exist there yet. */
 export function fsRename(deviceId: Device, { source, destination }: { source: string; destination: string }) {
   return callDevice(
     deviceId,

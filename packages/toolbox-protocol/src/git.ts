@@ -9,8 +9,8 @@ import { GitShowFileResultSchema } from './operations/git-show-file';
 import { GitStateResultSchema } from './operations/git-state';
 import { GitWorkingTreeResultSchema } from './operations/git-working-tree';
 
-// Repositories on any of the user's devices. Each `path` is a folder in the repository. The toolbox chooses what an
-// input leaves out.
+// Repositories on any of the user's devices. Each `path` is a folder in the repository. The toolbox has defaults for
+// what an input leaves out.
 
 /** Null stands for this machine. */
 type Device = string | null;
@@ -33,7 +33,7 @@ function state(deviceId: Device, { path }: { path: string }) {
 
 interface PatchesInput {
   path: string;
-  /** For all patches together; 0 brings none. */
+  /** The limit for all patches together. 0 leaves them out. */
   patchBudgetBytes?: number;
   /** Only these files, by their paths from the repository's top. One that was renamed needs both. */
   paths?: string[];
@@ -49,7 +49,7 @@ interface LogPageInput {
   limit?: number;
   /** The `nextCursor` of the page before. */
   cursor?: string;
-  /** Where the walk begins. */
+  /** The refs at which the log begins. */
   refs?: string[];
 }
 
@@ -88,7 +88,7 @@ export const git = Object.freeze({ state, workingTree, logPage, diff, commitInfo
 
 type GitDisplayStatus = 'modified' | 'added' | 'untracked' | 'deleted' | 'renamed';
 
-/** The one word for a file that changed in the index, on the disk or in both. */
+/** Returns the one status to show for a file that changed in the index, on the disk or in both. */
 export function displayStatus(staged: GitChangeKind | null, unstaged: GitChangeKind | null): GitDisplayStatus {
   if (unstaged === 'untracked' || unstaged === 'deleted') return unstaged;
   const kinds = [staged, unstaged];

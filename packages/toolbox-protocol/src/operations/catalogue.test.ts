@@ -24,7 +24,7 @@ const listing = (entry: object) => ({ variant: 'entries', entries: [entry], next
 const changed = { path: 'a', binary: false, patch_omitted: false, staged: 'renamed', orig_path: 'b' };
 const tree = (entry: object) => ({ variant: 'working_tree', root: '/r', entries: [entry] });
 
-/** Which version reads it, counted from the oldest. */
+/** `nth` counts the operation's versions from the oldest. */
 test.each<[verdict: 'taken' | 'refused', operation: string, nth: number, side: 'input' | 'result', value: object]>([
   ['taken', 'fs.read', 0, 'result', text],
   ['refused', 'fs.read', 0, 'result', { ...text, start_line: 0 }],

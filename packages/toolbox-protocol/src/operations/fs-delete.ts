@@ -35,7 +35,7 @@ export function fsDeleteVersions(): OperationVersion[] {
   const input = z.strictObject({
     path: z.string(),
     expected_read_token: nullableReadToken,
-    /** With all that a folder holds. */
+    /** Whether a folder is deleted with everything in it. */
     recursive: z.boolean().default(false),
   });
   return [

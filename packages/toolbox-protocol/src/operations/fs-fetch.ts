@@ -11,7 +11,7 @@ export const FetchImageV1Schema = z.strictObject({
 });
 export const FetchEncodingV1Schema = z.discriminatedUnion('kind', [FetchIdentityV1Schema, FetchImageV1Schema]);
 
-/** Content goes along with "ok" alone. */
+/** Only "ok" comes with the file's content. */
 export const FetchOutcomeV1Schema = z.enum([
   'ok',
   'unchanged',
@@ -36,7 +36,7 @@ export function fsFetchVersions(): OperationVersion[] {
         /** A path on the gateway, never another address. */
         upload_url: z.string(),
         upload_token: z.string(),
-        /** The one among the gateway's instances that waits for the upload. */
+        /** The gateway instance that waits for the upload. */
         instance_id: z.string(),
         known_read_token: nullableReadToken,
       }),

@@ -7,7 +7,7 @@ export const FsGrepOutputModeV1Schema = z.enum(['content', 'files_with_matches',
 
 export const FsGrepMatchesV1Schema = variant('matches', {
   output: z.string(),
-  /** By the toolbox's own cap, and not by `head_limit`. */
+  /** Whether the toolbox's own limit has cut the output. `head_limit` doesn't count. */
   truncated: z.boolean(),
 });
 export const FsGrepNoMatchesV1Schema = variant('no_matches', {});
@@ -20,7 +20,7 @@ export function fsGrepVersions(): OperationVersion[] {
     context: count,
     /** Matched against the names of files. */
     file_pattern: nullableString,
-    /** In lines of output. */
+    /** The maximum number of output lines. */
     head_limit: nullable(countFromOne),
     ignore_case: z.boolean().default(false),
     output_mode: FsGrepOutputModeV1Schema.default('content'),

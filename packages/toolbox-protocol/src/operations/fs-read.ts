@@ -51,11 +51,11 @@ export const FsReadResultSchema = FsReadResultV3Schema.transform((wire) => {
         path: wire.path,
         content: wire.content,
         lines: wire.lines,
-        /** Null for a window that was asked for by its bytes. */
+        /** Null when the text was asked for by its byte offset. */
         startLine: wire.start_line,
         startByte: wire.start_byte,
         lineTruncated: wire.line_truncated,
-        /** The cap in force, when it kept something back. */
+        /** The limit in bytes, if it has cut the text. */
         byteCappedAt: wire.byte_capped_at,
         /** Where to go on; null when this is the rest of the file. */
         nextByteOffset: wire.next_byte_offset,
@@ -93,7 +93,7 @@ export function fsReadVersions(): OperationVersion[] {
   const input = z.strictObject({
     path: z.string(),
     byte_offset: nullableCount,
-    /** Also of a file that looks like no text. */
+    /** Reads a file as text even if it looks binary. */
     force_text: z.boolean().default(false),
     known_read_token: nullableReadToken,
     /** From 1; a negative one counts from the end. */

@@ -34,10 +34,10 @@ export function fsSearchVersions(): OperationVersion[] {
         path: z.string(),
         /** Matched against names. */
         pattern: z.string(),
-        /** The search ends when it has found so many. */
+        /** The search ends after this many matches. */
         max_entries: countFromOne,
         include_hidden: z.boolean().default(false),
-        /** Names that are neither entered nor found. */
+        /** Names of files and folders that the search skips. */
         prune: z.array(z.string()).default([]),
         respect_gitignore: z.boolean().default(true),
       }),

@@ -2,11 +2,11 @@ import { nullable, nullableString } from '@vorn/gateway-api/wire';
 import { z } from '@vorn/gateway-api/z';
 import { variant } from './record-parts';
 
-/** Names one state of one file. */
+/** Identifies one state of one file. */
 export const ReadTokenSchema = z.string();
 export const nullableReadToken = nullable(ReadTokenSchema);
 
-/** What links lead to. */
+/** For a link, this is the type of what it leads to. */
 export const FileTypeV1Schema = z.enum(['file', 'directory', 'other']);
 
 export const ContentKindV1Schema = z.enum(['text', 'binary']);

@@ -32,9 +32,9 @@ export const GitCommitInfoResultSchema = GitCommitInfoResultV1Schema.transform((
       message: commit.message,
       messageTruncated: commit.message_truncated,
     })),
-    /** Asked for, but no commits. */
+    /** Ids that were asked for and are no commits. */
     unknown: wire.unknown,
-    /** Asked for, but left out. */
+    /** Commits that were left out because the answer would be too large. */
     omitted: wire.omitted,
   };
 });

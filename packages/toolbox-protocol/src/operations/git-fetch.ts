@@ -17,7 +17,7 @@ export function gitFetchVersions(): OperationVersion[] {
     {
       input: pathInput.extend({
         prune: z.boolean().default(false),
-        /** That of the branch when absent, else "origin". */
+        /** By default, the branch's remote, or "origin" if it has none. */
         remote: nullableString,
       }),
       result: z.discriminatedUnion('variant', [

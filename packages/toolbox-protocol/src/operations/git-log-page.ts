@@ -18,7 +18,7 @@ export const GitLogPagePageV2Schema = variant('page', {
   next_cursor: nullableString,
   tips: nullable(z.array(GitTipV2Schema)),
 });
-/** The walk cannot go on; it has to begin again. */
+/** The cursor is no longer valid: the log has to be read from the beginning. */
 export const GitLogPageExpiredCursorV1Schema = variant('expired_cursor', {});
 
 export const GitLogPageResultV2Schema = z.discriminatedUnion('variant', [
@@ -34,7 +34,7 @@ export const GitLogPageResultSchema = GitLogPageResultV2Schema.transform((wire) 
     variant: wire.variant,
     root: wire.root,
     headOid: wire.head_oid,
-    /** Where the walk began; on its first page alone. */
+    /** The refs at which the log began. Only on the first page. */
     tips: wire.tips,
     commits: wire.commits.map((commit) => ({ ...commitOf(commit), refs: commit.refs })),
     /** Null on the last page. */

@@ -8,7 +8,7 @@ export const GitRefsEntryV1Schema = z.strictObject({
   name: z.string(),
   kind: GitRefsKindV1Schema,
   oid: z.string(),
-  /** Of the commit, or of a tag with a message of its own. The newest comes first. */
+  /** The date of the commit, or of an annotated tag. The newest ref comes first. */
   committed_at: z.string(),
 });
 
@@ -16,7 +16,7 @@ export const GitRefsRefsV1Schema = variant('refs', {
   root: z.string(),
   refs: z.array(GitRefsEntryV1Schema),
   truncated: z.boolean(),
-  /** Also before its first commit; null while HEAD is detached. */
+  /** The checked-out branch, even before its first commit. Null while HEAD is detached. */
   head_branch: nullableString,
 });
 

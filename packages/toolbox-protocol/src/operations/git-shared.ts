@@ -83,12 +83,12 @@ export const changeOf = (wire: WireChange) => ({
   deletions: wire.deletions,
   binary: wire.binary,
   patch: wire.patch,
-  /** There is a patch, which was too large to come along: ask again for these `paths`. */
+  /** The patch was too large for this answer. Ask again with this file in `paths`. */
   patchOmitted: wire.patch_omitted,
 });
 
 /** A folder inside the repository. */
 export const pathInput = z.strictObject({ path: z.string() });
 
-/** Literal paths from the repository's top; they become arguments of a command, which has room for so many. */
+/** Literal paths from the repository's top. They become arguments of a command, which takes only a limited number. */
 export const pathspecs = z.array(z.string()).max(512);

@@ -7,7 +7,7 @@ export const GitShowFileUnknownCommitV1Schema = variant('unknown_commit', {});
 export const GitShowFileNotFoundV1Schema = variant('not_found', {});
 export const GitShowFileBinaryV1Schema = variant('binary', {});
 export const GitShowFileTooLargeV1Schema = variant('too_large', {});
-/** The files before it used up the budget: a smaller batch will bring it. */
+/** The files before this one used up the budget. Ask for it again with fewer others. */
 export const GitShowFileOmittedV1Schema = variant('omitted', {});
 
 export const GitShowFileEntryV1Schema = z.discriminatedUnion('variant', [

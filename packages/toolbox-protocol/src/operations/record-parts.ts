@@ -25,7 +25,7 @@ export function variant<const Tag extends string, Members extends z.ZodRawShape>
   return z.strictObject({ variant: z.literal(tag), ...members });
 }
 
-/** How many, how large or how far. Modification times in nanoseconds are larger than an exact integer. */
+/** A number, a size or an offset. Not limited to exact integers, which modification times in nanoseconds exceed. */
 export const count = z.number().min(0);
 export const countFromOne = z.number().min(1);
 

@@ -20,16 +20,16 @@ export function transferSyncVersions(): OperationVersion[] {
         sync_id: z.string(),
         role: SyncRoleV1Schema,
         local_path: z.string(),
-        /** From the destination to the source: what is there. Like the bundle's, a path on the gateway. */
+        /** The destination sends a list of its files here for the source. A path on the gateway, like `bundle_url`. */
         manifest_url: z.string(),
         manifest_token: z.string(),
-        /** From the source to the destination: what is new. */
+        /** The source sends the new files here for the destination. */
         bundle_url: z.string(),
         bundle_token: z.string(),
         instance_id: z.string(),
         delete_extraneous: z.boolean().default(false),
         exclude: z.array(z.string()).default([]),
-        /** Of the bundle. */
+        /** The largest size of the bundle. */
         max_bytes: nullableCount,
       }),
       result: z.discriminatedUnion('variant', [
