@@ -80,7 +80,7 @@ test('a list that comes after a later one changes nothing', async () => {
   void store.getState().fetchAsks();
   await clock.advanceAsync(0);
   void store.getState().fetchAsks();
-  await clock.advanceAsync(10_000); // so long the first one holds up the second
+  await clock.advanceAsync(10_000); // the longest time for which the first request delays the second
   await answers[1]?.({ asks: [row(1, '2026-01-01')] });
   await answers[0]?.({ asks: [] });
   expect(store.getState().incomingAsks).toHaveLength(1);

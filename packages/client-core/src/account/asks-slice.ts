@@ -7,26 +7,26 @@ export interface AsksSlice {
   /** Newest first. */
   incomingAsks: IncomingAsk[];
   asksLoaded: boolean;
-  /** Those that the user's own agent is about to get. */
+  /** The questions that are just being handed over to the user's own agent. */
   delegatingAskIds: ReadonlySet<string>;
   /** Returns whether the list is up to date. */
   fetchAsks(): Promise<boolean>;
   /** Returns what it removed, for `restoreAsk`. */
   dismissAsk(promptId: string): IncomingAsk | null;
-  /** False when a list that was asked for since then no longer has it. */
+  /** Shows a dismissed question again. Returns false when a list that was requested since then lacks it. */
   restoreAsk(ask: IncomingAsk): boolean;
-  /** Hands the question to the user's own agent. Answers the thread in which it works on it, or null when that failed. */
+  /** Hands the question over to the user's own agent. Returns the thread in which it works on it, or null on failure. */
   delegateAsk(promptId: string): Promise<string | null>;
 }
 
 const DEFAULT_LIMIT = 100;
 
 export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
-  /** Answered, or no longer asked, each with the last list before. That one may still have it. */
+  /** Dismissed questions, each with the number of the last list that was requested before. That list may still have it. */
   const dismissed = new Map<string, number>();
   let lists = 0;
   let newestList = 0;
-  /** What the newest list has, the dismissed included. */
+  /** The ids in the newest list, including those of dismissed questions. */
   let listedIds = new Set<string>();
 
   return (set, get) => ({
@@ -46,7 +46,7 @@ export const createAsksSlice: Slice<AsksSlice> = ({ ports, events, clock }) => {
         const open = items.filter(({ promptId }) => !dismissed.has(promptId));
         const before = get().incomingAsks;
         set({ incomingAsks: newestFirst(open), asksLoaded: true });
-        if (items.length + dropped === DEFAULT_LIMIT) return true; // the others may be open all the same
+        if (items.length + dropped === DEFAULT_LIMIT) return true; // the list is full, so the others may still be open
         for (const { promptId } of before) {
           if (!listedIds.has(promptId)) get().resolvePendingPrompt(promptId, promptId);
         }

@@ -4,7 +4,7 @@ import type { Slice } from '../store/vorn-store';
 /** What one request to a model cost. */
 export type ThreadCostEntry = Omit<ThreadCostItem, 'requestId' | 'apiMessageId' | 'createdAt'>;
 
-/** By the model provider's id of the request, or the gateway's when it has none. */
+/** By the model provider's id of the request, or by the gateway's id if it has none. */
 type ThreadCosts = ReadonlyMap<string, ThreadCostEntry>;
 
 export interface CostsSlice {

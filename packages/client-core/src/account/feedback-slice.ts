@@ -6,7 +6,7 @@ import type { Slice } from '../store/vorn-store';
 export type ResponseFeedback = Omit<FeedbackItem, 'eventId'>;
 
 export interface FeedbackSlice {
-  /** What the user thinks of the agent's answers; by the event of the answer. */
+  /** The user's feedback on the agent's answers, by the event id of the answer. */
   feedbackByEvent: ReadonlyMap<string, ResponseFeedback>;
   hydrateThreadFeedback(threadId: string): Promise<void>;
   setResponseFeedback(

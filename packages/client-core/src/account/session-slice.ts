@@ -6,7 +6,7 @@ import type { Slice } from '../store/vorn-store';
 
 export interface SessionSlice {
   user: Session['user'] | null;
-  /** By name; one that is missing is off. */
+  /** Feature flags by name. A missing flag is off. */
   featureFlags: Session['flags'];
   featureFlagLabels: Session['flagLabels'];
   usageQuota: UsageQuota | null;
@@ -25,7 +25,7 @@ const PAID_PLANS = ['pro', 'max'];
 
 export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
   const overrides = new ConfirmedValues<boolean>();
-  /** Also the session is read in turn, or a late answer would undo what the service has agreed to since. */
+  /** Reading the session waits for its turn, too. A late answer would undo flags that the service has changed since. */
   const inTurn = takeTurns(clock);
 
   return (set, get) => ({
@@ -45,9 +45,9 @@ export const createSessionSlice: Slice<SessionSlice> = ({ ports, clock }) => {
       try {
         const session = await inTurn(() => sessionInfo.get(ports.http));
         const { user } = get();
-        // Whoever has signed in at another window gets a session of their own.
+        // Another user has signed in at another window, and gets a session of their own.
         if (user && user.id !== session.user.id) return false;
-        // What was pushed meanwhile is newer.
+        // A user record that was pushed meanwhile is newer.
         get().applySession(user && user !== before ? { ...session, user } : session);
         return true;
       } catch (error) {

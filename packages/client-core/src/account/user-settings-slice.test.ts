@@ -24,7 +24,7 @@ function createSettingsStore(stored: Record<string, unknown> = {}, ports?: Parti
         waiting.push({ call, settle });
       }),
   });
-  /** Lets the service take the next request, or refuse it, and gives what was asked. */
+  /** Lets the service accept or refuse the next request, and returns that request. */
   async function answerNext(failure?: Error) {
     await test.clock.advanceAsync(0);
     const next = waiting.shift();

@@ -25,16 +25,16 @@ export interface UserSettingsSlice {
   globalInstructions: string | null;
   timezone: string | null;
   lastSeenChangelogAt: string | null;
-  /** Both answer whether the service could be asked. */
+  /** This and the next one return whether the service has answered. */
   fetchModels(): Promise<boolean>;
   fetchUserSettings(): Promise<boolean>;
   setDefaultModel(modelId: string | null): Promise<void>;
-  /** Returns whether the service has it. */
+  /** Returns whether the service has saved it. */
   setSubagentSelection(selection: SubagentSelection | null): Promise<boolean>;
   setShareUsageData(share: boolean): Promise<void>;
   /**
-   * Returns whether the service has it. `join` makes one text of this one and of what the service holds by now, which
-   * another window may have written.
+   * Returns whether the service has saved it. `join` gets the text that the service has by now, perhaps from another
+   * window, and returns it merged with this one.
    */
   setGlobalInstructions(text: string | null, join?: (stored: string | null) => string | null): Promise<boolean>;
   markChangelogSeen(): Promise<void>;
@@ -42,7 +42,7 @@ export interface UserSettingsSlice {
   resetUserSettingsRuntime(): void;
 }
 
-/** For a model that names none, when the user chose none. */
+/** The reasoning effort when neither the user nor the model names one. */
 export const DEFAULT_REASONING_EFFORT = 'medium';
 
 /** Whether the user's plan chooses the model by itself. */
@@ -54,7 +54,7 @@ export function modelIsPinnable(state: VornState, modelId: string) {
   return !planLocksAuto(state) || state.availableModels.some((model) => model.modelId === modelId && model.pinnable);
 }
 
-/** What the user changes here. Nobody is to believe in a change that the service did not take: it is taken back. */
+/** Settings that the user can change in this client. A change that the service doesn't accept is undone on the screen. */
 const CHOICES = [
   'defaultModelId',
   'subagentSelection',
@@ -74,13 +74,10 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
   let isProvisioning = false;
   let isOver = false;
 
-  /**
-   * Settings travel one request at a time: what was chosen last also arrives last, and what the service answers takes in
-   * all that was sent before.
-   */
+  /** Sends one settings request at a time: the latest choice then arrives last, and answers include all earlier ones. */
   const inTurn = <Answer>(request: () => Promise<Answer>) =>
     takeTurn(() => {
-      // The next session may be another user's, or at another gateway.
+      // An ended session sends nothing more: the next one may be another user's, or at another gateway.
       if (isOver) throw abortError();
       return request();
     });
@@ -89,7 +86,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
 
   const inOneWindow: typeof ports.inOneWindow = ports.inOneWindow ?? ((_, task) => task());
 
-  /** For what other windows and devices change as well: makes the patch of what the service holds by now. */
+  /** For settings that other windows change, too. `patchFor` makes the patch from what the service has by now. */
   const saveOnto = <Patch extends UserSettingsPatch>(patchFor: (stored: UserSettings) => Patch): Promise<Patch> =>
     inOneWindow('settings', () =>
       inTurn(async () => {
@@ -101,7 +98,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
     );
 
   return (set, get) => {
-    /** Returns whether the service has it. */
+    /** Returns whether the service has saved the change, and reports a failure. */
     function isTaken(op: string, edit: Promise<void>, message = SAVE_FAILED): Promise<boolean> {
       const taken = edit.then(
         () => true,
@@ -114,7 +111,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
       return taken;
     }
 
-    /** `send` resolves to what the service then has. */
+    /** `send` resolves to the value that the service has afterwards. */
     const choose = <Key extends Choice>(
       key: Key,
       to: UserSettingsSlice[Key],
@@ -182,7 +179,7 @@ export const createUserSettingsSlice: Slice<UserSettingsSlice> = ({ ports, event
         const localTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
         const { hiddenModelIds } = get();
         const stored = { ...settings, defaultModelId: settings.modelId };
-        // A service that keeps no model for subagents leaves the one that was chosen here.
+        // If the service has no model for subagents, the one that was chosen here stays.
         const told = CHOICES.filter((key) => key !== 'subagentSelection' || stored[key]);
         const known = new Set([...settings.hiddenModels, ...hiddenModelIds]);
         const hidden = [...known].filter((id) => hiding.receive(id, settings.hiddenModels.includes(id)));

@@ -7,7 +7,7 @@ export interface AutomationsSlice {
   /** The threads whose automations have been fetched. */
   automationsSynced: ReadonlySet<string>;
   upsertAutomation(automation: VAutomation): void;
-  /** For good: no late news brings it back. */
+  /** Removes the automation for good: late pushes don't bring it back. */
   removeAutomation(automationId: string): void;
   fetchAutomationsForThread(threadId: string): Promise<void>;
   cancelAutomation(automationId: string): Promise<void>;
@@ -44,7 +44,7 @@ export const createAutomationsSlice: Slice<AutomationsSlice> = (context) => (set
   };
 };
 
-/** Those of the workspace's threads: first what runs now, then what runs next. */
+/** Returns the automations of the workspace's threads: first those that are running, then the others by their next run. */
 export function automationsForWorkspace(automations: readonly VAutomation[], memberIds: ReadonlySet<string>) {
   return automations
     .filter(({ threadId }) => memberIds.has(threadId))

@@ -104,7 +104,7 @@ test('who follows a job gets what there is, each new piece once, and all anew wh
   expect(late.text).toMatch(/not shown/);
   await send(1, [304, '.yz and'], [311, ' more'], 'end');
   for (const { text } of [early, late]) expect(text).toBe(`a€b${'.'.repeat(300)}yz and more`);
-  expect(log).toEqual([]); // nobody needs it in one
+  expect(log).toEqual([]); // nobody has subscribed to the whole text
 });
 
 test('output that nobody sees is read no further until somebody does', async () => {

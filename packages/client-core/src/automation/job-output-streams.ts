@@ -8,19 +8,19 @@ import { endOf } from './output-in-turns';
 interface JobOutputStreamsOptions {
   /** The job's output from the byte `offset` on, until the job ends. */
   stream: (jobId: string, options: JobOutputOptions) => AsyncIterable<JobOutputFrame>;
-  /** Hears of all that the job wrote so far, soon after there is more. */
+  /** Gets the whole output so far, soon after there is more. */
   onText: (jobId: string, text: string) => void;
   onError?: (jobId: string, error: unknown) => void;
-  /** Nobody needs the text any more. */
+  /** Called when nobody needs the text any more. */
   onRelease?: (jobId: string) => void;
   clock: Clock;
 }
 
-/** What is written on and never anew, like a terminal. */
+/** A view to which output can only be added, like a terminal. */
 export interface OutputFollower {
-  /** Gets what there is, and then what is new. */
+  /** Called for the output so far, and then for each new piece. */
   onPiece(piece: string): void;
-  /** All comes once more, from the beginning on: what the stream had skipped is there now. */
+  /** All output follows once more from the beginning, now with what the stream had skipped. */
   onRestart(): void;
 }
 
@@ -37,28 +37,28 @@ const RETRY_MS = 5000;
 
 interface Reader {
   follower: OutputFollower;
-  /** How many pieces it has. */
+  /** How many of the job's pieces the follower has got. */
   count: number;
   isSeen: boolean;
 }
 
 interface WatchedJob {
-  /** Those who need the whole text each time. */
+  /** How many subscribers get the whole text at each change. */
   subscribers: number;
   readers: Set<Reader>;
   pieces: string[];
-  /** The same in one. */
+  /** All pieces in one text. */
   text: string;
-  /** The end of the output, of which nobody has heard yet. */
+  /** The latest output, which is not yet in `pieces` and `text`. */
   news: string;
   cancelNews: (() => void) | null;
   /** The byte at which the next output begins. */
   offset: number;
-  /** Where the stream has first skipped something: so many pieces and bytes come before it. */
+  /** Where the stream first skipped output: the number of pieces and bytes before the gap. */
   gap: { count: number; offset: number } | null;
   reading: AbortController | null;
   cancelRetry: (() => void) | null;
-  /** All that the job wrote is there. */
+  /** Whether all that the job wrote has arrived. */
   isWhole: boolean;
 }
 
@@ -68,7 +68,7 @@ export class JobOutputStreams {
 
   constructor(private readonly options: JobOutputStreamsOptions) {}
 
-  /** After a stream that ended or failed, the next subscriber goes on where it stopped. */
+  /** If the stream has ended or failed, a new one continues where it stopped. */
   subscribe(jobId: string) {
     const job = this.jobOf(jobId);
     job.subscribers += 1;
@@ -106,7 +106,7 @@ export class JobOutputStreams {
     };
   }
 
-  /** Goes on with what is not whole yet. A stream that seems open may be dead: nothing tells before the next output. */
+  /** Opens new streams for unfinished output. An old one may be dead, which only the next output would show. */
   resume() {
     for (const [jobId, job] of this.jobs) {
       if (job.isWhole || !isSeen(job)) continue;
@@ -115,7 +115,7 @@ export class JobOutputStreams {
     }
   }
 
-  /** A stream can break off by itself, while the connection that brings all other news stands. */
+  /** Opens a new stream after a while. It can break off while the sockets stay open, and then nobody calls `resume`. */
   private tryAgain(jobId: string, job: WatchedJob) {
     job.cancelRetry = this.options.clock.after(RETRY_MS, () => {
       if (this.jobs.get(jobId) === job && !job.isWhole && isSeen(job)) this.readOn(jobId, job);
@@ -152,7 +152,7 @@ export class JobOutputStreams {
     void this.read(jobId, job, job.reading);
   }
 
-  /** After somebody has left. */
+  /** Stops reading output that nobody sees, and forgets output that nobody follows. */
   private rest(jobId: string, job: WatchedJob) {
     if (!isSeen(job)) stopReading(job);
     if (job.subscribers > 0 || job.readers.size > 0) return;
@@ -175,7 +175,8 @@ export class JobOutputStreams {
         this.take(jobId, job, frame);
       }
       if (signal.aborted) return;
-      // The stream may have ended before its job. Once that is over, the gateway also has what the stream skipped.
+      // Reads once more, since the stream may have ended before its job. After the job's end, the gateway also has what
+      // the stream skipped.
       const found: string[] = [];
       for await (const frame of stream(jobId, { offset: (job.gap ?? job).offset, signal })) {
         if (signal.aborted) return;

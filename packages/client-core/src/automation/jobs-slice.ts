@@ -6,24 +6,24 @@ import { createSeededRows } from './seeded-rows';
 
 export interface JobsSlice {
   jobs: readonly VJob[];
-  /** Whose jobs have been fetched: `thread:` or `automation:`, and the id. */
+  /** The threads and automations whose jobs have been fetched, as `thread:ID` and `automation:ID`. */
   jobsSynced: ReadonlySet<string>;
-  /** What each job wrote so far, by its id, for as long as somebody looks. */
+  /** The output so far of each job that somebody looks at, by job id. */
   jobOutputs: ReadonlyMap<string, string>;
   upsertJob(job: VJob): void;
   fetchJobsForThread(threadId: string): Promise<void>;
   fetchJobsForThreads(threadIds: readonly string[]): Promise<void>;
   fetchJobsForAutomation(automationId: string): Promise<void>;
   cancelJob(jobId: string): Promise<void>;
-  /** Whoever subscribes unsubscribes once; all who look at a job share one stream. */
+  /** Needs one call of `unsubscribeJobOutput` for each call. All who look at a job share one stream. */
   subscribeJobOutput(jobId: string): void;
   unsubscribeJobOutput(jobId: string): void;
   /**
-   * For a terminal, whose cost must be that of what is new: it gets what the job wrote so far, and then each new piece.
-   * `jobOutputs` has nothing of it.
+   * For a terminal, which must not draw all output again for each new piece: the follower gets what the job wrote so
+   * far, and then each new piece. `jobOutputs` doesn't have this output.
    */
   followJobOutput(jobId: string, follower: OutputFollower): FollowedOutput;
-  /** There is a new connection, and what came over the last one may have broken off. */
+  /** Call this after a new connection: streams from before it may have broken off. */
   resumeJobOutputs(): void;
   resetJobsRuntime(): void;
 }
@@ -94,7 +94,7 @@ export function selectRunningJobCountForThread(threadId: string) {
   return answerPerList((jobs) => runningJobsForWorkspace(jobs, new Set([threadId])).length);
 }
 
-/** Each tool row of a transcript asks at every change of the store, and few of them are changes of jobs. */
+/** Remembers the answer until the jobs change: each tool row of a transcript asks at every change of the store. */
 function answerPerList<Answer>(answer: (jobs: readonly VJob[]) => Answer) {
   let known: { jobs: readonly VJob[]; answer: Answer } | null = null;
   return ({ jobs }: VornState): Answer => {
@@ -103,17 +103,17 @@ function answerPerList<Answer>(answer: (jobs: readonly VJob[]) => Answer) {
   };
 }
 
-/** Those that the workspace's threads started; the latest start comes first. */
+/** Returns the running jobs of the workspace's threads, the latest start first. */
 export function runningJobsForWorkspace(jobs: readonly VJob[], memberIds: ReadonlySet<string>) {
   return ofWorkspace(jobs, memberIds).filter(isInFlight).sort(latestFirst(startOf));
 }
 
-/** The automation's runs that are known; the latest start comes first. */
+/** Returns the known runs of the automation, the latest start first. */
 export function runsForAutomation(jobs: readonly VJob[], automationId: string) {
   return jobs.filter((job) => job.automationId === automationId).sort(latestFirst(startOf));
 }
 
-/** The latest end comes first. */
+/** Returns the ended jobs of the workspace's threads, the latest end first. */
 export function historyJobsForWorkspace(jobs: readonly VJob[], memberIds: ReadonlySet<string>) {
   return ofWorkspace(jobs, memberIds)
     .filter((job) => !isInFlight(job))

@@ -13,8 +13,9 @@ export interface OutputPlace {
 type OutputStream = (jobId: string, options: JobOutputOptions) => AsyncIterable<JobOutputFrame>;
 
 /**
- * Reads the same as `stream`, but only while it has a place. When that is over, it waits for the next one and goes on at the
- * byte where it stopped. While a frame is on its way, the first one has time to arrive: else a slow line would bring none.
+ * Reads the same as `stream`, but only while it has a place. When its turn is over, it waits for the next one and
+ * continues at the byte where it stopped. Until a first frame has arrived, what arrives extends the turn: on a slow
+ * connection, no frame would ever be complete otherwise.
  */
 export function readInTurns(
   stream: OutputStream,

@@ -5,13 +5,13 @@ import type { StoreContext } from '../store/store-context';
 import type { VornState } from '../store/vorn-store';
 
 interface SeededRowsOptions<Row> extends Pick<PushedRowCacheOptions<Row>, 'scopeOf' | 'isLive' | 'onRows'> {
-  /** The action that fetches the rows, as reports of its failures call it. */
+  /** The name of the action that fetches the rows, for reports of its failures. */
   label: string;
-  /** Gets the keys of all lists that the gateway has answered so far: a row that these lack is gone. */
+  /** Gets the keys of all lists that have been fetched. A row that its list lacks no longer exists. */
   onSynced(keys: ReadonlySet<string>): void;
 }
 
-/** Rows that pushes keep current, and of which the gateway is asked only for those that somebody is to see. */
+/** Rows that pushes keep current. A list is fetched only when somebody is about to see it. */
 export function createSeededRows<Row extends { id: string; updatedAt: string }>(
   { ports, clock }: StoreContext,
   get: () => VornState,
@@ -31,7 +31,7 @@ export function createSeededRows<Row extends { id: string; updatedAt: string }>(
   return {
     push: (row: Row) => cache.push(row),
     remove: (id: string) => cache.remove(id),
-    /** With a scope, `list` answers all of its rows: those that it lacks are deleted. */
+    /** With a `scope`, `list` returns all rows of that scope. Rows that it lacks are removed. */
     seed: (key: string, list: () => Promise<Row[]>, scope?: string) =>
       gates.run(
         key,

@@ -3,11 +3,11 @@ import type { Slice } from '../store/vorn-store';
 import { createSeededRows } from './seeded-rows';
 
 export interface TriggersSlice {
-  /** The armed ones. */
+  /** The triggers that are armed. */
   triggers: readonly VTrigger[];
   /** The threads whose triggers have been fetched. */
   triggersSynced: ReadonlySet<string>;
-  /** The timers that ended lately, the latest last: a view of one goes on showing it. */
+  /** The timers that ended recently, the latest last. Views that were showing one still need it. */
   terminalTriggers: readonly VTrigger[];
   upsertTrigger(trigger: VTrigger): void;
   fetchTriggersForThread(threadId: string): Promise<void>;
@@ -26,7 +26,7 @@ export const createTriggersSlice: Slice<TriggersSlice> = (context) => (set, get)
     onSynced: (triggersSynced) => set({ triggersSynced }),
   });
 
-  /** Of news that overtook each other, the latest counts. */
+  /** Remembers timers that have ended. If pushes arrive out of order, the latest one counts. */
   function rememberEnded(triggers: readonly VTrigger[]) {
     const { terminalTriggers } = get();
     const ended = new Map(terminalTriggers.map((trigger) => [trigger.id, trigger]));
@@ -89,7 +89,7 @@ export function upcomingTimersForThread(triggers: readonly VTrigger[], threadId:
   return upcomingTimersForWorkspace(triggers, new Set([threadId]), nowMs);
 }
 
-/** Not a number without a time. */
+/** Returns NaN for a trigger without a deadline. */
 function dueAt({ deadline }: VTrigger) {
   return Date.parse(deadline ?? '');
 }

@@ -94,7 +94,7 @@ test('refused edits leave the list as it was, and say why', async () => {
   expect(shown()).toEqual(['First active', 'Second active']);
   expect(await Promise.all([...edits, givenId])).toEqual([false, false, false, false, null]);
   expect(store.getState().briefingError).toBe('The briefing is not available right now.');
-  // What was changed of a task that is not saved is told with it.
+  // When a new to-do can't be saved, changes that were made to it fail, too.
   expect(events.map((event) => event.name === 'opFailed' && event.op)).toEqual(['patchTodo', 'addTodo', 'patchTodo']);
   expect(calls.filter(({ method }) => method === 'PATCH')).toHaveLength(2);
 });

@@ -6,12 +6,12 @@ import type { Slice } from '../store/vorn-store';
 import { TodoEdits } from './todo-edits';
 
 export interface BriefingSlice {
-  /** The newest one; it stays while the next is written. */
+  /** The newest briefing. It stays while the next one is written. */
   briefing: Briefing | null;
-  /** The gateway has said whether there is one. */
+  /** Whether the gateway has told if there is a briefing. */
   isBriefingKnown: boolean;
   briefingCreatedAt: string | null;
-  /** Of the newest run. */
+  /** The status of the newest run. */
   briefingStatus: BriefingStatus | null;
   /** Why the last request failed, in words for the user. */
   briefingError: string | null;
@@ -24,7 +24,7 @@ export interface BriefingSlice {
   addTodo(text: string, detail?: string): Promise<boolean>;
   /** Shows it at once, and returns whether it is saved. */
   patchTodo(id: string, patch: TodoPatch): Promise<boolean>;
-  /** What the gateway calls a to-do. Waits for it to be saved, and returns null when that fails. */
+  /** Returns the gateway's id of a to-do. Waits until it is saved, and returns null when that fails. */
   savedTodoId(id: string): Promise<string | null>;
   resetBriefingRuntime(): void;
 }
@@ -89,7 +89,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
       fetchBriefing: shareNextRun(clock, async () => {
         if (!modules.briefing) return true;
         const adoptTodos = todos.beginRead();
-        const wasAwaited = isAwaited; // an answer to an earlier question may tell of the run before
+        const wasAwaited = isAwaited; // an earlier request may still tell of the last run
         try {
           const { briefing, createdAt, status } = await dashboard.getLatest(ports.http);
           const read = briefing && { ...briefing, todos: adoptTodos(briefing.todos) };
@@ -123,7 +123,7 @@ export const createBriefingSlice: Slice<BriefingSlice> =
           poll();
           await get().fetchBriefing();
         } catch (error) {
-          // Beside a briefing, the screen has no place for the error.
+          // The screen shows `briefingError` only while there is no briefing.
           if (!get().briefing) return fail('refreshBriefing', error);
           events.emit('opFailed', {
             op: 'refreshBriefing',

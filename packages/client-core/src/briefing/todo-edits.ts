@@ -20,29 +20,29 @@ type Edit = (todos: TodoItem[]) => TodoItem[];
 type Turns = ReturnType<typeof takeTurns>;
 
 /**
- * The briefing's to-dos while the user edits them. Every write answers the whole list, but writes overlap, and a list
- * that was on its way at the same time may lack what another one did: only the written to-do is taken from it.
+ * The briefing's to-dos while the user edits them. The service answers each write with the whole list. Since writes
+ * overlap, such a list may lack what another one did, so only the written to-do is taken from it.
  */
 export class TodoEdits {
-  /** As the service last told them. */
+  /** The to-dos as the service last returned them. */
   private known: TodoItem[] = [];
   private readonly pending = new Set<Edit>();
   private readonly addInTurn: Turns;
-  /** The writes of each to-do follow one another. */
+  /** Makes the writes of each to-do wait for one another. */
   private readonly turnsById = new Map<string, Turns>();
-  /** Resolve to the ids that the service gives to new to-dos, by the ids that they have here; to null when it took none. */
+  /** The service's ids of new to-dos, by their ids in this client. Null if the service refused the to-do. */
   private readonly givenIds = new Map<string, Promise<string | null>>();
-  /** And the other way round: a new to-do keeps the id that it was first shown with, so what is open of it stays open. */
+  /** The ids in this client, by the service's ids. A new to-do keeps the id with which it was first shown. */
   private readonly shownIds = new Map<string, string>();
   private writeCount = 0;
-  /** The last list was read while something was written: only a new reading tells the whole truth. */
+  /** Whether something was written while the last list was read. It must then be read again. */
   private isOutdated = false;
 
   constructor(private readonly options: Options) {
     this.addInTurn = takeTurns(options.clock);
   }
 
-  /** Call it before asking for the list, and what it returns with the answer: that tells what to show. */
+  /** Call this before requesting the list, and the returned function with the answer. That returns the list to show. */
   beginRead(): (todos: TodoItem[]) => TodoItem[] {
     const { writeCount } = this;
     const wasQuiet = this.pending.size === 0;
@@ -67,10 +67,10 @@ export class TodoEdits {
       who: undefined,
       threadId: undefined,
     };
-    // One at a time: the new to-do is told from the others by being new.
+    // One at a time: the new to-do is the only one in the answer that wasn't there before.
     const sending = this.addInTurn(async () => {
       const todos = await send().catch(async (error) => {
-        // With its answer lost, the user would write it once more.
+        // If only the answer was lost, the list has the to-do, and the user needn't write it again.
         const todos = mayHaveArrived(error) ? await this.options.read().catch(() => []) : [];
         if (this.newOf(todos).some((other) => other.text === text)) return todos;
         throw error;
@@ -94,14 +94,14 @@ export class TodoEdits {
     );
   }
 
-  /** Those that the user has written since the service last told of them. */
+  /** Returns the user's own to-dos that `known` doesn't have. */
   private newOf(todos: TodoItem[]): TodoItem[] {
     return this.asShown(todos).filter(
       (other) => other.source === 'user' && !this.known.some(({ id }) => id === other.id),
     );
   }
 
-  /** Returns false when there is nothing to change: the service didn't take the to-do when it was new. */
+  /** Returns false when there is nothing to change, because the service refused the to-do when it was new. */
   async patch(id: string, patch: TodoPatch, send: (givenId: string) => Promise<TodoItem[]>): Promise<boolean> {
     return this.write(
       id,
@@ -113,7 +113,7 @@ export class TodoEdits {
     );
   }
 
-  /** What the service calls the to-do, as soon as it does. Null: it didn't take it. */
+  /** Resolves to the service's id of the to-do once it has one, or to null if the service refused it. */
   async givenId(id: string): Promise<string | null> {
     const given = await this.givenIds.get(id);
     return given === undefined ? id : given;
@@ -138,7 +138,7 @@ export class TodoEdits {
     if (this.isOutdated && this.pending.size === 0) this.options.readAgain();
   }
 
-  /** The service's list, in which what hasn't changed is the same object as before. */
+  /** Returns the service's list with the ids of this client. To-dos that haven't changed stay the same objects. */
   private asShown(todos: TodoItem[]): TodoItem[] {
     const known = new Map(this.known.map((todo) => [todo.id, todo]));
     return todos.map((todo) => {

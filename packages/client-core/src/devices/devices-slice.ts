@@ -14,25 +14,28 @@ export interface DevicesSlice {
   /** The gateway says which device this machine is. */
   adoptCurrentDevice(deviceId: string): void;
   upsertDevice(device: VDevice): void;
-  /** This and the next two return whether the gateway has it. */
+  /** This and the next two return whether the gateway has saved the change. */
   updateDevicePolicy(deviceId: string, policy: ToolApprovalPolicy): Promise<boolean>;
   updateDeviceName(deviceId: string, name: string | null): Promise<boolean>;
   updateDeviceWorkdir(deviceId: string, workdir: string | null): Promise<boolean>;
   removeDevice(deviceId: string): Promise<void>;
   /** The gateway says that the device is gone. */
   dropDevice(deviceId: string): void;
-  /** A failure is the caller's to show. */
+  /** Rejects on failure. The caller tells the user. */
   createWorkerDevice(): Promise<void>;
 }
 
 export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }) => {
   const inTurn = takeTurns(clock);
   let thisMachine: string | null = null;
-  /** Every removal in its order. An answer to what was asked before one may still tell of the device. */
+  /** The ids of removed devices, in order. Answers to requests from before a removal may still have the device. */
   const removals: string[] = [];
 
   return (set, get) => {
-    /** That there is no folder is news only after there was one: the gateway may never have heard of this machine's. */
+    /**
+     * Announces this machine's default folder. That it has none is announced only if it had one before, since the
+     * gateway may never have heard of it.
+     */
     function announceWorkdir(deviceId: string, before: readonly VDevice[] = []) {
       const { currentDeviceId, devices } = get();
       if (deviceId !== currentDeviceId) return;
@@ -71,7 +74,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
           const { items } = await devices.listAll(ports.http);
           const { devices: local, removedDeviceIds } = get();
           const fetched = items.filter(({ deviceId }) => !removals.includes(deviceId, removalsBefore));
-          // One that was removed may have signed in again while the list was on its way.
+          // A removed device may have signed in again while the list was on its way.
           const isThere = (device: VDevice) => !removedDeviceIds.has(device.deviceId) || !before.includes(device);
           set({ devices: mergeByIdLWW(local, fetched, idOf, isThere) });
           thisMachine ??= await ports.getDeviceId();
@@ -117,7 +120,7 @@ export const createDevicesSlice: Slice<DevicesSlice> = ({ ports, events, clock }
         try {
           await devices.remove(ports.http, deviceId);
         } catch (error) {
-          // The gateway has called it removed: that has come about all the same.
+          // The gateway has reported meanwhile that the device is removed, so the user has what they wanted.
           if (removals.includes(deviceId, removalsBefore)) return;
           const removedDeviceIds = new Set(get().removedDeviceIds);
           if (!removedBefore.has(deviceId)) removedDeviceIds.delete(deviceId);

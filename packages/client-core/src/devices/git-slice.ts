@@ -34,7 +34,7 @@ export interface GitSlice {
   /** How often the changes were read. A file can have changed though its line in the list is still the same. */
   gitChangesReads: ReadonlyMap<string, number>;
   gitLogByTarget: ReadonlyMap<string, GitLogStatus>;
-  /** `auto`: nobody asked for it, so it may wait, and isn't worth trying on a device that is offline. */
+  /** `auto`: the user didn't ask for it, so it may wait, and is skipped while the device is offline. */
   refreshGitChanges(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
   refreshGitLog(target: GitTarget, options?: { auto?: boolean }): Promise<void>;
   loadMoreGitLog(target: GitTarget): Promise<void>;
@@ -84,7 +84,7 @@ export const createGitSlice: Slice<GitSlice> = ({ ports, modules, clock }) => {
       }
     }
 
-    /** Reads as far down as the log is shown or about to be, so that nobody loses their place in it. */
+    /** Reads all pages that are shown or being loaded, so that people keep their place in the log. */
     async function readLog(git: GitPort, target: GitTarget): Promise<GitLogStatus> {
       const { deviceId, workdir: path } = target;
       let status = toLogStatus(await git.logPage(deviceId, { path, limit: PAGE_LIMIT }));
@@ -205,7 +205,7 @@ export function selectGitLogForTarget(state: VornState, target: GitTarget): GitL
 
 interface GitSummary {
   branch: string | null;
-  /** Of changed files. */
+  /** The number of changed files. */
   count: number;
   additions: number;
   deletions: number;
@@ -213,7 +213,7 @@ interface GitSummary {
 
 const summaries = new WeakMap<GitWorkingTree, GitSummary>();
 
-/** Null until the working tree was read. The same record for as long as its listing stays the same. */
+/** Returns null until the working tree has been read, and the same record for as long as its listing stays the same. */
 export function selectGitSummaryForTarget(state: VornState, target: GitTarget): GitSummary | null {
   const status = selectGitChangesForTarget(state, target);
   if (status?.kind !== 'ready') return null;

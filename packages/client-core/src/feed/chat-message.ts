@@ -7,8 +7,8 @@ import type { ToolCallInfo } from './tool-call-info';
  */
 export interface ChatMessage {
   /**
-   * The id of the event that the row stands for. All that tells of one thing shares it: a sent message and its event in
-   * the log; a step's streamed text, its tool calls and its finished text.
+   * The id of the event that the row stands for. What belongs together shares it: a sent message and its event in the
+   * log; a step's streamed text, its tool calls and its finished text.
    */
   id: string;
   kind: ChatMessageKind;
@@ -22,7 +22,7 @@ export interface ChatMessage {
   /** The model provider's id of the step, under which its costs are filed. */
   apiMessageId?: string | null;
 
-  // User rows alone, and never empty.
+  // Only user rows have these, and none of them is empty.
   attachments?: AttachmentBlock[];
   imageDataUrls?: string[];
   imageBlobs?: { blob_id: string; mime_type: string }[];

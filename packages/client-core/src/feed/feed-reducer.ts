@@ -37,9 +37,9 @@ const WAKE_LABELS: ReadonlyMap<string, string> = new Map([
 /**
  * Folds a thread's events into the rows of its transcript.
  *
- * The log comes in pages, newest first, with live events in between, so that an event may come long before another that
- * it follows on. The rows are the same in whichever order: each event is kept as what it says about its step, its call
- * or its turn, and a row shows what all of them say together.
+ * The log arrives in pages, the newest first, with live events in between, so that an event may arrive long before the
+ * one that it follows. The order makes no difference to the rows: the reducer keeps what each event says about its
+ * step, its call or its turn, and a row shows it all together.
  */
 export class ThreadFeedReducer {
   /** By tool use id. */
@@ -48,7 +48,7 @@ export class ThreadFeedReducer {
   private readonly openCalls = new Set<CallRecord>();
   /** Where the agent's turns ended, in the order of the log. */
   private readonly turnEnds: EventOf<'task.transitioned'>[] = [];
-  /** Of the steps whose text was streamed or whose end is known. */
+  /** The steps whose text was streamed or whose end is known. */
   private readonly steps = new Map<string, 'streaming' | 'ended'>();
 
   constructor(
@@ -62,15 +62,14 @@ export class ThreadFeedReducer {
     return event.durable ? this.reduceDurable(event, rows) : this.reduceTransport(event, rows);
   }
 
-  /** A step that streams at the time of connecting, with its text so far: later pieces follow on that text. */
+  /** Shows the text so far of a step that is being streamed at the time of connecting. Later pieces are added to it. */
   seedPartial(rows: MessageRows, { event_id, text }: PartialStep) {
     this.streamText(rows, event_id, () => text);
   }
 
   /**
-   * Steps whose text was streamed to this client, which have not ended, and which are not among those that stream at
-   * the time of connecting. The log may tell how they ended; those that it doesn't know by then were given up, and
-   * `dropSteps` removes their text.
+   * Returns the steps that were being streamed before and are not at the time of connecting. The log may tell how they
+   * ended. If it doesn't, they were given up, and `dropSteps` removes their text.
    */
   lostSteps(streaming: readonly PartialStep[]): string[] {
     const stillStreaming = new Set(streaming.map(({ event_id }) => event_id));
@@ -93,7 +92,8 @@ export class ThreadFeedReducer {
   }
 
   private wakeLabel(source: string): string {
-    // The message doesn't say whose it is, but a thread hears only from the other end: its parent or its subagent.
+    // The event doesn't name the sender. A subagent gets messages only from its parent, and its parent only from
+    // subagents.
     if (source === 'peer_message') return this.isSubagent() ? 'Parent replied' : 'Subagent replied';
     return WAKE_LABELS.get(source) ?? 'Woke up';
   }
@@ -180,8 +180,8 @@ export class ThreadFeedReducer {
   }
 
   // ── the agent's steps ──
-  // The rows of steps and their calls are written out member by member: a history has thousands of them, and a copy by
-  // spread with other members costs the engine ten times as much.
+  // Rows of steps and their calls are written out member by member: a history has thousands of them, and copying them
+  // with spread takes the engine ten times as long.
 
   private endStep(event: EventOf<'agent.message' | 'agent.message_aborted'>, rows: MessageRows): boolean {
     const { event_id: id, seq, payload } = event;
@@ -208,7 +208,10 @@ export class ThreadFeedReducer {
     return true;
   }
 
-  /** Changes the text of a step that is being written; a step that ended, as the log may tell first, has its text. */
+  /**
+   * Changes the text of a step that is being streamed. A step that has ended keeps its text: the log may tell of the
+   * end before the last pieces arrive.
+   */
   private streamText(rows: MessageRows, id: string, change: (text: string) => string): boolean {
     if (this.steps.get(id) === 'ended') return false;
     this.steps.set(id, 'streaming');
@@ -272,7 +275,10 @@ export class ThreadFeedReducer {
     return changed;
   }
 
-  /** The index in `turnEnds` of the turn to which this place in the log belongs. Most that is asked for is recent. */
+  /**
+   * Returns the index in `turnEnds` of the turn to which this place in the log belongs. Searches from the end, since
+   * most callers ask about recent events.
+   */
   private turnAt(seq: number): number {
     return this.turnEnds.findLastIndex((end) => end.seq <= seq) + 1;
   }
@@ -286,7 +292,7 @@ export class ThreadFeedReducer {
     return call;
   }
 
-  /** False while the row of the call has yet to be loaded. */
+  /** Returns false while the row of the call has yet to be loaded. */
   private refreshCall(rows: MessageRows, call: CallRecord): boolean {
     if (call.rowId === null) return false;
     return patchMessageInto(rows, call.rowId, (row) =>
@@ -294,7 +300,7 @@ export class ThreadFeedReducer {
     );
   }
 
-  /** The call as the log tells it by now. */
+  /** Returns the call with everything that the log has told of it so far. */
   private showCall(
     { toolUseId, requestSeq, dispatched, completed }: CallRecord,
     request: Pick<ToolCallInfo, 'name' | 'args' | 'modelId' | 'outputChunks' | 'resultMetadata'>,

@@ -11,13 +11,13 @@ export interface MessageInput
   eventId: string;
   /** Null for a row that is not in the log yet. */
   seq: number | null;
-  /** For a new row; one that exists keeps its own. */
+  /** The time of a new row. An existing row keeps its own. */
   timestamp: Date;
 }
 
 /**
- * Whether two transcripts have rows at the same places, each the same as before or alike. Most writes only add words to
- * one row, and looking for it is far cheaper than to derive something from all of them again.
+ * Whether two transcripts have equally many rows, each of them the same or alike. Most writes only add words to one
+ * row, and comparing is far cheaper than deriving something from all rows again.
  */
 export function areRowsAlike(
   before: MessageMap | undefined,
@@ -66,7 +66,7 @@ function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
   return list.length > 0 ? list : undefined;
 }
 
-/** Adds a row, or settles the one that stands for the same thing: what the input leaves open, the row keeps. */
+/** Adds a row, or replaces the one with the same id, from which it takes what the input leaves out. */
 export function addMessageInto(rows: MessageRows, input: MessageInput) {
   const row = rows.get(input.eventId);
   rows.set(input.eventId, {
@@ -93,7 +93,7 @@ export function upsertMessageInto(
   return true;
 }
 
-/** False when there is no such row or `patcher` answers null. */
+/** Returns false when there is no such row or `patcher` returns null. */
 export function patchMessageInto(
   rows: MessageRows,
   id: string,
@@ -117,7 +117,7 @@ export function patchToolCall(
   return { ...row, kind: { type: 'tool', toolCalls, agentMessage: row.kind.agentMessage } };
 }
 
-/** The row that a change of the thread's status shows as; most show as none. */
+/** Returns the row for a change of the thread's status. Most changes have none. */
 export function transitionStatusShape({
   to_status: status,
   result_status: result,

@@ -40,22 +40,22 @@ export interface MessagesSlice {
   closeThread(threadId: string): void;
   /** Returns whether a page came. */
   loadMoreMessages(threadId: string): Promise<boolean>;
-  /** Follows a thread from now on: after a send, and after the create of a new thread. */
+  /** Follows a thread from now on. Called after a message was sent, and after a new thread was created. */
   armThreadFeed(threadId: string): void;
-  /** Keeps a thread's transcript and follows the thread until there were as many releases. */
+  /** Keeps the thread's transcript loaded and current until `releaseThreadFeed` was called as often. */
   holdThreadFeed(threadId: string): Promise<void>;
   releaseThreadFeed(threadId: string): void;
   /** Whether the thread's log is known to hold more than the transcript, and is being read. */
   isThreadFeedBehind(threadId: string): boolean;
 
   insertOptimisticUserMessage(threadId: string, message: OptimisticUserMessage): void;
-  /** Removes those that the gateway has not confirmed. */
+  /** Removes those of the messages that the gateway has not confirmed. */
   dropOptimisticMessages(threadId: string, eventIds: readonly string[]): void;
 
   /** Closes the sockets until `resumeThreadFeeds`. */
   suspendThreadFeeds(): void;
   resumeThreadFeeds(): void;
-  /** There is a new token. */
+  /** Call this after the token has changed: feeds that the gateway refused connect again. */
   rearmThreadFeeds(): void;
   resetMessagesRuntime(): void;
 }
@@ -86,7 +86,7 @@ export function selectUnpromotedUserMessages(state: VornState, threadId: string)
   return [...rows].filter((row) => row.kind.type === 'user' && row.seq === null);
 }
 
-/** So many transcripts are kept, and more only while all of them are needed. */
+/** How many transcripts are kept. There are more only while all of them are needed. */
 const LOADED_THREAD_CAP = 24;
 
 /** A thread whose transcript is kept. */
@@ -94,7 +94,7 @@ interface KeptThread {
   transcript: ThreadTranscript;
   isOpen: boolean;
   holds: number;
-  /** The thread is to have a socket. */
+  /** Whether the thread should have a socket. */
   isFollowed: boolean;
   /** Null without a socket, as while the feeds are suspended. */
   session: ThreadFeedSession | null;
@@ -103,7 +103,7 @@ interface KeptThread {
 export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get) => {
   const { ports, modules, clock } = context;
   const feed = modules.threadFeed ? ports.threadFeed : undefined;
-  /** The one that was not needed for longest comes first. */
+  /** The least recently needed thread comes first. */
   const keptThreads = new Map<string, KeptThread>();
   let isSuspended = false;
 
@@ -133,7 +133,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
   function createTranscript(threadId: string): ThreadTranscript {
     const transcript: ThreadTranscript = new ThreadTranscript(threadId, {
       async fetchPage(query) {
-        // Some rows are named by whether the thread is a subagent's, as its record tells.
+        // The words of some rows depend on whether the thread is a subagent's, which its record tells.
         const record = findThreadById(get(), threadId) ? undefined : get().fetchThread(threadId);
         const [page] = await Promise.all([threads.listEvents(ports.http, threadId, query), record]);
         return page;
@@ -150,7 +150,7 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
     return transcript;
   }
 
-  /** The thread is needed now. Others may have to go for it. */
+  /** Keeps a thread that is needed now. Others may be forgotten to make room for it. */
   function keep(threadId: string): KeptThread {
     const thread = keptThreads.get(threadId) ?? {
       transcript: createTranscript(threadId),
@@ -189,7 +189,8 @@ export const createMessagesSlice: Slice<MessagesSlice> = (context) => (set, get)
   async function follow(threadId: string) {
     const thread = keep(threadId);
     thread.isFollowed = true;
-    // The gateway would send away a socket for a thread that it has yet to get. Whoever creates it calls again.
+    // The gateway refuses a socket for a thread that it doesn't have yet. `armThreadFeed` is called once the thread is
+    // created.
     if (!feed || isSuspended || isPendingCreate(threadId)) return;
     const isNew = thread.session === null;
     thread.session ??= new ThreadFeedSession(

@@ -4,7 +4,7 @@ import { createTestStore, type GatewayCall } from '../store/test-store';
 import { selectThreadMessages } from './messages-slice';
 import { createThreadFeedPort } from './thread-feed-port';
 
-/** The same number gives the same id. */
+/** Returns an id that depends only on the number. */
 export const idOf = (number: number) => `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 
 interface Row {
@@ -40,15 +40,15 @@ class TestSocket {
 export class TestGateway {
   readonly clock = createDrivenClock();
   isOnline = true;
-  /** As when the token holds what a socket's protocol may not. */
+  /** As if the token had characters that a socket's protocol can't contain. */
   refusesSockets = false;
-  /** Frames to get lost, the connected frame included. */
+  /** How many of the next frames get lost, the connected frame included. */
   framesToLose = 0;
-  /** History pages to be refused. */
+  /** How many of the next requests for the history are refused. */
   refusals = 0;
-  /** How long requests take from now on; without an end they are never answered. */
+  /** How long requests take from now on. With `Infinity`, they are never answered. */
   latencyMs = 0;
-  /** How long all but the history takes besides. */
+  /** The additional time of all requests except those for the history. */
   recordDelayMs = 0;
   /** Threads that the agent of another has started. */
   readonly subagents = new Set<string>();

@@ -18,7 +18,7 @@ import { fileToolPath, toolCallSucceeded, toolDeviceId, touchesGitState } from '
 export interface EffectContext {
   /** The event came over the socket, not from the history. */
   live: boolean;
-  /** Of all that the event and those that came with it ask for, what they leave open. */
+  /** The prompts that are still open after this event and those that arrived with it. */
   openPrompts: ReadonlySet<string>;
 }
 
@@ -61,7 +61,8 @@ function dispatchSignal(signal: ThreadSignal, hooks: ThreadEventEffects) {
 }
 
 function dispatchDurable(event: DurableThreadEvent, openPrompts: ReadonlySet<string>, hooks: ThreadEventEffects) {
-  // A thread's record may bring up its latest prompt before the history comes, which tells of earlier ones.
+  // Skips prompts that a later event closes: the record may already show the latest one, while the history tells of
+  // others.
   const isOpen = ({ prompt_id }: { prompt_id: string }) => openPrompts.has(prompt_id);
   switch (event.type) {
     case 'user.message':
@@ -91,7 +92,7 @@ function dispatchDurable(event: DurableThreadEvent, openPrompts: ReadonlySet<str
   }
 }
 
-/** The prompts that are open after these events, of those that they ask for. */
+/** Returns the prompts that these events open and don't close. */
 export function openPrompts(events: readonly ThreadEvent[]): ReadonlySet<string> {
   const open = new Set<string>();
   for (const event of events) {
@@ -113,7 +114,7 @@ export function openPrompts(events: readonly ThreadEvent[]): ReadonlySet<string>
   return open;
 }
 
-/** Without the counts of a step's tokens that a later event of the same batch replaces. */
+/** Leaves out token counts that a later event of the same batch replaces. */
 export function withoutOldTokenCounts(events: readonly ThreadEvent[]): readonly ThreadEvent[] {
   const latest = events.findLastIndex(({ type }) => TOKEN_NEWS.has(type));
   return events.filter(({ type }, index) => type !== 'task.token_progress' || index === latest);
@@ -162,8 +163,8 @@ export function createEventSideEffects(
     threadTransitioned(status, reason, at) {
       get().applyThreadTransition(threadId, status, reason, at);
       if (!isThreadStatusTerminal(status)) return;
-      // When the thread's record has told of this end before, the store takes no notice, and a prompt from before the end
-      // would wait for ever. One that came after it may be on show already.
+      // If the record has told of this end before, the store ignores the change of status, and a prompt from before the
+      // end would stay for ever. A prompt from after the end may already be shown, and must stay.
       const { pendingPromptsByThread, outgoingAskByThread, dropThreadPrompt } = get();
       const shown = [pendingPromptsByThread.get(threadId), outgoingAskByThread.get(threadId)];
       const isOver = (prompt: (typeof shown)[number]) => prompt && !openPrompts.has(prompt.promptId);
@@ -177,7 +178,7 @@ export function createEventSideEffects(
       if (!call) return;
       const path = fileToolPath(call);
       if (path !== null) events.emit('deviceFsTouched', { threadId, deviceId: toolDeviceId(call), path });
-      // Views of a working tree read it anew, which old results give no reason for.
+      // Views of the working tree then read it again. The history is no reason for that.
       if (live && touchesGitState(call)) events.emit('gitStateTouched', { threadId });
     },
   });

@@ -17,11 +17,14 @@ export interface ThreadFeedHandlers {
 
 /** The live feeds of threads: one reconnecting socket for each. */
 export interface ThreadFeedPort {
-  /** For a thread that has a socket, replaces its handlers; one that waits, paused or stopped connects at once. */
+  /**
+   * Opens the thread's feed. If it is open already, its handlers are replaced, and a socket that waits, is paused or
+   * has stopped connects at once.
+   */
   open(threadId: string, handlers: ThreadFeedHandlers): void;
-  /** Calls no handler. */
+  /** Closes the feed without a call of its handlers. */
   close(threadId: string): void;
-  /** There is a new token: revives a socket that the gateway refused. */
+  /** Call this after the token has changed: a socket that the gateway refused connects again. */
   rearm(threadId: string): void;
   /** Threads whose rows must stay loaded. */
   getPinnedThreadIds(): string[];

@@ -6,19 +6,20 @@ import type { ThreadTranscript } from './thread-transcript';
 /** How soon the log is read again while something is missing, and how soon after a feed has fallen silent. */
 const RETRY_MS = { first: 500, longest: 30_000 };
 const QUIET_MS = { first: 10_000, longest: 300_000 };
-/** How often in a row the log may lack an event that the socket has told of, before it is taken at its word. */
+/** How often the log is read in vain for an event that the socket has told of. After that, the log is believed. */
 const MAX_VAIN_READS = 3;
 
 /**
  * Keeps a thread's transcript up with its log, from the opening of the feed to its end, over however many sockets.
  *
- * The log is the truth, and the socket only the fastest way to hear of its end. Whenever something is missing, as after a
- * connection or when the channel's counter shows that frames were lost, the log is read until it isn't. Live events wait
- * meanwhile, so that each is applied once, in order, and sets off what it should. The counter shows a loss only with the
- * next frame: when none comes for a while, the log is read as well, less and less often as long as it has nothing new.
+ * The log is the truth, and the socket only the fastest way to hear of its latest events. Whenever something is
+ * missing, as after a connection or when the channel's counter shows that frames were lost, the log is read until
+ * nothing is missing. Live events wait meanwhile, so that each is applied once, in order and with its effects. The
+ * counter shows a loss only with the next frame, so the log is also read when no frame has come for a while, less and
+ * less often as long as it has nothing new.
  */
 export class ThreadFeedSession {
-  /** Null until the socket has said where it begins. */
+  /** Null until the socket has sent the first value of its counter. */
   private tracker: ChannelSeqTracker | null = null;
   /** Live events that came since the window was last drawn. */
   private news: ThreadEvent[] = [];
@@ -27,7 +28,7 @@ export class ThreadFeedSession {
   private lostSteps: string[] = [];
   /** Everything up to here must be applied before the live events that wait. */
   private targetSeq = -1;
-  /** So many readings in a row had nothing new. */
+  /** How many readings in a row had nothing new. */
   private vainReads = 0;
   private isClosed = false;
   private cancelNextRead = () => {};
@@ -36,7 +37,10 @@ export class ThreadFeedSession {
     private readonly transcript: ThreadTranscript,
     private readonly clock: Clock,
     private readonly onError: (error: unknown) => void,
-    /** An agent writes faster than a busy window can draw: live events are taken in together before it does. */
+    /**
+     * Runs a task before the window is next drawn. Live events are applied together then, since an agent writes faster
+     * than a busy window can draw.
+     */
     private readonly onNextFrame: (task: () => void) => void,
   ) {}
 
@@ -50,7 +54,7 @@ export class ThreadFeedSession {
     this.waiting = [];
     this.lostSteps = [];
     this.vainReads = 0;
-    if (this.transcript.isLoaded) this.readLater(); // or else the first page is on its way already
+    if (this.transcript.isLoaded) this.readLater(); // else the first page is on its way already
   }
 
   handleConnected({ head_seq, channel_seq, partial_steps }: ThreadFeedConnected) {
@@ -60,7 +64,8 @@ export class ThreadFeedSession {
     this.transcript.seedSteps(partial_steps);
     this.targetSeq = Math.max(this.targetSeq, head_seq);
     if (!this.isBehind) this.settle();
-    // Anew, since a request from before the connection may never be answered; the first page has only just been asked for.
+    // Reads again, since a request from before the connection may never be answered. Only the first page was requested
+    // just now.
     else if (this.transcript.isLoaded) void this.read();
   }
 
@@ -100,7 +105,7 @@ export class ThreadFeedSession {
 
   /** Reads the log to its end, if it can, and comes back to it later. */
   async read(): Promise<void> {
-    this.readAfter(QUIET_MS.first); // in case that no answer comes
+    this.readAfter(QUIET_MS.first); // in case no answer comes
     const { headSeq } = this.transcript;
     let hasMore: boolean | null = null;
     try {
@@ -127,7 +132,7 @@ export class ThreadFeedSession {
     if (!this.isClosed) this.cancelNextRead = this.clock.after(ms, () => void this.read());
   }
 
-  /** Nothing is missing before the live events. */
+  /** Applies the live events that wait, now that nothing before them is missing. */
   private settle() {
     const { lostSteps, waiting } = this;
     this.lostSteps = [];
@@ -139,7 +144,7 @@ export class ThreadFeedSession {
   private hasGapBefore({ channel_seq }: DurableThreadEvent): boolean {
     if (this.tracker) return this.tracker.observe(channel_seq) !== null;
     this.startTracking(channel_seq);
-    return true; // the connected frame, to begin with
+    return true; // at least the connected frame was lost
   }
 
   private startTracking(channelSeq: number | undefined) {

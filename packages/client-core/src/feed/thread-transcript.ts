@@ -16,9 +16,9 @@ import { type EffectContext, openPrompts, withoutOldTokenCounts } from './thread
 export interface ThreadTranscriptPorts {
   fetchPage(query: ThreadEventsQuery): Promise<{ events: unknown[]; hasMore: boolean }>;
   readRows(): MessageMap | undefined;
-  /** Called for every page as well, with the same map when the page changed nothing. */
+  /** Also called for each page of the log, with the same map when the page changed nothing. */
   commitRows(rows: MessageMap): void;
-  /** Called once for each event that has not been replaced by the time it shows; older history sets nothing off. */
+  /** Called for each new event once its rows are shown, except for outdated token counts. Older pages have no effects. */
   applyEffect(event: ThreadEvent, context: EffectContext): void;
   isSubagent(): boolean;
   clock: Clock;
@@ -36,13 +36,13 @@ interface Draft {
   hasChanged: boolean;
   /** New rows may have to move to their place in the log. */
   hasNewEvents: boolean;
-  /** Those that have their effects once the rows are shown. */
+  /** The events whose effects follow once the rows are shown. */
   news: ThreadEvent[];
 }
 
 /**
- * What this client has of a thread's log: a stretch of it with nothing missing, each event applied once. So a page that
- * was asked for may arrive at any time: what lies beyond the head is new, and the rest is known.
+ * The part of a thread's log that this client has: a stretch with nothing missing, of which each event was applied
+ * once. Pages may therefore arrive at any time: events after the head are new, and the others are known.
  */
 export class ThreadTranscript {
   readonly reducer: ThreadFeedReducer;
@@ -72,7 +72,7 @@ export class ThreadTranscript {
     return this.oldest !== null && this.oldest > 0;
   }
 
-  /** Applies the next page of the log, which is the newest one at first. Answers whether the log goes on after it. */
+  /** Applies the next page of the log, or the newest one at first. Returns whether more events follow it. */
   async readOn(): Promise<boolean> {
     const { isLoaded: wasLoaded } = this;
     const { entries, hasMore } = await this.fetchPage(wasLoaded ? { afterSeq: this.head } : { order: 'desc' });
@@ -108,7 +108,7 @@ export class ThreadTranscript {
     this.applyEffects(draft.news, areLive);
   }
 
-  /** For events that follow on the head without a gap. */
+  /** Applies events that follow the head without a gap. */
   append(events: readonly DurableThreadEvent[]) {
     const news = events.filter(({ seq }) => seq > this.head);
     const newest = news.at(-1);
@@ -141,7 +141,7 @@ export class ThreadTranscript {
     });
   }
 
-  /** What is still under way changes nothing any more. */
+  /** From now on, pages that are still on their way change nothing. */
   close() {
     this.isClosed = true;
   }
@@ -168,14 +168,14 @@ export class ThreadTranscript {
     }
   }
 
-  /** After the rows: the end of a turn takes back the messages that the agent has not taken, as the rows tell. */
+  /** Called once the rows are shown, which effects read: the end of a turn withdraws messages not yet taken. */
   private applyEffects(events: readonly ThreadEvent[], live: boolean) {
     const context = { live, openPrompts: openPrompts(events) };
     for (const event of withoutOldTokenCounts(events)) handle(event, () => this.ports.applyEffect(event, context));
   }
 }
 
-/** An event that can't be handled must not keep those after it from the user. */
+/** Catches errors, so that an event that can't be handled doesn't keep those after it from the user. */
 function handle(event: ThreadEvent, task: () => void) {
   try {
     task();
@@ -202,7 +202,7 @@ function readEntry(row: unknown): LogEntry | null {
 
 const readable = (entries: readonly LogEntry[]) => entries.flatMap(({ event }) => event ?? []);
 
-/** Events add their rows at the end, wherever they belong. What is not in the log yet comes last. */
+/** Sorts the rows by their place in the log, since events add theirs at the end. Rows without a place come last. */
 function inLogOrder(rows: MessageRows): MessageMap {
   const places = [...rows.values()].map(placeOf);
   if (places.every((place, index) => index === 0 || place >= (places[index - 1] ?? 0))) return rows;

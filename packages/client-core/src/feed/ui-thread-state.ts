@@ -31,7 +31,7 @@ export function deriveUIThreadState(
   return tokens > 0 ? { type: 'inferencing', tokens } : { type: 'awaiting_api_response' };
 }
 
-/** By transcript: what a thread is doing is asked far more often than its transcript changes. */
+/** Answers by transcript. What a thread is doing is asked far more often than its transcript changes. */
 const inflightCalls = new WeakMap<MessageMap, boolean>();
 
 /** Whether the latest tool calls still run. Older ones that never completed don't count. */
@@ -56,7 +56,7 @@ export function isUIThreadStateActive({ type }: UIThreadState): boolean {
   return type !== 'stopped';
 }
 
-/** A thread that waits for somebody is ended through its prompt. */
+/** A thread that waits for a person is cancelled through its prompt instead. */
 export function isUIThreadStateCancellable({ type }: UIThreadState): boolean {
   return type === 'inferencing' || type === 'running_tool_calls' || type === 'awaiting_api_response';
 }

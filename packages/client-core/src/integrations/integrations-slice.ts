@@ -12,7 +12,7 @@ import type { Slice } from '../store/vorn-store';
 
 export interface ConnectResult {
   ok: boolean;
-  /** The page on which the user goes on, in the browser. */
+  /** The page in the browser on which the user continues. */
   authorizeUrl: string | null;
   error: string | null;
 }
@@ -37,7 +37,7 @@ export interface IntegrationsSlice {
   connectCustom(input: CustomServerInput, authMode: CatalogEntry['authMode']): Promise<ConnectResult>;
   disconnectIntegration(entry: Integration): Promise<void>;
   testIntegration(entry: Integration): Promise<void>;
-  /** The sign-in has ended, or was given up. */
+  /** Call this when the sign-in has ended or was given up. */
   clearConnecting(slug: string): void;
 }
 
@@ -48,7 +48,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
   (set, get) => {
     /** The last test of each slug: what an earlier one finds may be outdated by the time it answers. */
     const latestTests = new Map<string, symbol>();
-    /** How new servers did when they were added, by their id: under which slug to show it, the catalog tells. */
+    /** The test results of new servers, by server id. They are kept until the catalog tells the servers' slugs. */
     const firstTests = new Map<string, TestResult>();
 
     async function startSignIn(
@@ -89,11 +89,12 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
             return before && isSameData(entry, before) ? before : entry;
           });
           const instances = catalog.flatMap((entry) => entry.instances.map(({ slug }) => [slug, entry.slug] as const));
-          // Only a new connection tells of a sign-in that has ended: what was connected before may be signing in again.
+          // Only a new connection shows that a sign-in has ended: an entry that was connected before may be signing in
+          // again.
           const before = new Set(get().catalog.flatMap(connectionsOf));
           const changed = catalog.filter((entry) => connectionsOf(entry).some((slug) => !before.has(slug)));
           const connected = new Set(changed.flatMap(connectionsOf));
-          // Ahead of the catalog: whoever sees a server there without a test begins one.
+          // Shown before the catalog, since a view that finds a server without a test result starts a test.
           for (const { slug, serverId } of catalog) {
             const test = serverId && firstTests.get(serverId);
             if (!test) continue;
@@ -151,7 +152,7 @@ export const createIntegrationsSlice: Slice<IntegrationsSlice> =
         try {
           await integrations.disconnect(ports.http, storage, slug);
         } catch (error) {
-          // Gone already, if only since an earlier attempt whose answer got lost.
+          // 404 means that it is disconnected already, perhaps by an earlier attempt whose answer was lost.
           if (statusOf(error) !== 404) {
             events.emit('opFailed', { op: 'disconnectIntegration', message: 'Failed to disconnect', error });
             return;

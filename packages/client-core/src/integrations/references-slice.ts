@@ -13,14 +13,14 @@ interface ReferenceDetail {
 export interface ReferencesSlice {
   /** By token; null for one that the service doesn't know. */
   references: ReadonlyMap<string, Citable | null>;
-  /** Tokens that are known, or known to be unknown, are asked for again only with `revalidate`. */
+  /** Tokens that have an answer, even if the service doesn't know them, are requested again only with `revalidate`. */
   resolveReferences(tokens: readonly string[], options?: { revalidate?: boolean }): Promise<void>;
   /** With `force`, the services themselves are asked. `include` names further facets. */
   resolveReferenceDetail(
     token: string,
     options?: { force?: boolean; include?: readonly string[] },
   ): Promise<ReferenceDetail>;
-  /** Has the service get ready what a look at the details will need. */
+  /** Has the service prepare the details of a reference that the user may look at. */
   warmReference(token: string): void;
   resetReferencesRuntime(): void;
 }
@@ -30,7 +30,7 @@ const MISS_RETRIES = 3;
 const MISS_RETRY_MS = 4000;
 const WARM_CONCURRENCY = 2;
 
-/** What the details of a reference show, and its card does not. */
+/** Returns the facets that a reference's details show and its card does not. */
 export function facetsForKind(kind: string | null): readonly string[] {
   if (kind === 'linear') return ['comments'];
   if (kind === 'github_pr') return ['checks', 'reviews', 'comments', 'threads', 'commits'];
@@ -89,7 +89,7 @@ export const createReferencesSlice: Slice<ReferencesSlice> = ({ ports, clock }) 
       }
     }
 
-    /** The service may learn of it soon: what the agent cites can be younger than what was indexed. */
+    /** Asks again for a token that the service doesn't know: what the agent cites may be newer than the service's index. */
     function noteMiss(token: string) {
       const count = (misses.get(token) ?? 0) + 1;
       misses.set(token, count);
@@ -152,7 +152,7 @@ export const createReferencesSlice: Slice<ReferencesSlice> = ({ ports, clock }) 
   };
 };
 
-/** Pages from a search and pages that were read look alike. */
+/** Gives web pages the same record, whether they come from a search or were read. */
 function toCitableItem({ kind, id, data }: ResolvedReference): Citable {
   if (kind !== 'url') return { kind, id, data };
   const { cite_id, title, url, highlights, snippet, image } = data;

@@ -11,9 +11,9 @@ import { nullableString, nullableUuid, uuid } from '@vorn/gateway-api/wire';
 import { WorkspaceSchema } from '@vorn/gateway-api/workspaces';
 import { z } from '@vorn/gateway-api/z';
 
-// What the gateway tells a user beside their threads' own feeds. Durable notifications make up the user's log: they
-// arrive live and page by page from the history. Signals are live only. Members keep their wire names; the records inside
-// signals are read as everywhere.
+// What the gateway tells a user outside their threads' own feeds. Durable notifications make up the user's log: they
+// arrive live and page by page from the history. Signals are live only. Members keep their wire names, but the records
+// inside signals are converted as everywhere.
 
 // ── durable notifications ──
 
@@ -30,7 +30,7 @@ export const NotificationThreadTransitionedPayloadSchema = z.object({
   /** The thread's own event. */
   task_event_id: uuid,
   to_status: ThreadStatusSchema,
-  /** The thread's. */
+  /** The thread's title. */
   title: nullableString,
   summary: nullableString,
   reason: SuspendedReasonSchema,
@@ -184,7 +184,7 @@ export const NotificationListResponseSchema = z
       console.warn('[notifications] REST list contained transport signals (server bug?)', signals);
     return {
       notifications: frames.filter((frame) => frame.durable),
-      /** The newest row of the page, be it readable or not; -1 for an empty page. */
+      /** The newest row of the page, even if it can't be read. -1 for an empty page. */
       lastSeq: Math.max(-1, ...wire.notifications.map(seqOf)),
       hasMore: wire.has_more,
     };

@@ -26,7 +26,7 @@ export interface CursorStorage {
   removeByPrefix(prefix: string): Promise<void>;
 }
 
-/** What the port knows of its surroundings, and hands on to whoever opens it. */
+/** What the port knows of its surroundings. Code that opens the port reads it there, too. */
 interface NotificationSurroundings {
   cursorStorage: CursorStorage;
   /** The name of the gateway environment. */
@@ -39,9 +39,9 @@ interface NotificationSurroundings {
 export interface NotificationPort extends NotificationSurroundings {
   /** Replaces the socket of an earlier call. */
   open(handlers: NotificationHandlers): void;
-  /** Calls no handler. */
+  /** Closes the socket without a call of its handlers. */
   close(): void;
-  /** There is a new token: revives a socket that the gateway refused. */
+  /** Call this after the token has changed: a socket that the gateway refused connects again. */
   rearm(): void;
 }
 

@@ -13,7 +13,7 @@ beforeEach(() => {
 
 const logOf = (length: number) => Array.from({ length }, (_, seq) => transitionRow(seq, seq));
 
-/** A session that pages, two rows at a time, through the log, and began after an earlier one had saved a cursor. */
+/** A session that reads the log in pages of two rows. `saved` is the cursor of an earlier session. */
 function setUp({ log = logOf(10), saved = '' } = {}) {
   const clock = createDrivenClock();
   const key = 'vorn.lastNotificationSeq.local.grace';

@@ -9,9 +9,9 @@ interface NotificationSessionConfig {
   clock: Clock;
   /** The log after `cursor`, oldest first. */
   fetchPage(cursor: number): Promise<NotificationListResponse>;
-  /** Of those read so far. Null when the user has seen to all of them. */
+  /** Returns the `seq` of the oldest unread notification so far, or null when all have been read. */
   oldestUnread(): number | null;
-  /** Those up to `appliedBefore` were applied by an earlier window too. */
+  /** Applies notifications from the history. An earlier window has already applied those up to `appliedBefore`. */
   applyMissed(notifications: DurableNotification[], appliedBefore: number): void;
   onCaughtUp(): void;
 }
@@ -20,8 +20,8 @@ const SEEN_CAP = 2000;
 const RETRY_MS = 2000;
 const MAX_RETRY_MS = 60_000;
 /**
- * A new window reads what is known already from the oldest unread one on, and at least this much: the gateway alone can
- * say which threads are still unread.
+ * A new window reads at least this many notifications again, and more if an older one is still unread: only the gateway
+ * can say which threads are unread.
  */
 const LOOK_BACK = 1000;
 
@@ -52,7 +52,7 @@ export class NotificationSession {
     return this.config.environment === environment && this.config.userId === userId;
   }
 
-  /** Whether the notification is new, and the caller's to apply. */
+  /** Returns true for a new notification, which the caller must apply. */
   claim({ event_id, seq }: DurableNotification): boolean {
     if (this.seenIds.has(event_id)) return false;
     const [oldest] = this.seenIds;
@@ -66,7 +66,7 @@ export class NotificationSession {
   /** Reads what may have been missed before a connection that began when the log ended at `headSeq`. */
   async catchUp(headSeq: number) {
     const reading = {};
-    this.reading = reading; // anew, since a request from before the connection may never be answered
+    this.reading = reading; // replaces an earlier run, whose request may never be answered
     this.headSeq = headSeq;
     await this.seeded;
     // A log that has become shorter is a new one.
@@ -94,7 +94,7 @@ export class NotificationSession {
   private applyPage({ notifications, lastSeq, hasMore }: NotificationListResponse) {
     const missed = notifications.filter((notification) => this.claim(notification));
     this.config.applyMissed(missed, this.appliedBefore);
-    const isLast = !hasMore || lastSeq <= this.cursor; // or else a confused gateway would be asked for ever
+    const isLast = !hasMore || lastSeq <= this.cursor; // without this, a confused gateway would be asked for ever
     this.advance(isLast ? this.headSeq : lastSeq);
   }
 
@@ -113,5 +113,5 @@ export class NotificationSession {
   }
 }
 
-/** Under this name stands the user's oldest unread notification. */
+/** The name under which the user's oldest unread notification is saved. */
 const unreadOf = (userId: string) => `${userId}.unread`;

@@ -66,7 +66,7 @@ test('a thread that waits stays unread over every start, however much has follow
   const last = await openWindow({ log, storage });
   expect(last.unread()).toEqual([1]);
 
-  // Once the user has seen to it, a start no longer reads so much.
+  // Once the user has read the old thread, the next window no longer reads so much.
   await last.state().acknowledgeThreadNotifications(idOf(1));
   log[10] = transitionRow(10, 1, {}, '2026-06-02');
   last.channel.receive(transitionRow(2020, 2));
@@ -168,7 +168,7 @@ test("another person's question is told as it comes; one that was missed waits i
   expect(events).toEqual([{ name: 'askReceived', promptId: idOf(1), askerLabel: 'Ada', summary: 'Which loom?' }]);
   expect(fetchAsks).toHaveBeenCalledOnce();
   await clock.advanceAsync(0);
-  expect(reconcile).toHaveBeenCalledOnce(); // which fetches until it has the list
+  expect(reconcile).toHaveBeenCalledOnce(); // the reconcile retries until it has the list
 });
 
 test('what was missed about the account changes nothing by itself, and is told only if it still holds', async () => {

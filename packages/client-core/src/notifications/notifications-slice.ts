@@ -27,9 +27,9 @@ export interface NotificationsSlice {
 
   connectNotifications(): void;
   disconnectNotifications(): void;
-  /** There is a new token. */
+  /** Call this after the token has changed: a refused socket connects again. */
   rearmNotifications(): void;
-  /** The user has read the thread. */
+  /** Call this when the user has read the thread. */
   acknowledgeThreadNotifications(threadId: string): Promise<void>;
   markThreadUnread(threadId: string): void;
   /** Forgets how far every user's log was read. */
@@ -49,7 +49,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
   const cursors = port && new PersistedSeqCursor(port.cursorStorage);
   const accountNews = createAccountNews(context, get);
   const reconciles = new ReconcileCoalescer(() => void get().reconcile(), clock);
-  /** Of the user whom the connected frame named. */
+  /** The session of the user whom the connected frame named. */
   let session: NotificationSession | null = null;
 
   const setUnread = (change: (threads: UnreadThreads) => UnreadThreads) => {
@@ -129,7 +129,10 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     accountNews.addMissed(missed.filter(isAccountNotification).filter(({ seq }) => seq > appliedBefore));
   };
 
-  /** Of the threads whose marks show in a list. One that the user has marked by hand has no notification. */
+  /**
+   * Returns the oldest unread notification of the threads that a list marks as unread. Threads that the user has marked
+   * by hand have no notification.
+   */
   const oldestUnread = () => {
     const { unackedSeqByThread, threadsSynced } = get();
     const seqs = [...unackedSeqByThread].flatMap(([threadId, seq]) => {
@@ -202,7 +205,7 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     projectUpdated: (project) => get().applyProjectUpdated(project),
     workspaceUpdated: (workspace) => get().upsertWorkspace(workspace),
     threadUpdated(thread) {
-      // A new one may work on a question that another window has handed over.
+      // A new thread may be the one that works on a question that another window has handed over.
       if (get().incomingAsks.length > 0 && !findThreadById(get(), thread.id)) void fetchAsks();
       get().upsertThread(thread);
     },
@@ -211,10 +214,10 @@ export const createNotificationsSlice: Slice<NotificationsSlice> = (context) => 
     automationUpdated: (automation) => get().upsertAutomation(automation),
     automationRemoved: (automationId) => get().removeAutomation(automationId),
     profileUpdated: (profile) => get().applyProfileSignal(profile),
-    acknowledged: () => {}, // the thread shows as read since before the gateway heard of it
+    acknowledged: () => {}, // the thread was shown as read before the gateway was told
     askResolved(promptId) {
       get().dismissAsk(promptId);
-      // The user may have it on the screen, or their answer may still be on its way.
+      // The question may be on the screen, or the user's answer may still be on its way.
       const shown = [...get().pendingPromptsByThread.values()].find((prompt) => prompt.promptId === promptId);
       get().resolvePendingPrompt(shown?.threadId ?? '', promptId);
     },

@@ -19,7 +19,7 @@ test('changes take effect in their order, whatever becomes of one of them', asyn
   const cursor = new PersistedSeqCursor({
     ...storage,
     async set(key, value) {
-      await new Promise((resolve) => setTimeout(resolve)); // slower than what follows
+      await new Promise((resolve) => setTimeout(resolve)); // slower than the next call
       if (value === '2') throw new Error('full');
       await storage.set(key, value);
     },

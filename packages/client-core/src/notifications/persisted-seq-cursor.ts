@@ -15,7 +15,7 @@ export class PersistedSeqCursor {
     return `${SEQ_KEY_PREFIX}${environment}.${userId}`;
   }
 
-  /** Sees every earlier change. -1 when there is no position. */
+  /** Waits for all earlier changes. Returns -1 when no position is stored. */
   async load(environment: string, userId: string): Promise<number> {
     await this.mutations;
     const text = await this.storage.get(this.key(environment, userId)).catch(() => null);
@@ -27,7 +27,7 @@ export class PersistedSeqCursor {
     this.mutate(() => this.storage.set(this.key(environment, userId), String(seq)));
   }
 
-  /** Of all environments and users. */
+  /** Removes the positions of all environments and users. */
   clearAll() {
     this.mutate(() => this.storage.removeByPrefix(SEQ_KEY_PREFIX));
   }

@@ -29,7 +29,7 @@ export function notificationOf(frame: object): DurableNotification {
   return notification;
 }
 
-/** Storage as a window has it, with a copy of what another one holds. */
+/** A window's storage. It begins with a copy of what another storage holds. */
 export function createMemoryStorage(held: Iterable<[string, string]> = []) {
   const entries = new Map(held);
   const storage: CursorStorage = {

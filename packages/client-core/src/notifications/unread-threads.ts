@@ -5,7 +5,7 @@ export type UnreadThreads = ReadonlyMap<string, number>;
 
 const UNACKED_CAP = 2000;
 
-/** Over the cap, the thread that was recorded longest ago leaves. Returns the same map when nothing changed. */
+/** Above `cap`, drops the thread that was recorded longest ago. Returns the same map when nothing changed. */
 export function recordUnackedSeq(map: UnreadThreads, threadId: string, seq: number, cap = UNACKED_CAP): UnreadThreads {
   const known = map.get(threadId);
   if (known !== undefined && known >= seq) return map;

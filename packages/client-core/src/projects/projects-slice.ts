@@ -6,19 +6,19 @@ import { takeTurns } from '../store/turns';
 import type { Slice } from '../store/vorn-store';
 
 export interface ProjectsSlice {
-  /** Those that have a name. */
+  /** The projects that have a name. */
   projects: readonly VProject[];
-  /** The list has been fetched. */
+  /** Whether the list has been fetched. */
   projectsSynced: boolean;
   /** Returns whether the list is up to date. */
   fetchProjects(): Promise<boolean>;
-  /** A project that lost its name is no longer one for the user. */
+  /** Takes a pushed project. One that has lost its name disappears from the list. */
   applyProjectUpdated(project: VProject): void;
-  /** A failure is the caller's to show. */
+  /** Rejects on failure. The caller tells the user. */
   createProject(input: NewProject): Promise<VProject>;
-  /** Returns whether it is gone. */
+  /** Returns whether the project no longer exists. */
   deleteProject(projectId: string): Promise<boolean>;
-  /** Shows at once. Returns whether the service has it: if not, the project is as before. */
+  /** Shows the change at once. Returns whether the service has saved it. If not, the change is undone. */
   updateProject(projectId: string, updates: ProjectUpdates): Promise<boolean>;
 }
 
@@ -31,10 +31,10 @@ const FOREVER = '9999';
 export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock }) => {
   const inTurn = takeTurns(clock);
   const edits = new ConfirmedValues<VProject[PatchableField]>();
-  /** When each project that is gone was last changed: older news does not bring it back. */
+  /** When each removed project was last changed. Older versions don't bring it back. */
   const goneAt = new Map<string, string>();
 
-  /** The service's record as the screen shows it: with the fields that the user has just changed. */
+  /** Returns the service's record with the fields that the user has just changed. */
   function withEdits(project: VProject): VProject {
     const shown = PATCHABLE_FIELDS.map((field) => [field, edits.receive(editKey(project.id, field), project[field])]);
     return { ...project, ...Object.fromEntries(shown) };
@@ -83,7 +83,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
 
       async createProject(input) {
         const project = await projects.create(ports.http, input);
-        // The service may have told of it already, and of what became of it since.
+        // A push may have brought the project already, and what became of it since.
         if (!isGone(project)) {
           const latest = newerRow(get().projects.find(hasId(project.id)), project);
           set(({ projects }) => ({ projects: [...without(projects, project.id), latest] }));
@@ -95,7 +95,7 @@ export const createProjectsSlice: Slice<ProjectsSlice> = ({ ports, events, clock
         try {
           await projects.remove(ports.http, projectId);
         } catch (error) {
-          // Gone already, if only since an earlier attempt whose answer got lost.
+          // 404 means that it is deleted already, perhaps by an earlier attempt whose answer was lost.
           if (statusOf(error) !== 404) {
             events.emit('opFailed', { op: 'deleteProject', message: 'Failed to delete project', error });
             return false;

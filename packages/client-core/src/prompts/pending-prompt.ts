@@ -7,24 +7,24 @@ import type {
 /** Questions, which the user answers one after another. */
 export interface AskUserPrompt {
   kind: 'ask_user';
-  /** Where it shows. A question of another person's agent has its own id here, since it belongs to no thread of the user. */
+  /** The thread that shows it. For a question of another person's agent, which has no such thread, the prompt's own id. */
   threadId: string;
   promptId: string;
   toolUseId: string;
   questions: PromptQuestion[];
   currentQuestionIndex: number;
-  /** By question; null or missing where none was given. */
+  /** The answer to each question. Null or missing where none was given. */
   answers: (string | null)[];
-  /** What stands in the text field of the question on show; null as long as the user has not touched it. */
+  /** The text in the current question's text field. Null as long as the user has not touched it. */
   draft: string | null;
   /** Whose agent asks, if it is another person's, and in which of their threads. */
   asker?: { label: string; threadId: string };
 }
 
-/** By question, as the thread's log has them; several choices come as a list. */
+/** The answer to each question, as in the thread's log. Several choices are a list. */
 export type GivenAnswers = readonly (string | readonly string[])[];
 
-/** What a thread waits for from its user; a thread has one at most. */
+/** What a thread waits for from its user. A thread has at most one prompt. */
 export type PendingPrompt =
   | AskUserPrompt
   | { kind: 'tool_approval'; threadId: string; promptId: string; tools: ToolCallIntent[] }
@@ -33,7 +33,7 @@ export type PendingPrompt =
       threadId: string;
       promptId: string;
       content: IntegrationConnectPromptContent;
-      /** The sign-in page is open. */
+      /** Whether the sign-in page is open. */
       connecting: boolean;
     };
 
@@ -41,19 +41,19 @@ export type PendingPrompt =
 export interface OutgoingAsk {
   threadId: string;
   promptId: string;
-  /** As it is shown. */
+  /** The name that is shown for the other person. */
   addressee: string;
   questions: PromptQuestion[];
 }
 
-/** What the text field of a question shows. An answer that is an option's label was chosen, and not written. */
+/** Returns the text of a question's text field. An answer that is an option's label was chosen, not written. */
 export function writtenAnswer(prompt: AskUserPrompt, index = prompt.currentQuestionIndex): string {
   if (index === prompt.currentQuestionIndex && prompt.draft !== null) return prompt.draft;
   const answer = prompt.answers[index] ?? '';
   return prompt.questions[index]?.options?.some(({ label }) => label === answer) ? '' : answer;
 }
 
-/** All that the user has written in the prompt. */
+/** Returns all text that the user has written in the prompt. */
 export function textsIn(prompt: PendingPrompt | undefined): string {
   if (prompt?.kind !== 'ask_user') return '';
   const texts = prompt.questions.map((_, index) => writtenAnswer(prompt, index).trim());

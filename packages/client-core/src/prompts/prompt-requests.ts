@@ -6,7 +6,7 @@ import type {
 } from '@vorn/gateway-api/thread-event-prompts';
 import type { PromptsSlice } from './prompts-slice';
 
-/** What to do with each kind of request, whether the thread's log or its record tells of it. */
+/** What to do with each kind of request, whether it comes from the thread's log or from its record. */
 export interface PromptRequestEffects {
   askUserRequested(request: AskUserRequestedPayload): void;
   toolApprovalRequested(request: ToolApprovalRequestedPayload): void;

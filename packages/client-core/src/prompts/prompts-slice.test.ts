@@ -144,7 +144,7 @@ test('questions are answered one after another, back and forth', async () => {
   expect(events).toMatchObject([{ name: 'promptAnswered', askUser: { toolUseId: 'ask', answers } }]);
 });
 
-/** Two questions, of which the first is answered by an option and the second is on show. */
+/** Shows a prompt with two questions. The first is answered by an option, and the second is current. */
 async function askTwice(actions: ReturnType<typeof createPrompts>['actions']) {
   actions.surfaceAskUserPrompt(thread, questions('p1', question('Which?', 'Red', 'Blue'), question('Why?')));
   await actions.respondToAskUser(thread, 'Red');

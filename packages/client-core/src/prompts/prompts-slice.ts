@@ -14,18 +14,18 @@ import { findThreadById } from '../threads/thread-selectors';
 import { type AskUserPrompt, type GivenAnswers, type OutgoingAsk, type PendingPrompt, textsIn } from './pending-prompt';
 import { dispatchPendingPrompt, promptRequestEffects } from './prompt-requests';
 
-/** What threads wait for: their user's answers, and those of other people. */
+/** What threads wait for: answers of their user, and answers of other people. */
 export interface PromptsSlice {
   pendingPromptsByThread: ReadonlyMap<string, PendingPrompt>;
   outgoingAskByThread: ReadonlyMap<string, OutgoingAsk>;
 
-  /** The prompt that a thread's record reports as open. A thread that shows one already keeps it. */
+  /** Shows the prompt that a thread's record reports as open, unless the thread shows one already. */
   surfacePendingPrompt(threadId: string, prompt: ServerPendingPrompt): void;
   surfaceAskUserPrompt(
     threadId: string,
     request: Pick<AskUserRequestedPayload, 'prompt_id' | 'tool_use_id' | 'content'>,
   ): void;
-  /** Lets the user answer a question of another person's agent. Told again, it is where they left it. */
+  /** Lets the user answer a question of another person's agent. A repeated call keeps the answers so far. */
   surfaceIncomingAsk(ask: IncomingAsk): void;
   surfaceOutgoingAsk(threadId: string, request: AskUserRequestedPayload): void;
   surfaceToolApprovalPrompt(threadId: string, request: ToolApprovalRequestedPayload): void;
@@ -33,25 +33,25 @@ export interface PromptsSlice {
     threadId: string,
     request: Pick<IntegrationConnectRequestedPayload, 'prompt_id' | 'content'>,
   ): void;
-  /** The prompt is settled, whoever settled it; with questions, by these answers. */
+  /** Removes a prompt that was answered or withdrawn, here or elsewhere. `answers` are those that the agent got. */
   resolvePendingPrompt(threadId: string, promptId: string, answers?: GivenAnswers): void;
-  /** The thread waits for nothing any more. */
+  /** Removes the thread's prompt, since the thread no longer waits for an answer. */
   dropThreadPrompt(threadId: string): void;
 
   /** `action` is "allow", or "deny" with `cancel`. */
   respondToToolApproval(threadId: string, action: string, options?: { cancel?: boolean }): Promise<void>;
   /** Keeps the answer to the question in view. After the last question, all answers are sent. */
   respondToAskUser(threadId: string, answer: string): Promise<void>;
-  /** Keeps what stands in the question's text field, until it is an answer. */
+  /** Remembers the text of the current question's text field until it is submitted. */
   draftPromptAnswer(threadId: string, draft: string): void;
-  /** `draft` is what stands in the question's text field. */
+  /** `draft` is the text of the question's text field. */
   goBackPromptQuestion(threadId: string, draft?: string): Promise<void>;
-  /** On the last question this answers the prompt, if there is an answer to that question. */
+  /** On the last question, submits all answers if that question has one. */
   goForwardPromptQuestion(threadId: string, draft?: string): Promise<void>;
-  /** The sign-in page of the integration is open. */
+  /** Call this when the sign-in page of the integration has been opened. */
   markConnectIntegrationConnecting(threadId: string): void;
   respondToConnectIntegration(threadId: string, status: 'connected' | 'cancelled'): Promise<void>;
-  /** Stops the agent, which waits for an answer. Should the gateway refuse, the prompt is back. */
+  /** Stops the agent that waits for the answer. If the gateway refuses, the prompt is shown again. */
   abandonPrompt(threadId: string): Promise<void>;
   /** Takes back the question that the thread's agent has put to another person. */
   withdrawAsk(threadId: string): Promise<void>;
@@ -60,11 +60,11 @@ export interface PromptsSlice {
 export const createPromptsSlice: Slice<PromptsSlice> =
   ({ ports, events }) =>
   (set, get) => {
-    /** Prompts with the answer that is under way, or that came too late while nobody has said yet which one holds. */
+    /** Prompts whose answer is being sent, or came too late and it isn't known yet which answer counts. */
     const answering = new Map<string, PendingPrompt>();
     /** Prompts whose thread is being cancelled, and questions to others that are being withdrawn, each with its thread. */
     const withdrawing = new Map<string, string>();
-    /** Prompts that wait for nobody any more. A thread's record that was fetched before may still list them. */
+    /** Prompts that are settled. A thread's record that was fetched earlier may still list them. */
     const settledIds = new Set<string>();
 
     const isSettled = (promptId: string) =>
@@ -81,7 +81,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
         events.emit('answerLeftOver', { threadId: prompt.threadId, text, asker: askerOf(prompt)?.label });
     };
 
-    /** The thread has gone on: should the answer that is under way fail, its prompt stays gone. */
+    /** Called when the thread has gone on: if the answer that is being sent fails, its prompt doesn't come back. */
     const settleAnswers = (threadId: string) => {
       for (const [promptId, prompt] of answering) {
         if (prompt.threadId !== threadId) continue;
@@ -90,7 +90,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       }
     };
 
-    /** Most threads that end wait for nothing, and then nobody is to hear of a change. */
+    /** Removes the thread's prompt. Most threads have none when they end, and then the state must stay the same object. */
     const remove = (threadId: string, promptId?: string) => {
       const before = get().pendingPromptsByThread.get(threadId);
       set((state) => {
@@ -106,7 +106,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
     const surface = (prompt: PendingPrompt) => {
       if (isSettled(prompt.promptId)) return;
       settleAnswers(prompt.threadId);
-      // Told again, the prompt keeps the answers that the user has given so far.
+      // A prompt that is already shown keeps the answers that the user has given so far.
       const before = get().pendingPromptsByThread.get(prompt.threadId);
       if (before?.promptId === prompt.promptId) return;
       show(prompt);
@@ -140,7 +140,8 @@ export const createPromptsSlice: Slice<PromptsSlice> =
       } catch (error) {
         const isAnswered = isErrorCode(error, ErrorCode.PromptAlreadyAnswered);
         if (isAnswered) settledIds.add(promptId);
-        // The user's own thread says which answer holds. Another person's says nothing here.
+        // The log of the user's own thread tells which answer counts. The log of another person's thread isn't read
+        // here.
         if (!asker && (isAnswered || !answering.has(promptId))) return;
         answering.delete(promptId);
         if (ask && !settledIds.has(promptId) && !get().restoreAsk(ask)) settledIds.add(promptId);
@@ -301,7 +302,7 @@ export const createPromptsSlice: Slice<PromptsSlice> =
     };
   };
 
-/** The very same map when the thread has no entry, or none for this prompt. */
+/** Returns the same map when the thread has no entry, or none for this prompt. */
 function without<Entry extends { promptId: string }>(
   byThread: ReadonlyMap<string, Entry>,
   threadId: string,
@@ -324,12 +325,12 @@ function isOnLastQuestion({ questions, currentQuestionIndex }: AskUserPrompt) {
   return currentQuestionIndex >= questions.length - 1;
 }
 
-/** The answers with that of the question on show. */
+/** Returns the answers with this one to the current question. */
 function withAnswer({ questions, answers, currentQuestionIndex }: AskUserPrompt, answer: string | null) {
   return questions.map((_, index) => (index === currentQuestionIndex ? answer : (answers[index] ?? null)));
 }
 
-/** The answers with what stands in the text field. An empty field takes no chosen option away. */
+/** Returns the answers with the text of the text field. An empty field doesn't remove a chosen option. */
 function withDraftPersisted(prompt: AskUserPrompt, draft: string | undefined) {
   const text = draft?.trim();
   const hasOptions = Boolean(prompt.questions[prompt.currentQuestionIndex]?.options?.length);
@@ -337,7 +338,7 @@ function withDraftPersisted(prompt: AskUserPrompt, draft: string | undefined) {
   return withAnswer(prompt, text || null);
 }
 
-/** Whether these are the answers that were sent; the service tells of a question that was passed over as an empty text. */
+/** Whether the agent got the answers that were sent. A question without an answer comes back as an empty text. */
 function isSameAnswer(sent: AskUserPrompt['answers'], given: GivenAnswers) {
   return sent.every((answer, index) => (answer ?? '') === [given[index] ?? ''].flat().join(', '));
 }

@@ -12,24 +12,24 @@ import { findMessage, isInLog } from './find-message';
 
 type Identified<Message> = Message & { clientEventId: string };
 
-/** How to tell that the gateway has what it was sent. */
+/** How to find out whether the gateway has what it was sent. */
 interface Evidence {
-  /** Asks it. */
+  /** Asks the gateway. */
   look(): Promise<boolean>;
-  /** It has said so by itself. */
+  /** Whether a push has already shown that it has. */
   isTold(): boolean;
 }
 
 /** How long a message waits for the previous one to be acknowledged. */
 const ANSWER_WAIT_MS = 10_000;
-/** How long a message may be in doubt. After that, the user is told, and gets the text back. */
+/** How long to find out whether the gateway has a message. After that, the user is told, and gets the text back. */
 const DOUBT_MS = 10_000;
 const LOOK_PAUSE_MS = 2000;
 
 /**
- * Brings what the user writes to the gateway: each message once, and those of a thread in their order. A request that got
- * no answer may have arrived all the same. The user would write again what is there already, so a send fails only when
- * the gateway doesn't have the message, or can't be asked in time.
+ * Sends what the user writes to the gateway: each message once, and the messages of a thread in order. A request
+ * without an answer may have arrived all the same, and the user shouldn't write it again. So a send fails only when the
+ * gateway doesn't have the message, or can't be asked in time.
  */
 export function createDelivery({ ports: { http, onHttpError }, clock }: StoreContext, get: () => VornState) {
   const ending = new AbortController();
@@ -37,10 +37,10 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
   const lastSends = new Map<string, string>();
 
   async function sendInTurn(threadId: string, message: Identified<NewMessage>) {
-    // On its way, a request can overtake an earlier one.
+    // Waits for the message before, since requests can overtake one another on their way.
     const turn = holdForPendingCreates(`${threadId} ${lastSends.get(threadId)}`);
     lastSends.set(threadId, message.clientEventId);
-    // What the user does to the message waits until the gateway has it.
+    // Changes of the message wait until the gateway has it.
     const endCreate = beginPendingCreate(message.clientEventId);
     await turn;
     const stopWaiting = clock.after(ANSWER_WAIT_MS, endCreate);
@@ -64,14 +64,14 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
     }
   }
 
-  /** Null when that can't be found out in time. */
+  /** Returns whether the gateway has it, or null if that can't be found out in time. */
   async function find({ look, isTold }: Evidence): Promise<boolean | null> {
     const tooLate = sleep(DOUBT_MS, undefined, clock).then(() => null);
     while (!isTold()) {
       try {
         return await Promise.race([look(), tooLate]);
       } catch {
-        await sleep(LOOK_PAUSE_MS, undefined, clock); // this says nothing of the message
+        await sleep(LOOK_PAUSE_MS, undefined, clock); // a failed question says nothing about the message
       }
     }
     return true;
@@ -97,12 +97,12 @@ export function createDelivery({ ports: { http, onHttpError }, clock }: StoreCon
           isInLog(get(), threadId, message.clientEventId) || isInQueue(get(), threadId, message.clientEventId),
       }),
 
-    /** What has not left yet stays here: the next session may be another user's. */
+    /** Messages that have not left yet are not sent: the next session may be another user's. */
     end: () => ending.abort(),
   };
 }
 
-/** Not if the gateway has refused it, nor if it never left. */
+/** Returns false if the gateway has refused the request, or if it was never sent. */
 export function mayHaveArrived(error: unknown): boolean {
   const isRefusal = error instanceof HttpError && error.status < 500;
   return !isRefusal && !isAbortError(error);

@@ -5,17 +5,17 @@ import { threads } from '@vorn/gateway-api/threads';
 import type { VornState } from '../store/vorn-store';
 
 /**
- * A message as the gateway has it, in the thread's queue or in its log; null when it has none. For requests that failed:
- * the gateway may have done what was asked, and only its answer got lost.
+ * Returns a message as it is in the thread's queue or log on the gateway, or null if it is in neither. For use after a
+ * failed request: the gateway may have done what was asked, and only its answer was lost.
  */
 export async function findMessage(http: HttpPort, threadId: string, messageId: string) {
-  // In this order, which is the message's own.
+  // Asks in this order, since messages move from the queue to the log.
   return (await findQueued(http, threadId, messageId)) ?? (await findLogged(http, threadId, messageId));
 }
 
 async function findQueued(http: HttpPort, threadId: string, messageId: string) {
   try {
-    // Changes nothing, and answers the message.
+    // An empty change returns the message as it is.
     return await threads.patchQueuedMessage(http, threadId, messageId, {}, { idempotent: true });
   } catch (error) {
     if (statusOf(error) === 404) return null;
@@ -30,7 +30,7 @@ async function findLogged(http: HttpPort, threadId: string, messageId: string) {
   return message?.type === 'user.message' ? { text: message.payload.text, locked: false } : null;
 }
 
-/** The thread's feed has told of the message. It has left the queue for good, whatever a late answer says. */
+/** Whether the thread's log has the message. It then no longer belongs in the queue, even if a late answer has it there. */
 export function isInLog({ messagesByThread }: VornState, threadId: string, messageId: string): boolean {
   const message = messagesByThread.get(threadId)?.get(messageId);
   return message !== undefined && message.seq !== null;

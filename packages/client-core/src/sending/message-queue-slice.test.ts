@@ -214,7 +214,7 @@ test('a message that was removed while its own answer was late goes, once a new 
   state().bootstrapQueue(THREAD, abc);
   for (const text of ['d', 'e']) state().confirmQueuedMessage(THREAD, idOf(text));
   expect(queue()).toEqual(['a', 'b', 'c', 'd', 'e']);
-  state().ingestQueuedMessage(THREAD, queuedMessage('e', 4)); // was only on its way
+  state().ingestQueuedMessage(THREAD, queuedMessage('e', 4)); // "e" was only on its way
   await clock.advanceAsync(5000);
   expect(queue()).toEqual(['a', 'b', 'c', 'e']);
 });

@@ -27,17 +27,17 @@ export interface MessageQueueSlice {
   pendingTrayMutations: readonly PendingEntry<TrayPatch>[];
   trayOverlay: Overlay<Tray, TrayPatch>;
 
-  /** Takes the whole queue as the thread's feed tells it on connecting. */
+  /** Takes the whole queue, which the thread's feed sends on connecting. */
   bootstrapQueue(threadId: string, rows: Tray): void;
   ingestQueuedMessage(threadId: string, row: QueuedMessageInfo): void;
   ingestQueuedRemoval(threadId: string, rowId: string): void;
-  /** The message now stands in the thread's log. */
+  /** Removes a message that is now in the thread's log. */
   pruneQueuedOnPromotion(threadId: string, rowId: string): void;
   insertOptimisticQueuedMessage(threadId: string, message: NewQueuedMessage): void;
   dropOptimisticQueuedMessage(threadId: string, rowId: string): void;
-  /** The gateway has the message: from now on it waits for as long as the gateway says so. */
+  /** Call this when the gateway has the message: from now on, the gateway says how long it stays in the queue. */
   confirmQueuedMessage(threadId: string, rowId: string): void;
-  /** The thread ended before it took these messages: they wait in the queue again. */
+  /** Puts messages that the thread didn't take before it ended back into the queue. */
   reclaimUnpromotedToTray(threadId: string): void;
 
   /** Hands the message to the agent's running turn. */
@@ -46,20 +46,23 @@ export interface MessageQueueSlice {
   /** Puts a message in the place of another. */
   reorderQueuedMessages(threadId: string, activeId: string, overId: string): Promise<void>;
   /**
-   * Saves an edited message and unlocks it. Without `files`, it keeps those that it has. False: it is still as it was, and
-   * may still be locked.
+   * Saves an edited message and unlocks it. Without `files`, it keeps its files. Returns false on failure: the message
+   * is then unchanged, and may still be locked.
    */
   editQueuedMessage(threadId: string, rowId: string, text: string, files?: readonly MessageFile[]): Promise<boolean>;
-  /** Keeps the message in the queue while it is edited. False: it cannot be edited, or has gone. */
+  /** Keeps the message in the queue while it is edited. Returns false if it can't be edited, or has left the queue. */
   lockQueuedMessage(threadId: string, rowId: string): Promise<boolean>;
-  /** Resolves when the agent can have the message, or it has gone. A failure is told once, and the request repeated. */
+  /**
+   * Resolves when the agent can take the message, or when it has left the queue. Retries after failures, but reports
+   * only the first.
+   */
   unlockQueuedMessage(threadId: string, rowId: string): Promise<void>;
-  /** The message as the gateway has it now. Null when it has none, or does not say. */
+  /** Returns the message as the gateway has it now, or null if it has none or doesn't answer. */
   refreshQueuedMessage(threadId: string, rowId: string): Promise<QueuedMessageInfo | null>;
 }
 
 const EMPTY_TRAY: Tray = [];
-/** An event that the connection's first frame did not know of yet may take so long. */
+/** How long an event may take to arrive that happened just before the feed connected. */
 const LOG_WAIT_MS = 2000;
 const UNLOCK_PAUSE_MS = 10_000;
 
@@ -68,8 +71,8 @@ const serverRows = (state: VornState, threadId: string) => state.serverQueueByTh
 const traysWithoutSent = new WeakMap<Tray, Tray>();
 
 /**
- * What waits in the thread, as the user sees it: a message that was sent to an agent that turned out to be busy waits as
- * well, but shows in the transcript. The same list until something in it changes.
+ * Returns the queued messages to show. A message that was sent while the agent turned out to be busy is queued as well,
+ * but is shown in the transcript instead. Returns the same list until something in it changes.
  */
 export function selectQueuedMessages(state: VornState, threadId: string): Tray {
   const tray = state.trayOverlay.view(serverRows(state, threadId), state.pendingTrayMutations, threadId);
@@ -88,11 +91,11 @@ const isInsertOf = (threadId: string, rowId: string) => (entry: PendingEntry<Tra
 export const createMessageQueueSlice: Slice<MessageQueueSlice> =
   ({ ports, events, uuid, clock }) =>
   (set, get) => {
-    /** Messages on their way that the queue lacked when a feed connected: not there yet, or gone again already. */
+    /** Messages being sent that weren't in the queue when a feed connected: not there yet, or gone again already. */
     const missedOnConnecting = new Set<string>();
     /** The latest request for each message, while it is under way. */
     const lastChanges = new Map<string, Promise<unknown>>();
-    /** Messages that are to be free, whether the gateway has heard of it or not. */
+    /** Messages that are to be unlocked, even if the gateway hasn't heard of it yet. */
     const unlocked = new Set<string>();
 
     function setServerRows(threadId: string, rows: Tray) {
@@ -126,7 +129,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       }
     }
 
-    /** Tells the user of a failure. Answers whether there was none. */
+    /** Tells the user of a failure. Returns whether `work` has succeeded. */
     async function attempt(
       op: keyof MessageQueueSlice,
       message: string,
@@ -160,7 +163,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       );
     }
 
-    /** The row as it is now. Null when the feed has taken it away meanwhile: the answer must not bring it back. */
+    /** Returns the changed row, or null if the feed has removed it meanwhile: the answer must not bring it back. */
     async function requestChange(
       threadId: string,
       rowId: string,
@@ -168,7 +171,8 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       options?: { idempotent: boolean },
     ): Promise<QueuedMessageInfo | null> {
       const request = () => threads.patchQueuedMessage(ports.http, threadId, rowId, change, options);
-      // On its way, it can overtake the one before: a lock that comes after the unlocking would hold the message for good.
+      // Waits for the request before, which it could overtake on its way: a lock that arrives after its unlocking would
+      // stay.
       const answer = lastChanges.get(rowId)?.then(request, request) ?? request();
       lastChanges.set(rowId, answer);
       try {
@@ -185,7 +189,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
       return row;
     }
 
-    /** Returns whether the message is there. One that has left the queue is no failure: the user hears of it otherwise. */
+    /** Returns whether the message is still in the queue. It is no failure if not: the user sees where it went. */
     async function setLock(threadId: string, rowId: string, lock: boolean): Promise<boolean> {
       try {
         await changeRow(threadId, rowId, { lock }, { idempotent: true });
@@ -208,7 +212,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         for (const { key, patch } of get().pendingTrayMutations) {
           if (key === threadId && patch.kind === 'insert') missedOnConnecting.add(patch.row.id);
         }
-        // What is missing was taken by the agent, as the log then tells, or else removed.
+        // Missing messages were taken by the agent, which the log then shows, or removed.
         const dropMissing = () => {
           if (get().isThreadFeedBehind(threadId)) return void clock.after(LOG_WAIT_MS, dropMissing);
           const waiting = new Set(serverRows(get(), threadId).map(({ id }) => id));
@@ -245,12 +249,12 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
         const insert = get().pendingTrayMutations.find(isInsertOf(threadId, rowId));
         if (insert?.patch.kind === 'insert') {
           if (!missedOnConnecting.delete(rowId)) return get().ingestQueuedMessage(threadId, insert.patch.row);
-          // If it still waits, the feed has told so, or is about to.
+          // If the message is still queued, the feed has said so or will do so soon.
           return void clock.after(LOG_WAIT_MS, () => {
             if (get().pendingTrayMutations.includes(insert)) get().ingestQueuedRemoval(threadId, rowId);
           });
         }
-        // It shows as sent. If the agent is busy, it waits all the same.
+        // The message is shown as sent, but is queued if the agent is busy.
         const message = selectThreadMessages(get(), threadId)?.get(rowId);
         if (!message) return;
         const row = optimisticQueuedRow(serverRows(get(), threadId), { id: rowId, text: message.content }, clock.now());
@@ -282,7 +286,8 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
             try {
               await threads.deleteQueuedMessage(ports.http, threadId, rowId);
             } catch (error) {
-              // What isn't there was removed before, perhaps by a request whose answer got lost; or the agent has taken it.
+              // 404: an earlier request has removed the message, and its answer was lost. Or the agent has taken the
+              // message.
               if (statusOf(error) !== 404 || (await findMessage(ports.http, threadId, rowId))) throw error;
             }
             dropRow(threadId, rowId, 'removed');
@@ -298,7 +303,8 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
             const rows = serverRows(get(), threadId);
             const row = await requestChange(threadId, activeId, reorder.anchor);
             if (!row) return;
-            // The others have moved too, of which the feed tells each by itself: unless it has begun, this is faster.
+            // The others have moved, too. The feed reports each of them; moving them here is faster, unless the feed
+            // has already begun.
             const isFirst = serverRows(get(), threadId) === rows;
             if (isFirst) setServerRows(threadId, placeQueuedRow(rows, activeId, reorder.anchor));
             get().ingestQueuedMessage(threadId, row);
@@ -312,7 +318,8 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
             try {
               await changeRow(threadId, rowId, { prompt: text, files, lock: false }, { idempotent: true });
             } catch (error) {
-              // Saved by a request whose answer got lost, and perhaps taken by the agent since then?
+              // An earlier request may have saved the text although its answer was lost. The agent may have taken the
+              // message since.
               const message = await findMessage(ports.http, threadId, rowId);
               if (!message || message.locked || message.text.trim() !== text.trim()) throw error;
             }
@@ -337,7 +344,7 @@ export const createMessageQueueSlice: Slice<MessageQueueSlice> =
           if (!unlocked.has(rowId) || !isQueued(threadId, rowId)) break;
           isFree = await work().then(
             () => true,
-            () => false, // told already
+            () => false, // the user knows already
           );
         }
         unlocked.delete(rowId);

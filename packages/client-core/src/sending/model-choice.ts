@@ -6,7 +6,7 @@ import type { VornState } from '../store/vorn-store';
 import { findThreadById } from '../threads/thread-selectors';
 import { type Reasoning, thinkingSpec } from './reasoning';
 
-/** The composer's pick: a model, null for automatic choice, or nothing. */
+/** The model picked in the composer: null leaves the choice to the service, undefined means that nothing was picked. */
 export type ModelPick = string | null | undefined;
 
 /** The model that the thread's next message goes to; null leaves the choice to the service. */
@@ -22,7 +22,7 @@ export function pickedModelPins(pick: ModelPick): Partial<Pick<VThread, 'modelAu
   return pick === null ? { modelAuto: true } : { modelAuto: false, modelId: pick };
 }
 
-/** What the gateway is told of the choice. */
+/** Returns the choice in the form that the gateway gets. */
 export function modelSelection(
   choice: ModelPick,
   model: ModelOption | undefined,

@@ -1,6 +1,6 @@
 import type { QueuedMessageInfo } from '@vorn/gateway-api/queued-message';
 
-/** The messages that wait in a thread. A function that changes nothing gives back the very same list. */
+/** A thread's queued messages. Functions that change nothing return the same list. */
 export type Tray = readonly QueuedMessageInfo[];
 
 /** Where a queued message goes: beside another one. */
@@ -17,7 +17,7 @@ export type TrayPatch =
 const isSteered = (row: QueuedMessageInfo) => row.steered_at !== null;
 const timeOf = (iso: string | null) => (iso ? Date.parse(iso) : 0);
 
-/** As the agent takes them: steered messages in the order in which they were steered, then the others. */
+/** Sorts the messages as the agent takes them: steered ones in the order in which they were steered, then the others. */
 export function drainOrder(tray: Tray): Tray {
   return [
     ...tray.filter(isSteered).sort((a, b) => timeOf(a.steered_at) - timeOf(b.steered_at)),
@@ -37,7 +37,7 @@ export function upsertQueuedRow(tray: Tray, row: QueuedMessageInfo): Tray {
   return lwwWins(row, stored) ? drainOrder(tray.with(index, row)) : tray;
 }
 
-/** After all that were steered before, also when their times come from a clock that is ahead of this one. */
+/** Returns a time after those of all messages that were steered before, even if they come from a clock that is ahead. */
 export function optimisticSteeredAt(tray: Tray, now: number): string {
   const latest = Math.max(...tray.filter(isSteered).map((row) => timeOf(row.steered_at)));
   return new Date(Math.max(now, latest + 1)).toISOString();
@@ -71,7 +71,7 @@ export function optimisticQueuedRow(
   };
 }
 
-/** The waiting rows share out their keys anew, as the gateway does it too. Steered rows neither move nor give a place. */
+/** Moves a row among those that are not steered, and redistributes their sort keys, as the gateway does. */
 export function placeQueuedRow(tray: Tray, id: string, anchor: QueueAnchor): Tray {
   const waiting = tray.filter((row) => !isSteered(row));
   const moved = waiting.find((row) => row.id === id);
@@ -91,7 +91,7 @@ export function placeQueuedRow(tray: Tray, id: string, anchor: QueueAnchor): Tra
   ];
 }
 
-/** What dragging one row onto another does: it takes that row's place. Null when nothing moves. */
+/** Returns the change for a row that is dragged onto another, whose place it takes. Null when nothing moves. */
 export function reorderQueuedRows(tray: Tray, activeId: string, overId: string) {
   const indexOf = (id: string) => tray.findIndex((row) => row.id === id);
   const anchor: QueueAnchor = indexOf(overId) > indexOf(activeId) ? { after: overId } : { before: overId };

@@ -2,7 +2,7 @@ import type { ModelOption } from '@vorn/gateway-api/models';
 import type { ReasoningPin, VThread } from '@vorn/gateway-api/thread';
 import { DEFAULT_REASONING_EFFORT } from '../account/user-settings-slice';
 
-/** What the user chose in a composer; what is absent was left as it is. */
+/** What the user chose in a composer. Absent members were left as they are. */
 export interface ReasoningWishes {
   enableThinking?: boolean;
   reasoningEffort?: string;
@@ -27,7 +27,7 @@ export function resolveReasoning(model: ModelOption | undefined, wishes: Reasoni
   };
 }
 
-/** What the gateway is told of it: nothing that the model doesn't know. */
+/** Returns the reasoning in the form that the gateway gets, without settings that the model doesn't have. */
 export function thinkingSpec(model: ModelOption | undefined, { enabled, effort, pro }: Reasoning) {
   if (!model?.supportsReasoning) return undefined;
   if (!enabled) return { enabled };
@@ -38,7 +38,7 @@ export function thinkingSpec(model: ModelOption | undefined, { enabled, effort, 
   };
 }
 
-/** The thread's choices for each model, with this one for the model that it is now used with. */
+/** Returns the thread's reasoning choices by model, with this choice for the current model. */
 export function optimisticReasoningByModel(
   thread: VThread | undefined,
   modelId: string | null,
@@ -52,7 +52,7 @@ export function optimisticReasoningByModel(
   };
 }
 
-/** What the thread's record shows of it. */
+/** Returns the members of the thread's record that show the reasoning. */
 export function reasoningFields(
   thread: VThread | undefined,
   modelId: string | null,
@@ -67,7 +67,7 @@ export function reasoningFields(
   };
 }
 
-/** What the user last chose in the thread for the model. */
+/** Returns the reasoning that the user last chose in the thread for the model. */
 export function threadReasoningPin(thread: VThread | undefined, modelId: string | null): ReasoningPin | undefined {
   const pins = thread?.reasoningByModel ?? {};
   if (modelId !== null && Object.hasOwn(pins, modelId)) return pins[modelId];

@@ -21,7 +21,7 @@ const models = [
   { model_id: 'open', pinnable: true },
 ].map((model) => ModelOptionSchema.parse({ name: '', tier: 'standard', supports_vision: false, ...model }));
 
-/** Every send fails with this; all else that is asked is answered by `answer`. */
+/** Every send fails with this error. `answer` answers all other requests. */
 const failSends =
   (error: Error, answer: (call: GatewayCall) => unknown = () => ({})) =>
   (call: GatewayCall) => {

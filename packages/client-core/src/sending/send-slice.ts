@@ -10,7 +10,7 @@ import { optimisticThread } from './optimistic-thread';
 import { type ReasoningWishes, reasoningFields, resolveReasoning, threadReasoningPin } from './reasoning';
 import { titleFromPrompt } from './thread-title';
 
-/** What the user wrote, as the gateway gets it (`files`) and as the transcript shows it until then. */
+/** What the user wrote. The gateway gets `files`; the transcript shows `attachments` and `imageBlobs` until it has them. */
 interface Draft {
   prompt: string;
   staged?: ReasoningWishes;
@@ -39,15 +39,15 @@ export interface MessageDraft extends Draft {
 }
 
 export interface SendSlice {
-  /** Starts a thread with its first message. False: it failed, and everything is as before. */
+  /** Starts a thread with its first message. Returns false on failure, which leaves no trace. */
   createThread(draft: ThreadDraft): Promise<boolean>;
-  /** False: the message was not sent, and nothing of it is left. */
+  /** Returns false if the message could not be sent. It is then removed from the transcript or queue. */
   continueThread(threadId: string, draft: MessageDraft): Promise<boolean>;
   /** Hands a new message to the agent's running turn. */
   sendSteeredMessage(threadId: string, text: string): Promise<void>;
-  /** Whether this window sent the message; true once for each, so that the transcript scrolls to it once. */
+  /** Returns true once for each message that this window sent, so that the transcript scrolls to it once. */
   claimLocalSend(clientEventId: string): boolean;
-  /** What has not left yet is not sent any more. */
+  /** Messages that have not left yet are no longer sent. */
   resetSendRuntime(): void;
 }
 
@@ -66,7 +66,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
 
   return (_, get) => {
     const delivery = createDelivery(context, get);
-    /** Later than all that the gateway has told of, though this machine's clock may be slow: lists sort by it. */
+    /** Returns a time later than any thread's, even if this machine's clock is slow: lists sort by it. */
     function sendTime() {
       const latest = selectLiveThreadsByRecency(get())[0]?.lastInteractionAt ?? '';
       return new Date(Math.max(clock.now(), (Date.parse(latest) || 0) + 1)).toISOString();
@@ -81,7 +81,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
 
     function takeBack(threadId: string, clientEventId: string) {
       get().dropOptimisticMessages(threadId, [clientEventId]);
-      // That is where the message went if its thread has ended meanwhile.
+      // If the thread has ended meanwhile, the message is in the queue.
       get().dropOptimisticQueuedMessage(threadId, clientEventId);
     }
 
@@ -178,7 +178,7 @@ export const createSendSlice: Slice<SendSlice> = (context) => {
         } catch (error) {
           takeBack(threadId, clientEventId);
           get().settleThreadSend(sendId);
-          // Of a thread that could not be started the user has heard, and why.
+          // If the thread itself could not be started, the user has already been told.
           const isUnstarted = thread?.lastTransitionAt === null && !findThreadById(get(), threadId);
           if (!isUnstarted) {
             events.emit('sendFailed', { threadId, kind: 'continue', message: 'Failed to send message', error });

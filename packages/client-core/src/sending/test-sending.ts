@@ -8,7 +8,7 @@ import { selectQueuedMessages } from './message-queue-slice';
 
 export const THREAD = idOf('the thread');
 
-/** The same name gives the same id. */
+/** Returns an id that depends only on the name. */
 export function idOf(name: string): string {
   const digits = [...name].map((letter) => letter.charCodeAt(0).toString(16).padStart(2, '0')).join('');
   return `00000000-0000-4000-8000-${digits.slice(-12).padStart(12, '0')}`;
@@ -69,10 +69,10 @@ export function openTestThread({ answer, thread }: { answer?(call: GatewayCall):
     state,
     /** The threads whose feeds were opened. */
     followed,
-    /** What the user sees waiting, and what in the transcript. */
+    /** The texts that the user sees in the queue and in the transcript. */
     queue: () => selectQueuedMessages(state(), THREAD).map(({ text }) => text),
     transcript: () => [...(selectThreadMessages(state(), THREAD)?.values() ?? [])].map(({ content }) => content),
-    /** The thread's log has the message. */
+    /** Makes the thread's log have the message. */
     confirm(id: string) {
       const rows = selectThreadMessages(state(), THREAD);
       const row = rows?.get(id);

@@ -1,7 +1,7 @@
 const TITLE_MAX = 50;
 const ELLIPSIS = '...';
 
-/** The first words of a thread stand for its title until the service has found a better one. */
+/** Returns a thread's first words, which are its title until the service has found a better one. */
 export function titleFromPrompt(prompt: string): string {
   if (prompt === '') return 'New thread';
   if (prompt.length <= TITLE_MAX) return prompt;

@@ -4,7 +4,7 @@ interface Edited<Value> {
   confirmedBy: number;
   shown: Value;
   newest: number;
-  /** The newest edit has no answer yet. */
+  /** Whether the newest edit has no answer yet. */
   isAwaited: boolean;
   open: number;
 }

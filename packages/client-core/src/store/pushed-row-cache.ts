@@ -4,11 +4,11 @@ export interface PushedRowCacheOptions<Row> {
   keyOf: (row: Row) => string;
   /** As the service writes it: the order of these texts is the order in time. */
   updatedAtOf: (row: Row) => string;
-  /** A snapshot of a scope is complete: rows of that scope that it lacks have been deleted. */
+  /** The scope of a row. A snapshot of a scope is complete: rows of that scope that it lacks have been deleted. */
   scopeOf?: (row: Row) => string;
   /** Rows that are not live are removed from the list. */
   isLive?: (row: Row) => boolean;
-  /** Hears of every change. */
+  /** Gets the whole list after every change. */
   onRows: (rows: Row[]) => void;
 }
 

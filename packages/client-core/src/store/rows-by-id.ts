@@ -1,8 +1,8 @@
 import { isSameData } from './same-data';
 
 /**
- * Rows that may be many thousands, of which few change at a time. Copying a map of ten thousand takes a millisecond, so a
- * change copies only the part that the row is in.
+ * Holds many thousands of rows, of which few change at a time. Copying a map of ten thousand takes a millisecond, so a
+ * change copies only the part in which the row is.
  */
 export class RowsById<Row extends { id: string }> {
   constructor(private readonly parts: ReadonlyMap<string, ReadonlyMap<string, Row>> = new Map()) {}
@@ -16,7 +16,7 @@ export class RowsById<Row extends { id: string }> {
     return Array.from(this.parts.values(), (part) => [...part.values()]).flat();
   }
 
-  /** The very same rows when these say nothing new. */
+  /** Adds or replaces rows. Returns the same object when they hold nothing new. */
   with(rows: readonly Row[]): RowsById<Row> {
     const changed = new Map<string, Map<string, Row>>();
     for (const row of rows) {
@@ -33,7 +33,7 @@ export class RowsById<Row extends { id: string }> {
   }
 }
 
-/** The last characters of an id are as good as random. */
+/** Chooses the part by the id's last characters, which are practically random. */
 function partOf(id: string) {
   return id.slice(-2);
 }

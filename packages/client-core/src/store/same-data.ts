@@ -1,4 +1,4 @@
-/** For plain data, sets and maps. */
+/** Whether two values hold the same data. Works for plain data, sets and maps. */
 export function isSameData(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (!isObject(a) || !isObject(b)) return false;

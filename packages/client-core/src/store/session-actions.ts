@@ -3,25 +3,25 @@ import type { SessionClock } from './session-clock';
 import { shareNextRun, untilAnswered } from './turns';
 import type { VornState } from './vorn-store';
 
-/** What concerns the whole store, from the session's start to its end. */
+/** Actions that concern the whole store. */
 export interface SessionActions {
-  /** Those that could not be loaded when last they were asked for. They are tried again. */
+  /** The lists whose latest request failed. They are requested again. */
   failedLists: ReadonlySet<ListName>;
 
   /** Opens the session's sockets, or those that were open before `suspendTransport`. */
   resumeTransport(): void;
   suspendTransport(): void;
-  /** There is a new token: revives sockets that the gateway refused, and leaves the others alone. */
+  /** Call this after the token has changed: sockets that the gateway refused connect again, and others stay open. */
   rearmTransport(): void;
-  /** Begins to fetch every list, and resolves once the first screen has what can be had of it in a few seconds. */
+  /** Begins to fetch every list. Resolves once the first screen has its lists, or after a few seconds without them. */
   boot(): Promise<void>;
-  /** Fetches every list that pushes keep current, since some may have been missed, and what no push tells of. */
+  /** Fetches every list again: pushes may have been missed, and some lists get none. */
   reconcile(): Promise<void>;
-  /** Ends all that goes on in the background. The store is not used again. */
+  /** Ends all work in the background. The store must not be used afterwards. */
   dispose(): void;
 }
 
-/** Without them the first screen would show an empty account. */
+/** The lists without which the first screen would show an empty account. */
 const FIRST_LISTS = ['threads', 'projects', 'workspaces'] as const;
 const OTHER_LISTS = ['asks', 'briefing', 'catalog', 'devices', 'models', 'session', 'usage', 'userSettings'] as const;
 type ListName = (typeof FIRST_LISTS | typeof OTHER_LISTS)[number];
@@ -34,7 +34,7 @@ export function createSessionActions(
   get: () => VornState,
   clock: SessionClock,
 ): SessionActions {
-  /** Each returns whether it has the list, and sees to it that one which is on its way comes before the next. */
+  /** Each returns whether it has the list, and waits for an earlier request of the same list. */
   const fetches: Record<ListName, () => Promise<boolean>> = {
     threads: () => get().fetchThreads(),
     projects: shareNextRun(clock, () => get().fetchProjects()),
@@ -72,7 +72,7 @@ export function createSessionActions(
     await Promise.all(names.map((name) => fetchList(name, RETRY_MS)));
   }
 
-  /** These are asked for only where somebody may see them, and pushes keep them current from then on. */
+  /** Fetches the lists that are loaded only for threads on the screen. Pushes keep them current afterwards. */
   function refreshFollowedThreads() {
     const state = get();
     for (const threadId of state.threadFeedConnected.keys()) {

@@ -12,15 +12,15 @@ import { resolveUuidMint, type UuidMint } from './uuid-mint';
 /** All that the domain store needs of its host. */
 export interface StorePorts {
   http: HttpPort;
-  /** A failure that is not shown to the user; `label` is the name of the action, with the key when it has one. */
+  /** Reports a failure that the user isn't told of. `label` is the name of the action, with its key if it has one. */
   onHttpError(label: string, error: unknown): void;
   policyBricks: {
     /** The lowest client version that the gateway accepts. */
     noteBuildFloor(minVersion: string | null): void;
   };
-  /** Null when this machine's id cannot be had. */
+  /** Resolves to null when this machine's id isn't available. */
   getDeviceId(): Promise<string | null>;
-  /** Without its port, a module is off. */
+  /** Each of the next three turns on a module, which is off without its port. */
   git?: GitPort;
   threadFeed?: ThreadFeedPort;
   notifications?: NotificationPort;
@@ -30,9 +30,9 @@ export interface StorePorts {
   onNextFrame?(task: () => void): void;
   /** Runs the task while no other window runs one of the same name. Without it, there are no other windows. */
   inOneWindow?<Answer>(name: string, task: () => Promise<Answer>): Promise<Answer>;
-  /** Keeps the window open until this has ended, which doesn't fail. Without it, the window may close at any time. */
+  /** Keeps the window open until the promise resolves; it never rejects. Without this, the window may close at any time. */
   holdWindowFor?(save: Promise<unknown>): void;
-  /** Waits until the output of one more job may be read. Without it, all are read at once. */
+  /** Waits until one more job's output may be read. Without this, all are read at once. */
   takeOutputPlace?(signal?: AbortSignal): Promise<OutputPlace>;
 }
 

@@ -27,23 +27,23 @@ export interface VornStoreEvents {
   /** A tool's result asks to open something; `live` is false when it comes from the history. */
   toolArtifactSurfaced: { threadId: string; target: OpenTarget; live: boolean };
   threadTransitioned: { threadId: string; status: ThreadStatus };
-  /** Archived, but not by this window. */
+  /** Threads were archived, but not by this window. */
   threadRemotelyArchived: { threadIds: string[] };
   threadNotificationsRead: { threadId: string };
-  /** A thread that the user is not looking at ended or needs them; `title` is the notice's. */
+  /** A thread that the user is not looking at has ended or needs them. `title` is the title of the notice. */
   threadFinished: { threadId: string; title: string; threadTitle: string; severity: 'info' | 'error' };
   threadDeleted: { threadIds: string[] };
-  /** The thread shows here already, before the gateway has it. */
+  /** The thread is already shown here, though the gateway doesn't have it yet. */
   threadCreated: { threadId: string; workspaceId: string | null };
   sessionRevoked: Record<string, never>;
   queuedRowRemoved: { threadId: string; id: string; reason: 'removed' | 'promoted' };
-  /** An answer failed, and the prompt is back. */
+  /** An answer could not be sent, and its prompt is shown again. */
   promptRestored: { threadId: string; askUserToolUseId: string | null };
-  /** `askUser` is null when the answer was to no question. */
+  /** `askUser` is null when the prompt had no questions. */
   promptAnswered: { threadId: string; askUser: { toolUseId: string; answers: (string | null)[] } | null };
   /**
-   * The prompt is gone before the user had answered it, and this is what they had written there. `asker` is whose agent
-   * asked, if it was another person's.
+   * A prompt disappeared before the user had submitted what they wrote there, which is `text`. `asker` is the other
+   * person whose agent asked, if any.
    */
   answerLeftOver: { threadId: string; text: string; asker?: string | undefined };
   /** A tool may have changed a working tree. */
@@ -68,7 +68,7 @@ export class VornStoreEventBus {
     };
   }
 
-  /** Calls those who listen now, in the order in which they came. */
+  /** Calls the current listeners in the order in which they were added. */
   emit<Name extends keyof VornStoreEvents>(event: Name, payload: VornStoreEvents[Name]) {
     for (const listener of [...(this.listeners.get(event) ?? [])]) callListener(listener as Listener<Name>, payload);
   }

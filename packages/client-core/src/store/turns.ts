@@ -13,7 +13,7 @@ export function takeTurns(clock: Clock) {
   };
 }
 
-/** Calls during a run share the next one: what the current run fetches may be older than the news that they follow. */
+/** Calls during a run share the next run, since the current one may fetch data from before the call's cause. */
 export function shareNextRun<Result>(clock: Clock, run: () => Promise<Result>): () => Promise<Result> {
   const inTurn = takeTurns(clock);
   let next: Promise<Result> | null = null;

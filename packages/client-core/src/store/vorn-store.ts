@@ -27,7 +27,7 @@ import { createStoreContext, type StoreContext, type StorePorts } from './store-
 import type { VornStoreEventBus } from './store-events';
 import type { StoreModules } from './store-modules';
 
-/** What the store tells and does, slice by slice. */
+/** The store's data and actions, which the slices define. */
 export interface VornState
   extends TriggersSlice,
     AsksSlice,

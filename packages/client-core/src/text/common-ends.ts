@@ -1,7 +1,7 @@
-/** Comparing long pieces at once is many times faster than letter by letter. */
+/** Texts are compared in pieces of this length first, which is many times faster than letter by letter. */
 const PIECE = 4096;
 
-/** How many letters two texts begin with alike. */
+/** Returns how many characters two texts have in common at their beginning. */
 export function commonHead(a: string, b: string): number {
   const most = Math.min(a.length, b.length);
   let length = 0;
@@ -10,7 +10,7 @@ export function commonHead(a: string, b: string): number {
   return Math.min(length, most);
 }
 
-/** How many letters two texts end with alike, behind a head of that length. */
+/** Returns how many characters two texts have in common at their end, outside of the first `head` characters. */
 export function commonTail(a: string, b: string, head: number): number {
   const most = Math.min(a.length, b.length) - head;
   const pieceOf = (text: string, length: number) => text.slice(text.length - length - PIECE, text.length - length);

@@ -1,2 +1,2 @@
-/** A piece of a long text, for keeps. A mere slice would keep the whole text in memory. */
+/** Returns a copy of a piece of a long text. A mere slice would keep the whole text in memory. */
 export const copyPiece = (text: string, from: number, to: number): string => structuredClone(text.slice(from, to));

@@ -6,7 +6,7 @@ export function parseISO8601(text: string | null | undefined): Date | null {
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
-/** By the user's calendar, however many hours lie between. */
+/** Counts days by the user's calendar, not by 24 hours. */
 export function calendarDaysBetween(earlier: Date, later: Date): number {
   // Days on which clocks change have 23 or 25 hours.
   return Math.round((startOfDay(later) - startOfDay(earlier)) / DAY_MS);

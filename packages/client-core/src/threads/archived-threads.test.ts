@@ -27,7 +27,7 @@ function openArchive(count: number) {
 test('pages reach every archived thread, whatever else has come or gone', async () => {
   const { state, calls, upsertThread, fetchArchivedThreads, loadMoreArchivedThreads, bulkRestoreThreads } =
     openArchive(160);
-  // Known before: far down in the list.
+  // These threads, far down in the list, were known before.
   for (let number = 120; number < 150; number++) upsertThread(testThread(number, 10, { archived: true }));
   await fetchArchivedThreads();
   expect(selectArchivedThreads(state())).toHaveLength(80);
@@ -75,7 +75,7 @@ test('no thread is skipped when others leave the archive, whether or not this cl
   await answerPage(1, 200);
   void fetchThreads();
   await settled();
-  // A third was restored while no news came in.
+  // Thread 3 was restored while no pushes arrived.
   await answers.at(-1)?.({ tasks: [wireThread(1, 11), wireThread(3, 11)] });
   expect(loadMoreFrom()).toBe('47');
   // These pages lack thread 51, since a fourth and then a fifth left before. The news of the fifth is late.

@@ -29,18 +29,18 @@ export class LocalArchiveFlips {
     return flip;
   }
 
-  /** The request failed. */
+  /** Call this when the request has failed. */
   clear(flip: Flip) {
     for (const id of this.openThreads(flip)) this.flips.delete(id);
   }
 
-  /** Returns the threads about which neither a record nor a later request has arrived meanwhile. */
+  /** Call this when the service has accepted the request. Returns the threads about which nothing newer has arrived. */
   accept(flip: Flip): ReadonlySet<string> {
     flip.acceptedDuring = this.pushToken();
     return this.openThreads(flip);
   }
 
-  /** How to take a record of the thread that has this value of `archived`. */
+  /** Says how to treat a record of the thread with this value of `archived`. */
   judge(threadId: string, archived: boolean): 'news' | 'echo' | 'outdated' {
     const flip = this.flips.get(threadId);
     if (!flip) return 'news';

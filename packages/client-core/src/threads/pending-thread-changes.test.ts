@@ -151,7 +151,7 @@ test('all threads of a workspace show its new project until the last of them has
   upsertThread(member(1, 13, 7));
   expect(projects()).toEqual([idOf(7), idOf(7)]);
   expect(state().pendingWorkspaceMoves).toHaveLength(1);
-  // By itself, after the move.
+  // This thread was moved by itself, after the workspace.
   upsertThread(member(2, 13, 8));
   expect(state().pendingWorkspaceMoves).toHaveLength(0);
   expect(projects()).toEqual([idOf(7), idOf(8)]);
@@ -177,7 +177,7 @@ test('a move gives way to what the service says, and to a refusal', async () => 
   const { upsertThread, upsertWorkspace, moveWorkspaceToProject, answers, thread, events } = openStore();
   upsertThread(member(1, 10, 1));
   void moveWorkspaceToProject(idOf(100), idOf(2));
-  // Another client was later, and its news came first.
+  // Another client moved the workspace later, but its pushes arrive first.
   upsertWorkspace(workspaces.WorkspaceSchema.parse(wireWorkspace(12, 3)));
   upsertThread(member(1, 12, 3));
   await answers[0]?.(wireWorkspace(11, 2));

@@ -62,7 +62,7 @@ test('looks after each live thread that the list lacks, six at a time', async ()
   for (let number = 1; number <= 10; number++) upsertThread(testThread(number, 10, { title: `${number}` }));
   upsertThread(testThread(11, 10, { title: 'a subagent', kind: 'subagent' }));
   upsertThread(testThread(12, 10, { title: 'archived before', archived: true }));
-  // Nobody knows yet what became of one of them.
+  // It is not yet known what became of one of them.
   expect(await fetchThreads()).toBe(false);
   expect(titles(store.getState().threads)).toEqual(['archived before', 'a subagent', '3', '2', null]);
   expect(most).toBe(6);

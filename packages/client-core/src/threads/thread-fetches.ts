@@ -8,7 +8,7 @@ import { withFetchedThreads } from './thread-records';
 import type { ThreadsPart } from './threads-runtime';
 import type { ThreadFetches } from './threads-slice';
 
-/** As much of a thread's record as a transition needs. */
+/** The members of a thread's record that a change of its status needs. */
 const SalvagedThreadSchema = z.object({ status: ThreadStatusSchema, updated_at: z.string() });
 
 export const createThreadFetches: ThreadsPart<ThreadFetches> = (context, runtime) => (set, get) => {

@@ -20,7 +20,7 @@ export function findInList(threads: readonly VThread[], threadId: string): VThre
   return threads[indexOf(threads, threadId)];
 }
 
-/** The list with this version of the thread: in the place of the earlier one, or in front. */
+/** Returns the list with this version of the thread, in the place of the earlier version or else in front. */
 export function withThread(threads: readonly VThread[], thread: VThread): readonly VThread[] {
   const places = placesOf(threads);
   const index = indexOf(threads, thread.id);

@@ -20,7 +20,7 @@ export type PendingWorkspaceMove = PendingEntry<{
 /** What a message that is being sent does to its thread. */
 export interface ThreadSendPatch {
   sentAt: string;
-  /** The agent begins to work. Not so when the message only joins the queue. */
+  /** Whether the agent begins to work. False when the message only joins the queue. */
   busy: boolean;
   /** The thread's `completedAt` before the send. Records that still have it are older than the agent's new run. */
   gateAt: string | null;
@@ -89,5 +89,5 @@ export function sameReasoningPins(
   );
 }
 
-/** Both as the service writes them, so that the order of the texts is the order in time. */
+/** Works for times in the service's format, whose alphabetical order is their order in time. */
 const laterIso = (a: string, b: string) => (a > b ? a : b);

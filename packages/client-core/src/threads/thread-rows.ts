@@ -50,7 +50,7 @@ export const createThreadRows: ThreadsPart<ThreadRows> =
         set(({ threads }) => ({ threads: withThread(threads, changed) }));
       }
       if (isThreadStatusTerminal(status)) get().dropThreadPrompt(threadId);
-      // The agent will not read them any more. The user may still want to send them.
+      // The agent will no longer read the messages that it hasn't taken, but the user may still want to send them.
       if (status === 'cancelled' || status === 'failed') get().reclaimUnpromotedToTray(threadId);
       events.emit('threadTransitioned', { threadId, status });
     },

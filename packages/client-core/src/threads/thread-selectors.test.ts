@@ -21,7 +21,7 @@ import { groupThreadsIntoWorkspaces } from './workspace-groups';
 
 const numbers = (threads: Iterable<{ id: string }>) => Array.from(threads, ({ id }) => Number(id.slice(-3)));
 
-/** Threads 1 to 6 in that order; 2 to 5 are a workspace that began with 3, and 4 and 5 are subagents of 3. */
+/** A store with the threads 1 to 6. Threads 2 to 5 are a workspace that began with 3, and 4 and 5 are subagents of 3. */
 function openStore() {
   const { store } = createTestStore();
   const workspace_id = idOf(3);

@@ -3,7 +3,7 @@ import type { VornState } from '../store/vorn-store';
 import { findInList } from './thread-list';
 import { workspaceKeyOf } from './thread-overlays';
 
-// Threads as the user sees them: the service's records with the changes on top that it has yet to confirm.
+// Threads as the user sees them: the service's records, with the changes that it has yet to confirm.
 
 type Threads = readonly VThread[];
 type Pending = Pick<VornState, 'pendingThreadRenames' | 'pendingThreadSends' | 'pendingWorkspaceMoves'>;
@@ -19,7 +19,7 @@ export function composeThreadRow(state: VornState, thread: VThread): VThread {
 
 const composedLists = new WeakMap<Threads, Pending & { rows: Threads }>();
 
-/** The stored list itself while nothing is pending. */
+/** Returns the stored list itself while no changes are pending. */
 export function selectThreadRows(state: VornState): Threads {
   const { threads, pendingThreadRenames, pendingThreadSends, pendingWorkspaceMoves } = state;
   if (pendingThreadRenames.length + pendingThreadSends.length + pendingWorkspaceMoves.length === 0) return threads;
@@ -74,7 +74,7 @@ export function selectLiveThreadsByRecency(state: VornState): Threads {
   return byRecency(selectLiveThreads(state));
 }
 
-/** The latest first. */
+/** Returns the project's live threads, the latest first. */
 export function selectLiveThreadsOfProject(state: VornState, projectId: string): Threads {
   return projectThreads(selectLiveThreadsByRecency(state), projectId);
 }
@@ -83,7 +83,7 @@ export function selectArchivedThreads(state: VornState): Threads {
   return archivedThreads(selectThreadRows(state));
 }
 
-/** What goes when these threads are deleted: all that stand beside them, too. Their subagents go without a word. */
+/** Returns the threads that are deleted with these: all of their workspaces. Subagents are deleted too, but not listed. */
 export function selectThreadsDeletedWith(state: VornState, threadIds: readonly string[]): Threads {
   const workspaceKeys = new Set(threadIds.map((id) => workspaceKeyForThread(state, id)));
   return selectThreadRows(state).filter((row) => row.kind !== 'subagent' && workspaceKeys.has(workspaceKeyOf(row)));
@@ -94,7 +94,7 @@ export function selectChildThreads(state: VornState, parentThreadId: string): Th
   return childThreads(selectThreadRows(state), parentThreadId);
 }
 
-/** The thread's own id while it has no workspace or is not loaded. */
+/** Returns the id of the thread's workspace, or the thread's own id while it has no workspace or is not loaded. */
 export function workspaceKeyForThread(state: VornState, threadId: string): string {
   return findInList(state.threads, threadId)?.workspaceId ?? threadId;
 }
@@ -113,7 +113,7 @@ export function selectWorkspaceProjectId(state: VornState, workspaceId: string):
   return move ? move.patch.projectId : (state.workspacesById.get(workspaceId)?.projectId ?? null);
 }
 
-/** Null: the service chooses. */
+/** Returns null when the service chooses the model. */
 export function selectThreadModelId(state: VornState, threadId: string | null | undefined): string | null {
   const thread = threadId ? findThreadById(state, threadId) : undefined;
   return thread && !thread.modelAuto ? thread.modelId : null;

@@ -9,45 +9,45 @@ import type { PendingThreadRename, PendingThreadSend, PendingWorkspaceMove, Thre
 import { createThreadRows } from './thread-rows';
 import { createThreadsRuntime } from './threads-runtime';
 
-/** What became of a change of several threads. */
+/** The result of a change of several threads. */
 export interface BulkThreadResult {
   /** The threads that were asked for. */
   requested: readonly string[];
-  /** All that changed: whole workspaces are archived, restored and deleted. */
+  /** All threads that changed. Whole workspaces are archived, restored and deleted. */
   applied: readonly string[];
   failed: number;
 }
 
 /** The user's threads as the service has them, whatever order records and events arrive in. */
 export interface ThreadRows {
-  /** Archived ones and subagents too. Screens read them through the selectors, which add what is pending. */
+  /** All loaded threads, even archived ones and subagents. Screens use the selectors, which add pending changes. */
   threads: readonly VThread[];
 
   /** Takes in the service's record of a thread, or the optimistic one of a new thread. */
   upsertThread(thread: VThread): void;
-  /** Ignored unless it is later than the last one that the thread has seen. */
+  /** Changes a thread's status, unless a later change has already arrived. */
   applyThreadTransition(
     threadId: string,
     status: ThreadStatus,
     suspendedReason: SuspendedReason | null,
     at: string,
   ): void;
-  /** Takes back an optimistic thread. */
+  /** Removes an optimistic thread that the service doesn't have. */
   discardThread(threadId: string): void;
 }
 
 export interface ThreadFetches {
-  /** The list has been fetched. */
+  /** Whether the list has been fetched. */
   threadsSynced: boolean;
   /** Returns whether the list is up to date. */
   fetchThreads(): Promise<boolean>;
-  /** Also shows the prompt that the thread waits with. */
+  /** Fetches a thread's record, and shows the prompt with which the thread waits. */
   fetchThread(threadId: string): Promise<void>;
   /** The threads whose subagents have been fetched. */
   childThreadsSynced: ReadonlySet<string>;
-  /** The threads that the thread's agent has started. Paced, and skipped while they are known to be up to date. */
+  /** Fetches the threads that the thread's agent has started. Frequent calls are delayed or skipped. */
   fetchChildThreads(parentThreadId: string): Promise<void>;
-  /** The thread's status changes once its agent has stopped. Returns whether the gateway lets it. */
+  /** Stops the thread's agent. The status changes once it has stopped. Returns whether the gateway accepted that. */
   cancelThread(threadId: string): Promise<boolean>;
 }
 
@@ -71,9 +71,9 @@ export interface PendingThreadChanges {
 
 /** Archived threads are loaded page by page, on demand. */
 export interface ArchivedThreads {
-  /** As the service counts them, the ones that are not loaded included. */
+  /** The service's count, including the threads that are not loaded. */
   archivedTotalCount: number;
-  /** There are more to load. The counts don't tell: subagents are archived too, and no page has them. */
+  /** Whether there are more to load. The counts don't tell, since they include subagents, which no page has. */
   archivedHasMore: boolean;
   archivedLoadingMore: boolean;
   /** Returns whether the first page could be read. */

@@ -6,18 +6,18 @@ import { workspaceKeyOf } from './thread-overlays';
 interface WorkspaceGroup {
   workspaceId: string;
   threads: VThread[];
-  /** The first of them, which is the latest when the list was sorted so. */
+  /** The first of the threads. That is the latest one if the list was sorted by time. */
   primary: VThread;
   /** The thread that the workspace began with. */
   founding: VThread | undefined;
-  /** It has more than one thread, so it shows as a workspace. */
+  /** Whether it has more than one thread, and is therefore shown as a workspace. */
   isMaterialized: boolean;
   title: string | null;
   lastInteractionAt: string;
   pinnedAt: string | null;
 }
 
-/** In the order of their first threads. */
+/** Returns the workspaces in the order of their first threads. */
 export function groupThreadsIntoWorkspaces(
   rows: readonly VThread[],
   workspacesById: Pick<ReadonlyMap<string, Workspace>, 'get'>,

@@ -3,8 +3,8 @@ import type { ToolCallInfo } from '../feed/tool-call-info';
 import { isImmediateBackground, isPromotedBashCall } from './tool-calls';
 
 /**
- * The call that a job carries out, as a row shows it: `spawn` started the job, and `output` is what the job has written
- * so far.
+ * Returns the call that a job carries out, as a row shows it. `spawn` is the call that started the job, and `output` is
+ * what the job has written so far.
  */
 export function synthesizeInnerToolCall(spawn: ToolCallInfo, job: VJob | undefined, output: string): ToolCallInfo {
   if (isPromotedBashCall(spawn)) return synthesizePromotedBash(spawn, job, output);
@@ -39,7 +39,7 @@ function synthesizePromotedBash(spawn: ToolCallInfo, job: VJob | undefined, outp
   return {
     ...call,
     status: settled ? 'completed' : 'running',
-    // What the job recorded in the end is whole; the stream may have lost some of it.
+    // The result that the job recorded at its end is complete, while the stream may have lost some of it.
     result: settled ? (settled.inner.result ?? (output || null)) : output || outputChunks?.join('') || null,
     isError,
     outcome: settled && jobOutcome(settled, isError),

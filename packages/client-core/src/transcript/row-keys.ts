@@ -15,7 +15,7 @@ export type RowKind = 'u' | 'a' | 't' | 's' | 'e' | 'm';
 export interface MergePolicy {
   /** Names the policy: two with the same tag are the same. */
   tag: string;
-  /** The call has a card of its own, which joins no other row. */
+  /** Whether the call has a card of its own, and therefore joins no other row. */
   breaksMerge(call: ToolCallInfo): boolean;
 }
 
@@ -29,14 +29,14 @@ const SEP = '\u0001';
 const VARIANT_CAP = 4;
 const EMPTY_KEYS: readonly RowKey[] = [];
 
-/** By transcript and policy. A transcript is never changed in place, so its keys hold for as long as it lives. */
+/** The keys by transcript and policy. Transcripts are never changed in place, so their keys stay valid. */
 const rowKeysCache = new WeakMap<MessageMap, Map<string, readonly RowKey[]>>();
 
-/** By thread and policy, the last transcript whose keys were asked for: those of the next one may be the same. */
+/** The transcript whose keys were last requested, by thread and policy. The next transcript may have the same keys. */
 const lastTranscripts = new Map<string, WeakRef<MessageMap>>();
 const LAST_CAP = 32;
 
-/** The same list for the same rows: text that is streamed into one of them changes no key. */
+/** Returns the same list for the same rows: text that is streamed into a row changes no key. */
 export function selectRowKeys(threadMessages: MessageMap | undefined, policy: MergePolicy): readonly RowKey[] {
   const [first] = threadMessages?.values() ?? [];
   if (!threadMessages || !first) return EMPTY_KEYS;
@@ -52,7 +52,7 @@ export function selectRowKeys(threadMessages: MessageMap | undefined, policy: Me
   return keys;
 }
 
-/** Null when something changed that a key could tell. */
+/** Returns the last transcript's keys, or null when something has changed on which keys depend. */
 function keysOfLast(name: string, messages: MessageMap, policy: MergePolicy): readonly RowKey[] | null {
   const last = lastTranscripts.get(name)?.deref();
   const keys = last && rowKeysCache.get(last)?.get(policy.tag);
@@ -60,7 +60,7 @@ function keysOfLast(name: string, messages: MessageMap, policy: MergePolicy): re
   return keys && areRowsAlike(last, messages, isSame) ? keys : null;
 }
 
-/** All of a message on which the keys depend. */
+/** Returns everything in a message on which the keys depend. */
 function tellPlace(message: ChatMessage, policy: MergePolicy) {
   const { id, seq, timestamp, modelId } = message;
   const traits = [isEphemeralStatus(message), joinsToolRow(message), hasCardCall(message, policy)];
@@ -121,7 +121,7 @@ export function messageRowKind({ kind }: ChatMessage): RowKind {
   }
 }
 
-/** The thread's state tells as much, so the transcript doesn't. */
+/** Whether the transcript leaves the status out, since the thread's state shows it already. */
 export function isEphemeralStatus({ kind }: ChatMessage): boolean {
   return kind.type === 'status' && (kind.kind === 'done' || kind.kind === 'suspended');
 }
@@ -130,12 +130,12 @@ export function hasCardCall({ kind }: ChatMessage, policy: MergePolicy): boolean
   return kind.type === 'tool' && kind.toolCalls.some((call) => policy.breaksMerge(call));
 }
 
-/** Tool calls about which the agent said nothing. */
+/** Whether the message has tool calls and no text of the agent. */
 function joinsToolRow({ kind }: ChatMessage) {
   return kind.type === 'tool' && !kind.agentMessage?.trim();
 }
 
-/** What is not in the log yet comes last. */
+/** Sorts messages by their place in the log. Those that are not in the log yet come last. */
 export function compareMessages(a: ChatMessage, b: ChatMessage): number {
   if (a.seq !== null && b.seq !== null) return a.seq - b.seq;
   if (a.seq !== null) return -1;
@@ -143,7 +143,7 @@ export function compareMessages(a: ChatMessage, b: ChatMessage): number {
   return a.timestamp.getTime() - b.timestamp.getTime();
 }
 
-/** What a row of several tool messages shows. */
+/** Joins several tool messages into the one that their row shows. */
 export function assembleMergedToolMessage(sources: readonly ChatMessage[]): ChatMessage | null {
   const [first] = sources;
   if (first?.kind.type !== 'tool') return null;
@@ -152,7 +152,7 @@ export function assembleMergedToolMessage(sources: readonly ChatMessage[]): Chat
   return { ...first, kind: { ...first.kind, toolCalls } };
 }
 
-/** All but the user's messages that are still on their way. */
+/** Returns the ids of all messages, except those of the user that are still being sent. */
 export function snapshotMessageIds(threadMessages: MessageMap | undefined): Set<string> {
   const ids = new Set<string>();
   for (const { id, kind, seq } of threadMessages?.values() ?? []) {

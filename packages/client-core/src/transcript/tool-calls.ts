@@ -12,17 +12,17 @@ export function anyRunning(calls: readonly ToolCallInfo[]): boolean {
   return calls.some(isToolRunning);
 }
 
-/** Whether there are calls, and none has succeeded or still may. */
+/** Whether there are calls, and all of them have failed. */
 export function allError(calls: readonly ToolCallInfo[]): boolean {
   return calls.length > 0 && calls.every(isToolError);
 }
 
-/** A command that runs on as a job. */
+/** Whether the call is a command that continues as a job. */
 export function isPromotedBashCall({ name, resultMetadata }: ToolCallInfo): boolean {
   return name === 'bash' && resultMetadata?.type === 'spawn_job';
 }
 
-/** The call asked for a job from the start. */
+/** Whether the call asked for a job from the start. */
 export function isImmediateBackground({ background }: ToolCallInfo['args']): boolean {
   return background === true || background === 'immediate';
 }

@@ -3,14 +3,14 @@
  * Its baseline is read before the socket's subscription begins, so even a loss before the first frame shows.
  */
 export class ChannelSeqTracker {
-  /** Negative: there is nothing to compare with. */
+  /** The last number seen. Negative while there is nothing to compare with. */
   private last = -1;
 
   seed(baseline: number) {
     this.last = baseline;
   }
 
-  /** "gap" means lost frames, "reset" that the gateway's counter started again. Each is told once. */
+  /** Returns "gap" when frames were lost, and "reset" when the gateway's counter started again. Each is reported once. */
   observe(seq: number | undefined): 'gap' | 'reset' | null {
     if (seq === undefined || this.last < 0) return null;
     const expected = this.last + 1;

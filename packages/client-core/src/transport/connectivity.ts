@@ -1,9 +1,9 @@
 /** What the host knows of its network and of sleep. Every subscription returns its own removal. */
 export interface Connectivity {
   isOnline(): boolean;
-  /** Hears real changes only. */
+  /** Calls the listener only when the state really changes. */
   onOnlineChange(listener: (online: boolean) => void): () => void;
-  /** The machine woke up: sockets may be dead without having said so. */
+  /** Calls the listener when the machine has woken up. Sockets may then be dead without a close event. */
   onResume(listener: () => void): () => void;
 }
 

@@ -175,7 +175,7 @@ test('gives up a silent socket at once, and nothing of it arrives any more', () 
   expect(silent.closedWith).toEqual([4100, 'liveness-timeout']);
   expect(calls.slice(2)).toEqual([[4100, 'liveness-timeout', 'reconnecting']]);
   expect(waitForSocket()).toBe(1000);
-  silent.lose(1006); // what the browser reports a minute later
+  silent.lose(1006); // the browser reports it a minute later
   expect(calls).toHaveLength(3);
   last().open();
   expect(calls.at(-1)).toBe('connected');
@@ -216,7 +216,7 @@ test('a request to connect ends the back-off and leaves a living socket alone', 
   const { transport, clock, sockets, connect, last, waitForSocket } = setUp();
   connect().lose(1006);
   waitForSocket();
-  last().lose(1006); // two seconds from here
+  last().lose(1006); // the next socket is due in two seconds
   transport.requestConnection();
   transport.requestConnection();
   transport.rearm();

@@ -22,16 +22,16 @@ export interface WsTransportOptions {
   createSocket?: (url: string, protocols: string[]) => WebSocket;
 }
 
-/** Not allowed, no such thread, or a client that the gateway no longer serves. */
+/** Close codes that stop the transport: not allowed, no such thread, or a client that the gateway no longer serves. */
 export const FATAL_CLOSE_CODES: ReadonlySet<number> = new Set([4003, 4004, 4426]);
-/** The token is missing or no longer valid. */
+/** Close codes for a token that is missing or no longer valid. */
 export const AUTH_CLOSE_CODES: ReadonlySet<number> = new Set([4001]);
 
 const LIVENESS_CLOSE_CODE = 4100;
 const baseReconnectDelay = 1000;
-/** After sleep, the sockets of all threads would otherwise open in the same instant. */
+/** Sockets reopen at random times within this period after sleep. Otherwise, those of all threads would open at once. */
 const RESUME_SPREAD_MS = 250;
-/** A gateway that is overloaded also closes sockets only once they are open: those count as failed. */
+/** How long a socket must stay open to count as a success. Overloaded gateways also close sockets that were open. */
 const STEADY_MS = 5000;
 
 const noTimer = () => {};
@@ -39,13 +39,13 @@ const noTimer = () => {};
 /**
  * One reconnecting socket to the gateway, carrying JSON text frames.
  *
- * A browser's socket hides much: a link whose far end is gone looks open for minutes, even after it was told to close; a
- * handshake that got stuck makes no event at all; sleep leaves both behind. Hence the deadline for opening, the watchdog
- * over silence (the gateway pings) and the fresh socket after every wake-up. A socket that the transport gives up is
- * detached first, so nothing of it arrives once its successor exists, and the owner hears of the loss from here.
+ * A browser's socket hides a lot. A link whose far end is gone looks open for minutes, even after it was closed here; a
+ * handshake that is stuck causes no event; and sleep leaves both behind. So there is a deadline for opening, a limit on
+ * silence (the gateway sends pings) and a new socket after every wake-up. A socket that the transport gives up is
+ * detached first: no event of it can arrive later, and the transport itself reports the loss to its owner.
  */
 export class WsTransport {
-  /** One parsed frame; pings are answered here and never arrive. */
+  /** Called with each parsed frame. Pings are answered here and not passed on. */
   onMessage: ((value: unknown) => void) | null = null;
   onConnect: (() => void) | null = null;
   /** `code` is absent when the transport dropped the socket for a reason of its own. */
@@ -55,7 +55,7 @@ export class WsTransport {
   private ws: WebSocket | null = null;
   private buildURL: (() => string) | null = null;
   private getToken: (() => string | null) | null = null;
-  /** With which the socket was opened. */
+  /** The token with which the socket was opened. */
   private usedToken: string | null | undefined;
   private shouldReconnect = true;
   private reconnectAttempt = 0;
@@ -113,7 +113,7 @@ export class WsTransport {
     this.openSocket();
   }
 
-  /** There is a new token: revives a transport that paused or stopped, and leaves an open socket alone. */
+  /** Call this after the token has changed. A transport that has paused or stopped connects again; an open socket stays. */
   rearm() {
     if (!this.buildURL) return;
     this.shouldReconnect = true;
@@ -208,7 +208,7 @@ export class WsTransport {
     this.reopenAfter(base * (0.5 + this.options.random()));
   }
 
-  /** While offline nothing happens when the time comes: the network's return reopens. */
+  /** Opens a socket after a delay. If the network is down by then, its return opens the socket instead. */
   private reopenAfter(delayMs: number) {
     this.stopReconnectTimer();
     this.stopReconnectTimer = this.options.clock.after(delayMs, () => {
@@ -216,7 +216,10 @@ export class WsTransport {
     });
   }
 
-  /** Frames come by the hundred in a second: they note their time, and the timer looks at it when it is over. */
+  /**
+   * Closes the socket after too long a silence. Hundreds of frames may arrive each second, so they only note their
+   * time, and the timer checks it at its end.
+   */
   private armLiveness(delayMs = this.options.livenessTimeoutMs) {
     const { clock, livenessTimeoutMs } = this.options;
     if (livenessTimeoutMs <= 0) return;
@@ -239,7 +242,7 @@ export class WsTransport {
     });
   }
 
-  /** The next opening is settled before the owner hears of the loss: the owner may end the transport in reply. */
+  /** Schedules the next socket before telling the owner of the loss, since the owner may end the transport in response. */
   private dropSocket(reason: string, reopen?: () => void) {
     const existed = this.ws !== null;
     this.teardownSocket();

@@ -2,13 +2,13 @@ import { type WorkspaceBlob, type WorkspaceLink, workspaces } from '@vorn/gatewa
 import type { Slice, VornState } from '../store/vorn-store';
 
 export interface WorkspaceContentsSlice {
-  /** By workspace id, as are the others; a workspace whose links were never loaded has no entry. */
+  /** By workspace id, like the maps below. A workspace whose links were never loaded has no entry. */
   workspaceLinks: ReadonlyMap<string, readonly WorkspaceLink[]>;
   /** The workspace's `updatedAt` for which its links were last asked for. */
   workspaceLinksSyncedAt: ReadonlyMap<string, string>;
   workspaceBlobs: ReadonlyMap<string, readonly WorkspaceBlob[]>;
   fetchWorkspaceLinks(workspaceId: string): Promise<void>;
-  /** Fetches the links unless they are those of the workspace as it stands. */
+  /** Fetches the links unless they are up to date with the workspace. */
   ensureWorkspaceLinks(workspaceId: string): void;
   fetchWorkspaceBlobs(workspaceId: string): Promise<void>;
 }

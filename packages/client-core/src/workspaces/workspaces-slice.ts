@@ -7,7 +7,7 @@ import { settleFinishedWorkspaceMoves } from '../threads/settled-changes';
 
 export interface WorkspacesSlice {
   workspacesById: RowsById<Workspace>;
-  /** The list has been fetched. */
+  /** Whether the list has been fetched. */
   workspacesSynced: boolean;
   /** Ids of the workspaces that are being fetched one by one. */
   workspaceLoading: ReadonlySet<string>;
@@ -21,11 +21,11 @@ export interface WorkspacesSlice {
 export const createWorkspacesSlice: Slice<WorkspacesSlice> = ({ ports, clock }) => {
   const inTurn = takeTurns(clock);
   const pins = new ConfirmedValues<string | null>();
-  /** When each deleted workspace was last changed: older news does not bring it back. */
+  /** When each deleted workspace was last changed. Older versions don't bring it back. */
   const deletions = new Map<string, string>();
 
   return (set, get) => {
-    /** A pin that the user has just set or taken away stays as they left it. */
+    /** Returns the record with the pin as the user has just set or removed it. */
     function withPin(record: Workspace): Workspace {
       const pinnedAt = pins.receive(record.id, record.pinnedAt);
       return pinnedAt === record.pinnedAt ? record : { ...record, pinnedAt };
