@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import { Spinner } from '../components/ui/controls/spinner';
 import { useDeferredLoading } from '../components/ui/motion/loading';
 
-/** In place of a file's diff, or below the last file. */
+/** Stands in place of a file's diff, or below the last file. */
 export const BodyNote = ({ children }: { children: ReactNode }) => (
   <p className="text-small text-dim px-3 py-2">{children}</p>
 );
 
-/** While a file's diff is on its way. Quick work shows nothing, and moves what is below only once. */
+/** Shows that a file's diff is loading. A quick one shows nothing, so that the rows below move only once. */
 export const LoadingBody = () =>
   useDeferredLoading(true) && (
     <div role="status" aria-label="Loading" className="flex justify-center py-2">

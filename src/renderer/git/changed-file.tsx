@@ -21,7 +21,7 @@ interface ChangedFileProps {
   path: string;
   /** Where a renamed or copied file comes from. */
   origPath: string | null;
-  /** Null where there are no lines to count. */
+  /** Null if there are no lines to count. */
   additions: number | null;
   deletions: number | null;
   isOpen: boolean;
@@ -30,7 +30,7 @@ interface ChangedFileProps {
   children: ReactNode;
 }
 
-/** A row for the file, and below it, while it is open, what has changed. The row stays in view beside its changes. */
+/** A row for a changed file. While it is open, its changes stand below, and the row stays in view beside them. */
 export function ChangedFile({
   glyph,
   path,
@@ -45,12 +45,12 @@ export function ChangedFile({
   const toggle = ({ currentTarget: row }: MouseEvent) => {
     const { top } = row.getBoundingClientRect();
     flushSync(onToggle);
-    keepPlace(row, top); // it would be gone when its changes are closed far below their beginning
+    keepPlace(row, top); // else closing long changes would scroll the row away
   };
   const name = path.lastIndexOf('/') + 1;
   return (
     <div data-changed-file={path} className="border-line-faint border-b">
-      {/* Among thousands, those that might stick would take longer to paint than all else. */}
+      {/* Only open rows are sticky: thousands of sticky rows would take very long to paint. */}
       <div className={isOpen ? 'bg-popover-bg border-line-faint sticky top-0 z-2 border-b' : ''}>
         <button
           type="button"

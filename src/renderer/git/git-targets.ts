@@ -4,15 +4,21 @@ import { deviceHomeTarget, selectGitTargetsForThread } from '../store/files/file
 import { useStableSelector } from '../store/stable-selector';
 import { type StoreView, useStoreView } from '../store/store-view';
 
-/** The folders in which the thread may change repositories. The same list until one comes or goes. */
+/**
+ * Returns the folders in which the thread may change repositories. The list stays the same object until one comes or
+ * goes.
+ */
 export const useGitTargetsForThread = (threadId: string) =>
   useStoreView(useStableSelector((view) => selectGitTargetsForThread(view, threadId)));
 
-/** Those of all threads of its workspace. */
+/** Like `useGitTargetsForThread`, for all threads of a workspace. */
 export const useWorkspaceGitTargets = (threadOrWorkspaceId: string) =>
   useStoreView(useStableSelector((view) => selectWorkspaceGitTargets(view, threadOrWorkspaceId)));
 
-/** The workspace's own folders come first, and where there is none at all, this machine's. A new list each time. */
+/**
+ * Returns a new list each time. The workspace's own folders come first. If there is no folder at all, this machine's is
+ * the only one.
+ */
 export function selectWorkspaceGitTargets(view: StoreView, threadOrWorkspaceId: string): GitTarget[] {
   const { domain } = view;
   const workspace = domain.workspacesById.get(workspaceKeyForThread(domain, threadOrWorkspaceId));

@@ -7,12 +7,13 @@ import { useSessionStore } from '../store/session/session-scope';
 import { selectGitRefreshSeq } from '../store/side-panel/git-panel-slice';
 
 /**
- * Reads the changes of the repositories while the caller is in view: at once, when a tool may have changed one, when the
- * user comes back from another program, and once what they have typed is saved. Another list of targets begins anew.
+ * Reads the changes of the repositories while the caller is in view: at once, when a tool may have changed one, when
+ * the user comes back from another program, and when their edits have been saved. A new list of targets is read at
+ * once, so pass the same one while they stay.
  */
 export const useGitChangesRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitChanges');
 
-/** The same for their histories. */
+/** Like `useGitChangesRefresh`, for the commits. */
 export const useGitLogRefresh = (targets: readonly GitTarget[]) => useGitRefresh(targets, 'refreshGitLog');
 
 function useGitRefresh(targets: readonly GitTarget[], read: 'refreshGitChanges' | 'refreshGitLog') {

@@ -4,7 +4,7 @@ import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { readableName } from '../../files/readable-name';
 import { partsOf } from './file-parts';
 
-/** Of a file that is folded, with the line below it. */
+/** The height of a closed file's row, with the line below it. */
 const FILE_PX = 33;
 
 interface Changed {
@@ -13,13 +13,13 @@ interface Changed {
 
 interface ChangedFilesProps<File extends Changed> {
   files: readonly File[];
-  /** Draws one, folded or not. To be the same function each time, or all are drawn anew. */
+  /** Draws a file, open or closed. Must stay the same function, or all files are rendered again. */
   draw(file: File): ReactNode;
 }
 
 /**
- * There may be thousands, so they stand in parts that are drawn as somebody comes near. What is drawn of a file stays
- * while the list changes around it.
+ * Lists changed files. There may be thousands, so each part of the list is drawn only when it comes near the view. A
+ * file stays mounted while the list changes around it.
  */
 export function ChangedFiles<File extends Changed>({ files, draw }: ChangedFilesProps<File>) {
   const [list, setList] = useState(() => ({ files, parts: partsOf(files, []) }));

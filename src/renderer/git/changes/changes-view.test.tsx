@@ -15,7 +15,7 @@ import { GitChangesView } from './changes-view';
 import '../../styles/app.css';
 
 const BINARY = '\0';
-/** Listed, and gone since then. */
+/** The content of a file that is listed, but gone since then. */
 const GONE = 'gone';
 const TARGET = { deviceId: 'server', workdir: '/code' };
 
@@ -29,12 +29,12 @@ interface Input {
   expected_read_token?: string | null;
 }
 
-/** Shows "/code" of a device, as it is on its disk and in its last commit. */
+/** Shows the changes of "/code" on a device that has these files on its disk and in its last commit. */
 async function showChanges({ head = {}, disk = {}, renamed = {} }: { head?: Files; disk?: Files; renamed?: Files }) {
   const repository = {
     commits: [{ ...head }],
     disk: { ...disk },
-    /** By their new names. */
+    /** The old names of renamed files, by their new ones. */
     renamed,
     problem: null as string | null,
     asked: [] as string[],
@@ -212,7 +212,7 @@ test('a file with unsaved words keeps its place when its changes are committed, 
   await expect.poll(rows).toEqual(['Ua0+1', 'Mb', 'Mc+1']);
   await expect.poll(() => bodyOf('b')).toMatch(/said.*said more/s);
 
-  // Also when somebody has deleted it, and in a view that comes later.
+  // The words also stay when somebody deletes the file.
   delete repository.disk.b;
   await refresh();
   await expect.poll(() => session?.getSnapshot().missing).toBe(true);
@@ -248,7 +248,7 @@ test('saving what was typed explains why it cannot be saved, and the words stay 
   await expect.element(page.getByRole('dialog', { name: 'File not found' })).toBeVisible();
   expect(bodyOf('a')).toContain('said!');
 
-  // Restored, it is there before a listing says so, and the person types on.
+  // The restored file is there before a listing says so, and the user types on.
   const area = page.getByRole('textbox').element();
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.poll(() => repository.disk.a).toBe('said!');

@@ -14,7 +14,7 @@ interface GitChangesViewProps {
   target: GitTarget;
 }
 
-/** All uncommitted changes of a repository. Whoever shows it lets it scroll. */
+/** All uncommitted changes of a repository. The element around it must scroll. */
 export function GitChangesView({ target: { deviceId, workdir } }: GitChangesViewProps) {
   const target = useMemo(() => ({ deviceId, workdir }), [deviceId, workdir]);
   useGitChangesRefresh(useMemo(() => [target], [target]));
@@ -28,7 +28,7 @@ export function GitChangesView({ target: { deviceId, workdir } }: GitChangesView
 
   if (!listing) return <LoadingBlank />;
   const note = noteOf(listing);
-  // Words that nobody has saved yet stay, whatever has become of the repository.
+  // Unsaved edits stay on show, whatever has become of the repository.
   if (!shown?.files.length) return <Blank>{note ?? 'Working tree clean.'}</Blank>;
   return (
     <StillFiles>

@@ -9,20 +9,20 @@ import type { Change } from './shown-files';
 export type DiffContent =
   | { kind: 'loading' }
   | { kind: 'note'; note: string }
-  /** The device tells what has changed. */
+  /** The device computes the diff. */
   | { kind: 'patch' }
-  /** The text that is gone. */
+  /** The text of a deleted file. */
   | { kind: 'deleted'; text: string }
-  /** Both texts, of which the new one can be edited. */
+  /** A diff in which the new text can be edited. */
   | { kind: 'editor'; headText: string };
 
 interface Sides extends Pick<ResourceSnapshot, 'doc' | 'failure'> {
   change: Change;
   head: HeadContent | null;
-  /** Read through a link, the text is that of another file. */
+  /** Whether the file is a symbolic link, whose text would be that of another file. Null until it is known. */
   isLink: boolean | null;
   session: EditSessionState | null;
-  /** What shows now. */
+  /** What is on show now. */
   shown: DiffContent;
 }
 
@@ -30,14 +30,14 @@ export function diffContent({ change, head, isLink, doc, failure, session, shown
   const isOnDisk = displayStatus(change.staged, change.unstaged) !== 'deleted';
   const isEditable = doc?.kind === 'text' && obstacleOf(doc) === null;
   const isGone = !isOnDisk || (doc?.kind === 'unavailable' && doc.reason === 'not-found');
-  // Somebody has just saved it, and neither listing nor file store know yet.
+  // The file was deleted and has just been saved again, which neither listing nor file store know yet.
   const isRestored = isGone && session?.missing === false && shown.kind === 'editor';
-  // Words that are not saved yet are nowhere else.
+  // Unsaved edits are nowhere else, so the editor stays.
   if (isRestored || (session?.isUnsaved && (shown.kind === 'editor' || !isEditable))) {
     if (head?.kind === 'text') return { kind: 'editor', headText: head.content };
     return shown.kind === 'editor' ? shown : { kind: 'editor', headText: '' };
   }
-  // What shows stays until there is something new.
+  // What is on show stays until there is something new.
   if (!head || (isOnDisk && (isLink === null || (!doc && !failure)))) return shown;
   if (isOnDisk) {
     if (isLink) return { kind: 'patch' };
@@ -56,7 +56,7 @@ export function diffContent({ change, head, isLink, doc, failure, session, shown
 
 const note = (text: string): DiffContent => ({ kind: 'note', note: text });
 
-/** For a file whose diff has no lines. */
+/** Returns the note for a file whose diff has no lines. */
 export function noContentNote({ staged, unstaged }: Change): string {
   switch (displayStatus(staged, unstaged)) {
     case 'added':

@@ -26,7 +26,7 @@ interface FileDiffBodyProps {
   change: Change;
 }
 
-/** What has changed in a file since HEAD. */
+/** Shows what has changed in a file since HEAD. */
 export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
   const { deviceId } = target;
   const environment = useStore((state) => state.environment);
@@ -35,7 +35,7 @@ export function FileDiffBody({ target, root, change }: FileDiffBodyProps) {
   const session = useEditSessionState(sessionKey);
   const head = useHeadContent(target, root, change);
   const isLink = useIsLink(target, path);
-  // A session has to hear that the file is gone, or back.
+  // A deleted file is read, too, while it has an edit session: the session must hear that the file is gone, or back.
   const isRead = displayStatus(change.staged, change.unstaged) !== 'deleted' || session !== null;
   const ref = isRead ? fileRef(deviceId, path) : null;
   const { doc, failure } = useResource(ref);

@@ -16,7 +16,7 @@ test('a file stays in its part, whatever comes and goes around it', () => {
   expect(second.flatMap((part) => part.files)).toEqual(changed);
   for (const [path, key] of homes(second)) expect(homes(first).get(path) ?? key, path).toBe(key);
 
-  // Thousands in between get parts of their own, all the same.
+  // Thousands of new files in between get parts of their own.
   const many = partsOf([...files.slice(0, 10), ...Array.from({ length: 4000 }, (_, i) => file(9001 + i))], first);
   expect(Math.max(...many.map((part) => part.files.length))).toBeLessThanOrEqual(100);
 });

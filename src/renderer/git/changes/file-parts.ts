@@ -3,12 +3,12 @@ export interface FilePart<File> {
   files: readonly File[];
 }
 
-/** A new part takes so many files, and one that is there leaves room for others to come in between. */
+/** How many files a new part takes, and to how many it can grow when others come in between. */
 const [PART_FILES, MOST_FILES] = [25, 50];
 
 /**
- * Cuts a list of files into parts. `before` are those of the list as it was: what stays in the list stays in its part, and
- * a part stays when its first file goes.
+ * Cuts a list of files into parts. `before` are the parts of the list before it changed: files stay in their part,
+ * which also stays when its first file goes.
  */
 export function partsOf<File extends { path: string }>(
   files: readonly File[],

@@ -13,7 +13,7 @@ import { useAtEachListing } from './use-at-each-listing';
 export type HeadContent =
   | { kind: 'text'; content: string }
   | { kind: 'binary' }
-  /** Its text can't be had, or is too long to be compared here. The device can still tell what has changed. */
+  /** The text can't be read, or is too long to be compared here. The device can still compute the diff. */
   | { kind: 'patch_only' };
 
 const HEAD_CACHE_LIMIT = 200;
@@ -22,7 +22,10 @@ const PATCH_ONLY: HeadContent = { kind: 'patch_only' };
 
 const headCache = sessionCache<{ commit: string | null; content: HeadContent }>(HEAD_CACHE_LIMIT);
 
-/** Null until it is known. What is known stays until that of a new HEAD has come. */
+/**
+ * Returns what a file holds at HEAD, or null until that is known. After a commit, the old content stays until the new
+ * one has come.
+ */
 export function useHeadContent(target: GitTarget, root: string, change: Change): HeadContent | null {
   const { getState } = useSessionStore();
   const file = change.origPath ?? change.path;
@@ -59,7 +62,7 @@ export function toHeadContent(result: GitShowFileResult): HeadContent {
       return entry.content.length > EDITABLE_MAX_CHARS ? PATCH_ONLY : { kind: 'text', content: entry.content };
     case 'binary':
       return { kind: 'binary' };
-    // The file is new since then, or there is no commit yet.
+    // The file is newer than the commit, or there is no commit yet.
     case 'not_found':
     case 'unknown_commit':
       return EMPTY_HEAD;

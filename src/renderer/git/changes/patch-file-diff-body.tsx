@@ -13,14 +13,14 @@ import { useAtEachListing } from './use-at-each-listing';
 type Outcome = { patch: string } | { note: string };
 
 const FAILED: Outcome = { note: "Couldn't load this diff." };
-const HUNK_RE = /^@@+ -/m; // three in what two branches have changed
+const HUNK_RE = /^@@+ -/m; // "@@@" in the diff of a merge
 
 interface PatchFileDiffBodyProps {
   target: GitTarget;
   change: Change;
 }
 
-/** The file's patch as its device computes it, to be read only. */
+/** Shows a file's patch as its device computes it. It can't be edited. */
 export function PatchFileDiffBody({ target, change }: PatchFileDiffBodyProps) {
   const { path, origPath } = change;
   const [outcome, setOutcome] = useState<Outcome | null>(null);

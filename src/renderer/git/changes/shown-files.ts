@@ -31,13 +31,13 @@ interface ShownList {
 
 const LISTS_LIMIT = 100;
 
-/** What was last shown of each target, so that its views begin where the one before them ended. */
+/** The list last shown for each target, with which the target's next view begins. */
 const lists = sessionCache<ShownList>(LISTS_LIMIT);
 
-/** Under which the file stands among those whose changes are unfolded. */
+/** Returns the key of a file in the record of open diffs. */
 export const openFileKey = (root: string, path: string) => `${root}\0${path}`;
 
-/** The changed files, and those with words that are not saved yet. Null before the first listing. */
+/** Returns the changed files, and all others with unsaved edits. Null before the first listing. */
 export function useShownFiles(target: GitTarget): { root: string; files: readonly ShownFile[] } | null {
   const key = gitTargetKey(target);
   const listing = useVornStore((state) => selectGitChangesForTarget(state, target));
@@ -45,7 +45,7 @@ export function useShownFiles(target: GitTarget): { root: string; files: readonl
   const open = useStore((state) => state.gitOpenDiffsByTarget[key]);
   const unsaved = useStore((state) => state.unsavedFileKeys);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a file that is saved by now leaves with the next listing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a saved file leaves only with the next listing
   const list = useMemo(() => {
     const before = lists.get(key);
     const data = listing?.kind === 'ready' ? listing.data : null;
@@ -73,7 +73,7 @@ export function useShownFiles(target: GitTarget): { root: string; files: readonl
 
 const latest = new WeakMap<Change, ShownFile>();
 
-/** The same record as before, unless something has changed: there may be thousands. */
+/** Returns the same record as before unless something has changed, since there may be thousands. */
 function shownFile(change: Change, isOpen: boolean, isUnsaved: boolean): ShownFile {
   const known = latest.get(change);
   if (known?.isOpen === isOpen && known.isUnsaved === isUnsaved) return known;
@@ -82,13 +82,13 @@ function shownFile(change: Change, isOpen: boolean, isUnsaved: boolean): ShownFi
   return file;
 }
 
-/** Whether something is lost, or typed into nothing, when the file's row goes. */
+/** Whether the loss of the file's row would take unsaved text or the caret with it. */
 function isBeingEdited({ deviceId }: GitTarget, path: string): boolean {
   const session = getSession(fileTabKey(deviceId, path));
   return session !== null && (session.getSnapshot().saveState !== 'synced' || isFocused(path));
 }
 
-/** What is typed there may have been saved a moment ago. */
+/** Whether the caret is in the file's diff. All that was typed there may be saved already. */
 function isFocused(path: string): boolean {
   const { activeElement } = document;
   const file = activeElement?.closest<HTMLElement>('[data-changed-file]')?.dataset.changedFile;
@@ -96,8 +96,8 @@ function isFocused(path: string): boolean {
 }
 
 /**
- * The listed changes, and between them, in their places, those that were shown before and are still being edited.
- * `listed` is undefined while there is no listing. Changes that are the same stay the same objects.
+ * Returns the listed changes, and between them, in their old places, the files that are still being edited. `listed` is
+ * undefined while there is no listing. Changes that are the same stay the same objects.
  */
 function keepEdited(
   before: readonly Change[],
@@ -122,7 +122,7 @@ function keepEdited(
   return [...shown, ...kept];
 }
 
-/** The disk holds what HEAD holds. */
+/** Returns the change of a file that is the same on disk and at HEAD. */
 function asUnchanged(change: Change): Change {
   const now: Change = {
     ...change,

@@ -3,15 +3,18 @@ import { keepPlace } from '../keep-place';
 
 interface Place {
   file: HTMLElement;
-  /** From the list's top: the file may scroll by itself, to keep the line in place that is being edited. */
+  /**
+   * The distance from the list's top. The file may scroll the window itself, to keep the line that is being edited in
+   * place.
+   */
   top: number;
-  /** Where the focus may go from there, the best first. */
+  /** The files that may get the focus if this one goes, the best first. */
   others: HTMLElement[];
 }
 
 /**
- * Keeps the file that has the focus, or the pointer on it, in its place when others come or go above it. For who only
- * reads, the browser does. When a file goes that had the focus, the next one gets it.
+ * Keeps the file that has the focus, or is under the pointer, in its place when others come or go above it. Without
+ * either, the browser's scroll anchoring keeps the place. When the file with the focus goes, the next one gets it.
  */
 export class StillFiles extends Component<{ children: ReactNode }> {
   private readonly list = createRef<HTMLDivElement>();

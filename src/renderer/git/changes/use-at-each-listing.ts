@@ -5,8 +5,8 @@ import { useEffect, useEffectEvent } from 'react';
 import { useSessionStore } from '../../store/session/session-scope';
 
 /**
- * Reads something about a subject at once, and again each time that the target's changes were read: then it may have
- * changed, too. `isOver`: by now there is another subject, or none.
+ * Reads something about a subject at once, and again each time that the target's changes were read, since it may have
+ * changed, too. `isOver` returns true once the result isn't needed any more.
  */
 export function useAtEachListing(
   target: GitTarget,
@@ -15,7 +15,7 @@ export function useAtEachListing(
 ) {
   const { subscribe } = useSessionStore();
   const begin = useEffectEvent(read);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: begins anew for each subject
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reads again for each subject
   useEffect(() => {
     let isOver = false;
     // A slow device is not asked again before it has answered.

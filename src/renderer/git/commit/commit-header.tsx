@@ -5,7 +5,7 @@ import { useScrollMask } from '../../components/ui/scrolling/use-scroll-mask';
 import { MarkdownView } from '../../markdown/markdown-view';
 import type { CommitViewData } from './use-commit';
 
-/** What its author wrote. */
+/** A commit's message, its author and its date. */
 export function CommitHeader({ info }: Pick<CommitViewData, 'info'>) {
   const message = useRef<HTMLDivElement>(null);
   useScrollMask(message);

@@ -21,7 +21,7 @@ interface Call {
   input: { to?: string; oids?: string[]; paths?: string[] };
 }
 
-/** A device whose repository has any commit, unless `answer` says otherwise. */
+/** Opens a device whose repository has every commit that is asked for, unless `answer` says otherwise. */
 function openRepository(answer: (call: Call) => unknown = () => undefined) {
   openTestWindow({ store: useStore });
   const calls: Call[] = [];

@@ -17,7 +17,7 @@ interface GitCommitViewProps {
   oid: string;
 }
 
-/** What a commit says and what it changed. To be mounted anew for another one. */
+/** Shows what a commit says and what it changed. Another commit needs another `key`. */
 export function GitCommitView({ target, oid }: GitCommitViewProps) {
   const [commit, tryAgain] = useCommit(target, oid);
   return <CommitPage target={target} oid={oid} commit={commit} onTryAgain={tryAgain} />;

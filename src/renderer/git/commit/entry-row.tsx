@@ -50,7 +50,7 @@ function EntryBody(props: EntryProps) {
   return <BodyNote>No content changes.</BodyNote>;
 }
 
-/** The patches of a large commit don't all come along with it. */
+/** Reads the patch of a single file: a large commit comes without the patches of some files. */
 function RescopedEntryBody({ target: { deviceId, workdir }, oid, entry: { path, origPath } }: EntryProps) {
   const [read, setRead] = useState<{ patch: string } | { note: string } | null>(null);
   useEffect(() => {

@@ -22,14 +22,14 @@ export interface CommitViewData {
 export type CommitState =
   | { kind: 'loading' }
   | { kind: 'ready'; data: CommitViewData }
-  /** `canRetry`: it isn't for git to say, and may pass. */
+  /** `canRetry` is true for a failure that may pass, like a lost connection. */
   | { kind: 'note'; text: string; canRetry: boolean };
 
-/** A commit never changes, so none is read twice. */
+/** The commits that were read. A commit never changes. */
 const commits = sessionCache<CommitState>(COMMIT_CACHE_LIMIT);
 const LOADING: CommitState = { kind: 'loading' };
 
-/** To be mounted anew for another commit. */
+/** Reads a commit. The component must be mounted anew for another one. */
 export function useCommit(target: GitTarget, oid: string): [CommitState, tryAgain: () => void] {
   const { deviceId, workdir } = target;
   const key = `${gitTargetKey(target)}\0${oid}`;

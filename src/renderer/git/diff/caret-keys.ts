@@ -16,9 +16,9 @@ const LINES_MOVED = new Map([
   ['PageDown', 20],
 ]);
 
-/** The keys that would end at the edge of a text area. They lead on to the next one, as if all were one text. */
+/** Handles the keys that would stop at the edge of a text area. They go on in the next one, as if all were one text. */
 export class CaretKeys {
-  /** The column that the caret goes back to after shorter lines, while it only goes up and down. */
+  /** The column to which the caret returns after shorter lines, while it only goes up and down. */
   private held: { column: number; at: number } | null = null;
 
   constructor(private readonly options: CaretKeysOptions) {}
@@ -62,12 +62,12 @@ export class CaretKeys {
     return this.go(index === 0 ? start : end);
   }
 
-  /** Removes the line break beside the caret, also when the line behind it isn't on show. */
+  /** Removes the line break beside the caret, even if the line behind it isn't on show. */
   private join(direction: -1 | 1): boolean {
     const { areas, reveal } = this.options;
     const { caret, atEdge } = this.place(direction);
     const from = direction < 0 ? caret - 1 : caret;
-    // Nobody sees whether a line break ends the text.
+    // A line break at the very end can't be seen, so it stays.
     if (!atEdge || from < 0 || (direction > 0 && from >= areas.getText().length - 1)) return false;
     areas.replace(from, from + 1, '');
     reveal(from);
@@ -84,7 +84,7 @@ export class CaretKeys {
     return this.go(direction < 0 ? end : start);
   }
 
-  /** From the first and the last line, the caret goes to the end of the text, as browsers have it. */
+  /** Moves the caret up or down. On the first and the last line it goes to the end of the text, as in any text area. */
   private moveLines(by: number): boolean {
     const { areas, layout } = this.options;
     const { start: caret } = areas.getSelection();

@@ -46,7 +46,7 @@ export default function DiffEditorSamples() {
   );
 }
 
-/** Read-only, since Tab would not lead on from a text that it is written in. */
+/** Read-only, since Tab doesn't leave a text that can be edited. */
 function Sample({ text }: { text: string }) {
   return (
     <div className="rounded-large border-line-faint bg-popover-bg w-110 overflow-hidden border">

@@ -33,7 +33,7 @@ async function openDiff(headText: string, text: string) {
   const { rerender } = await render(diffTo(headText));
   const areas = () => [...document.querySelectorAll('textarea')];
   return {
-    /** After a commit. */
+    /** Shows the diff to another HEAD, as after a commit. */
     showHead: (head: string) => rerender(diffTo(head)),
     text: source.getText,
     /** The text areas with the caret, and the removed lines between them. */
@@ -69,7 +69,7 @@ test('typing in an unchanged line cuts it out under the caret, and undo crosses 
   go('b');
   await userEvent.keyboard('1');
   expect(shown()).toBe('a\n~\n-b\n~\nb1|\nc\n~\n-d\n~\nD');
-  await new Promise((resolve) => setTimeout(resolve, 600)); // longer than letters are undone together
+  await new Promise((resolve) => setTimeout(resolve, 600)); // letters typed after this time are undone separately
   await userEvent.keyboard('{ArrowDown}{ArrowDown}3');
   expect(shown()).toBe('a\n~\n-b\n~\nb1\nc\n~\n-d\n~\nD3|');
   expect(text()).toBe('a\nb1\nc\nD3\n');
@@ -114,7 +114,7 @@ test('while an input method makes a word, no cut moves, and what others write co
   await expect.poll(shown).toBe('zero\na\n~\n-b\n~\nb日本|\nc\n~\n-d\n~\nD');
   expect(text()).toBe('zero\na\nb日本\nc\nD\n');
 
-  // A word in place of several lines leaves those below beside their numbers.
+  // A word that replaces several lines moves none of the lines below from their numbers.
   (document.activeElement as HTMLTextAreaElement).setSelectionRange(0, 5);
   await compose('か');
   const line = [...document.querySelectorAll('ins .grow > div')].find(({ textContent }) => textContent === 'D\n');

@@ -29,18 +29,18 @@ import { type OpenedDiff, useOpenedDiff } from './use-opened-diff';
 interface DiffEditorProps {
   /** Its ending chooses the grammar. */
   filename: string;
-  /** With LF alone. */
+  /** The file's text at HEAD, with LF line ends. */
   headText: string;
   source: TextSource;
   isReadOnly: boolean;
-  /** What to say when nothing differs. */
+  /** What to say if nothing differs. */
   emptyNote: string;
   onSave(): void;
 }
 
 /**
- * A diff in which the new text is edited. Each stretch of its lines lies under a text area of its own. Only what is near
- * the view is drawn.
+ * A diff in which the new text can be edited. Lines of the new text that follow each other lie under a text area of
+ * their own. Only what is near the view is drawn.
  */
 export function DiffEditor(props: DiffEditorProps) {
   const diff = useOpenedDiff(props);
@@ -64,7 +64,7 @@ function OpenedEditor({
   const headLines = useSyncExternalStore(oldLines.subscribe, oldLines.getSnapshot);
   const slices = useSyncExternalStore(layout.subscribe, layout.getSlices);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
-  /** Scrolls sideways alone. */
+  /** Scrolls only sideways. */
   const view = useRef<HTMLDivElement>(null);
   const sheet = useRef<HTMLDivElement>(null);
   const letter = useRef<HTMLSpanElement>(null);
@@ -72,9 +72,12 @@ function OpenedEditor({
   const near = useNearPart(sheet, letter);
   const save = useEffectEvent(onSave);
 
-  /** The line that must not move with the cuts, and where it stands in the window. */
+  /** The line that must stay in its place when the slices change, and where it stands in the window. */
   const held = useRef<{ line: number; top: number }>(null);
-  /** `caretLine` says that somebody else has changed the text, and where the caret was before. */
+  /**
+   * Cuts the diff again after a change. If somebody else has made the change, `caretLine` is the line where the caret
+   * was before.
+   */
   const recut = useEffectEvent((text: string, caretLine: number | undefined) => {
     const slices = layout.getSlices();
     const before = caretLine ?? layout.lineAt(firstChange(layout.getText(), text));
@@ -140,7 +143,7 @@ function OpenedEditor({
   const isEmpty = slices.every(({ kind }) => kind === 'gap');
   const { drawn, below } = drawnSlices(isEmpty ? [] : slices, near, areas.caretSegment);
   useLayoutEffect(() => {
-    if (slices !== layout.getSlices()) return; // cut anew meanwhile, and about to be drawn so
+    if (slices !== layout.getSlices()) return; // these slices are outdated, and the next ones about to be drawn
     const segments = drawn.flatMap(({ slice }) => (slice.kind === 'segment' ? [slice] : []));
     const isMoved = areas.place(segments);
     if (held.current && view.current) {
@@ -216,7 +219,10 @@ function OpenedEditor({
 
 const BLANK_LINE = { text: '', tokens: [], columns: 0 };
 
-/** A word that an input method is making may take the place of lines that the cuts still have. Blank ones stand for them. */
+/**
+ * A word that an input method is composing may replace whole lines, which the slices still have. Returns the lines with
+ * blank ones in place of those.
+ */
 function asCut(lines: readonly EditedLine[], layout: LiveLayout, { firstLine, lineCount }: SegmentSlice) {
   const replaced = layout.getText().split('\n').length - lines.length;
   if (replaced <= 0) return lines;
@@ -225,7 +231,9 @@ function asCut(lines: readonly EditedLine[], layout: LiveLayout, { firstLine, li
   return [...lines.slice(0, end), ...blank, ...lines.slice(end)];
 }
 
-/** Behind a line, not before the next, when a line is put between two. */
+/**
+ * Returns where the texts begin to differ. A new line between two others counts as added at the end of the first one.
+ */
 function firstChange(before: string, after: string): number {
   const tail = commonTail(before, after, 0);
   return Math.min(commonHead(before, after), before.length - tail, after.length - tail);

@@ -10,9 +10,9 @@ interface NearPart {
 
 interface DrawnSlice {
   slice: DiffSlice;
-  /** The room between it and the one above, in pixels. */
+  /** The space between this slice and the last drawn one above, in pixels. */
   above: number;
-  /** Which of its lines are near. */
+  /** Which lines of the slice are near the view. */
   from: number;
   to: number;
 }
@@ -20,7 +20,7 @@ interface DrawnSlice {
 const heightOf = (slice: DiffSlice, lineHeight: number) =>
   slice.kind === 'gap' ? GAP_PX : slice.lineCount * lineHeight;
 
-/** Returns what of the slices is drawn, and the room below that. The segment with the caret always is. */
+/** Returns which slices are drawn, and the height of what follows them. The segment with the caret is always drawn. */
 export function drawnSlices(
   slices: readonly DiffSlice[],
   { top, bottom, lineHeight }: NearPart,

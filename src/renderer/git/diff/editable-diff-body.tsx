@@ -14,11 +14,14 @@ interface EditableDiffBodyProps extends EditedFileProps {
   filename: string;
   /** The file's text at HEAD. */
   oldText: string;
-  /** What to say when nothing differs. */
+  /** What to say if nothing differs. */
   emptyNote: string;
 }
 
-/** How a file differs from HEAD, to be edited in place. What was typed stays in the file's session when the diff goes. */
+/**
+ * Shows how a file differs from HEAD, and lets people edit it. What was typed stays in the file's session when the diff
+ * goes.
+ */
 export function EditableDiffBody(props: EditableDiffBodyProps) {
   const session = useEditorSession(props);
   return session && <SessionDiff session={session} {...props} />;
@@ -43,9 +46,9 @@ function SessionDiff({
   const [isExplaining, setIsExplaining] = useState(false);
   const [save, question] = useSave({ session, filename, onSaveBlocked: () => setIsExplaining(true) });
   const isBlocked = isMissing || isStranded;
-  if (isExplaining && !isBlocked) setIsExplaining(false); // somebody else has mended it
+  if (isExplaining && !isBlocked) setIsExplaining(false); // the problem was solved elsewhere
 
-  // What was typed stays on show, also when it can't be saved.
+  // What was typed stays on show, even if it can't be saved.
   if (!isEditable && !isStranded)
     return <DiffBlock name={filename} oldString={oldText} newString={docContent} expandable />;
   return (

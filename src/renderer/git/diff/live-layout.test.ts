@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { createDice } from '../../store/files/editing/test-dice';
 import { type DeletionsSlice, type GapSlice, LiveLayout, type SegmentSlice } from './live-layout';
 
-/** What a diff shows, from top to bottom: " a" for an unchanged line, "-a", "+a", "…2" for two lines left out. */
+/**
+ * Returns what a diff shows, from top to bottom: " a" for an unchanged line, "-a", "+a", "…2" for two lines left out.
+ */
 function show(layout: LiveLayout): string[] {
   const lines = layout.getText().split('\n');
   const headLines = layout.getHead().split('\n');
@@ -54,7 +56,7 @@ test.each([
   ],
 ])('%j becomes %j', (head, text, expected) => expect(show(new LiveLayout(head, text))).toEqual(expected));
 
-/** The slices must give back both texts, line by line. */
+/** Checks that the slices give back both texts, line by line. */
 function check(layout: LiveLayout) {
   const lines = layout.getText().split('\n');
   const headLines = layout.getHead().split('\n');
@@ -119,7 +121,8 @@ test('is right whatever is edited', () => {
       fewest += check(new LiveLayout(layout.getHead(), layout.getText()));
     }
   }
-  // Only the lines around an edit are compared, and half of all lines have no word.
+  // More changes than necessary are fine: only the lines around an edit are compared, and half of all lines have no
+  // word.
   expect(changed).toBeLessThan(fewest * 1.15);
 });
 

@@ -6,11 +6,14 @@ export type DiffSlice = SegmentSlice | DeletionsSlice | GapSlice;
 /** Lines of the text that are edited in one text area. */
 export interface SegmentSlice {
   kind: 'segment';
-  /** Stays its own while its text changes. When an edit cuts a segment in two, the part with the edited line keeps it. */
+  /**
+   * Stays the same while the segment's text changes. When an edit cuts a segment in two, the part with the edited line
+   * keeps the id.
+   */
   id: number;
   firstLine: number;
   lineCount: number;
-  /** From its first line to its last. */
+  /** The added and the unchanged lines of the segment, from first to last. */
   runs: readonly LineRun[];
 }
 
@@ -30,7 +33,7 @@ export interface DeletionsSlice {
 /** Unchanged lines that are left out. */
 export interface GapSlice {
   kind: 'gap';
-  /** The number of the first one in the HEAD text, and how many they are. */
+  /** The number of the first line in the HEAD text, and how many lines there are. */
   key: string;
   startLine: number;
   count: number;
@@ -38,22 +41,22 @@ export interface GapSlice {
 
 /** How many unchanged lines stand around a change. */
 const DIFF_CONTEXT_LINES = 4;
-/** A single line is always shown. */
+/** Fewer unchanged lines than this are never left out. */
 const COLLAPSE_MIN_LINES = 2;
-/** So many lines that follow each other are one segment: a text area with more opens and takes letters too slowly. */
+/** A segment has at most this many lines: a larger text area would open slowly, and take letters slowly. */
 const MOST_SEGMENT_LINES = 1000;
-/** Where there are more, smaller ones: a long text has enough to draw besides. */
+/** Where more lines follow each other, segments are smaller: a long text has enough else to draw. */
 const SEGMENT_LINES = 200;
 
 const HAS_WORD = /[\p{L}\p{N}]/u;
 
 interface Line {
   text: string;
-  /** Its place in the HEAD text, or -1. */
+  /** The line's place in the HEAD text, or -1 for a changed line. */
   old: number;
-  /** Whoever edits keeps all that was on show: nothing folds under the caret when a change is undone. */
+  /** A line that was on show stays so until HEAD changes: nothing folds under the caret when a change is undone. */
   isShown: boolean;
-  /** The id of its segment, or 0. */
+  /** The id of the line's segment, or 0. */
   segment: number;
 }
 
@@ -62,16 +65,19 @@ const newLine = (text: string): Line => ({ text, old: -1, isShown: false, segmen
 let lastSegment = 0;
 
 /**
- * What the diff of a HEAD text and a text under edit consists of. Both have LF alone. An edit compares only the lines
- * between the nearest unchanged ones around it, so that others keep their places.
+ * Cuts the diff of a HEAD text and a text that is being edited into slices. Both texts have LF line ends. An edit
+ * compares only the lines between the nearest unchanged ones around it, so that others keep their places.
  */
 export class LiveLayout {
   private headLines: readonly string[] = [];
   private headHas: ReadonlySet<string> = new Set();
-  /** A text that ends with a line end has an empty one at last, which is the place to go on typing. */
+  /** If the text ends with a line end, the last line is an empty one, where people go on typing. */
   private lines: readonly Line[];
   private starts: number[] = [];
-  /** Most texts end with a line end, and nobody misses the place behind it. But who has just typed that end is there. */
+  /**
+   * Whether an empty last line shows. Most texts end with a line end, and nobody misses the line after it. Who has just
+   * typed that line end must see it.
+   */
   private showsEnd: boolean;
   private slices: readonly DiffSlice[] = [];
   private readonly listeners = new Set<() => void>();
@@ -87,18 +93,18 @@ export class LiveLayout {
     this.cut();
   }
 
-  /** Calls the listener when a cut has moved. Returns what ends it. */
+  /** Calls the listener when the slices have changed. Returns what ends it. */
   subscribe = (listener: () => void): (() => void) => {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);
   };
 
-  /** The same list until a cut moves, and the same objects for slices that stay as they are. */
+  /** Returns the same list until the slices change, and the same objects for slices that stay as they are. */
   getSlices = (): readonly DiffSlice[] => this.slices;
   getText = (): string => this.text;
   getHead = (): string => this.head;
 
-  /** How many lines can be seen and numbered. */
+  /** How many lines show and have a number. */
   get lineCount(): number {
     return this.comparedCount + (this.hasEndLine && this.showsEnd ? 1 : 0);
   }
@@ -132,7 +138,7 @@ export class LiveLayout {
       text.slice(this.lineStart(from), text.length - before.length + bottom).split('\n'),
     );
     const isNew = replaced.every((line) => line.old < 0) && !edited.some((line) => this.headHas.has(line.text));
-    // An empty line may be the place behind the text.
+    // An empty line may be the last one, which shows only at times.
     const movesNoCut =
       isNew && edited.length === replaced.length && [...replaced, ...edited].every((line) => line.text);
     this.text = text;
@@ -188,8 +194,9 @@ export class LiveLayout {
   }
 
   /**
-   * Finds the places in the HEAD text of these lines and of the changed ones beside them. An empty line that was typed
-   * among others is not one of those that were removed there: they would jump around it until it has its first letter.
+   * Finds these lines, and the changed ones beside them, in the HEAD text. An empty line that was typed among others
+   * doesn't count as one of the empty lines removed there: the removed lines would jump around it until it has its
+   * first letter.
    */
   private compare(from: number, to: number, isEdit: boolean) {
     const { lines, headLines } = this;
@@ -219,12 +226,12 @@ export class LiveLayout {
     }
   }
 
-  /** Cuts the texts into slices anew. Those that stay as they are remain the same objects. */
+  /** Cuts the texts into slices again. Slices that stay as they are remain the same objects. */
   private cut(editedLine = -1) {
     const { lines, headLines } = this;
     const count = this.comparedCount;
     const pieces: (Piece | DeletionsSlice | GapSlice)[] = [];
-    /** Where the lines begin that no slice has yet. */
+    /** The first line that isn't in a slice yet. */
     let open = 0;
     const close = (end: number) => {
       if (end > open) pieces.push(...piecesOf(lines, open, end, editedLine));
@@ -294,7 +301,10 @@ export class LiveLayout {
 
 const oldOf = (line: Line | undefined) => line?.old ?? -1;
 
-/** Lines that stay remain what they are, and lines that take the place of others stand where those stood. */
+/**
+ * Returns the lines of a changed text. Unchanged lines remain the same objects, and a line that replaces another stays
+ * in its segment.
+ */
 function carryLines(before: readonly Line[], after: readonly string[]): Line[] {
   const lines: Line[] = [];
   let place = 0;
@@ -314,7 +324,7 @@ function carryLines(before: readonly Line[], after: readonly string[]): Line[] {
   return lines;
 }
 
-/** How many lines that nobody has seen yet follow each other. */
+/** Returns how many lines that follow each other were not on show yet. */
 function hiddenFrom(lines: readonly Line[], from: number, to: number): number {
   let end = from;
   while (end < to && !lines[end]?.isShown) end++;
@@ -325,12 +335,12 @@ function hiddenFrom(lines: readonly Line[], from: number, to: number): number {
 interface Piece {
   start: number;
   end: number;
-  /** The segment that they were in, or 0. */
+  /** The id of the segment that they were in, or 0. */
   segment: number;
   isEdited: boolean;
 }
 
-/** Divides lines that follow each other, as far as possible where they were divided before. */
+/** Divides lines that follow each other into segments, if possible where they were divided before. */
 function piecesOf(lines: readonly Line[], from: number, to: number, editedLine: number): Piece[] {
   const pieces: Piece[] = [];
   const isShort = to - from <= MOST_SEGMENT_LINES;
@@ -366,7 +376,7 @@ function joinSmall(pieces: readonly Piece[]): Piece[] {
   return joined;
 }
 
-/** The place behind the last line end is not an added line. */
+/** Returns the runs of added and unchanged lines. An empty last line doesn't count as added. */
 function runsOf(lines: readonly Line[], comparedCount: number): LineRun[] {
   const runs: LineRun[] = [];
   for (const [index, { old }] of lines.entries()) {

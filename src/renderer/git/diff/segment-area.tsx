@@ -3,14 +3,14 @@ import { PlainTextArea } from '../../files/editor/plain-text-area';
 
 interface SegmentAreaProps {
   label: string;
-  /** The text area begins with it. From then on it belongs to `SegmentAreas`. */
+  /** The text at first. Later changes come from `SegmentAreas`. */
   text: string;
-  /** In letters. */
+  /** The width, in letters. */
   columns: number;
   isReadOnly: boolean;
 }
 
-/** Lies over a segment's lines, so that people type on the letters in colour. */
+/** The text area over a segment's lines. Its own text is transparent, so that people see the coloured lines below. */
 export const SegmentArea = memo(function SegmentArea({ label, text, columns, isReadOnly }: SegmentAreaProps) {
   return (
     <div className="absolute inset-y-0 right-0 left-(--gutter) overflow-clip">

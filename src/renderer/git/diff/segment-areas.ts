@@ -3,7 +3,7 @@ import { applyChanges, type Changes } from '../../store/files/editing/changes';
 import type { TextSelection } from '../../store/files/editing/undo-history';
 import type { GapSlice, LiveLayout, SegmentSlice } from './live-layout';
 
-/** A text area, and which part of the text it holds. */
+/** A text area, and the part of the text that it holds. */
 interface Piece {
   area: HTMLTextAreaElement;
   start: number;
@@ -11,20 +11,23 @@ interface Piece {
 }
 
 /**
- * The text areas of a diff, which are one text to the person. They come and go as cuts move and as somebody scrolls; the
- * text and the selection stay.
+ * The text areas of a diff, which are one text to the user. They come and go with edits and scrolling; the text and the
+ * selection stay.
  */
 export class SegmentAreas implements TextBox {
   /** Holds the text areas and what stands between them. */
   element!: HTMLElement;
-  /** In it an input method is making a word. The text areas must stay as they are until that is whole. */
+  /**
+   * The segment in which an input method is composing a word. Until that is finished, the text areas must stay as they
+   * are.
+   */
   composedSegment: SegmentSlice | undefined;
   private text: string;
   private pieces: readonly Piece[] = [];
   private selection: TextSelection = { start: 0, end: 0 };
-  /** The text areas don't have the selection yet. */
+  /** The selection must still be set in the text areas. */
   private isSelectionDue = false;
-  /** The text areas hold the text as it is now cut. */
+  /** The text areas match the latest text and slices. */
   private isPlaced = false;
   private hasTyped = false;
 
@@ -36,7 +39,7 @@ export class SegmentAreas implements TextBox {
   open(element: HTMLElement): () => void {
     this.element = element;
     const listening = new AbortController();
-    // Before whoever asks for the text.
+    // Captured, so that other listeners already find the new text.
     const options = { capture: true, signal: listening.signal };
     element.addEventListener('input', (event) => this.take(event), options);
     const onComposition = ({ type }: Event) => {
@@ -77,7 +80,7 @@ export class SegmentAreas implements TextBox {
     this.isPlaced = false;
   }
 
-  /** As if the person had typed it. */
+  /** Replaces a part of the text as if the user had typed it. */
   replace(start: number, end: number, text: string) {
     this.text = this.text.slice(0, start) + text + this.text.slice(end);
     this.isPlaced = false;
@@ -86,7 +89,7 @@ export class SegmentAreas implements TextBox {
     this.element.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
 
-  /** Shows the lines of a gap. The caret then stands before them. */
+  /** Shows the lines of a gap, and puts the caret before them. */
   expand({ key, startLine }: GapSlice) {
     const offset = this.layout.lineStart(startLine);
     this.selection = { start: offset, end: offset };
@@ -94,19 +97,19 @@ export class SegmentAreas implements TextBox {
     this.layout.expand(key);
   }
 
-  /** While the text has the focus. */
+  /** The line with the caret, while the text has the focus. */
   get caretLine(): number | undefined {
     const hasFocus = this.isSelectionDue || this.focused !== undefined;
     return hasFocus ? this.layout.lineAt(this.selection.start) : undefined;
   }
 
-  /** It must have its text area, wherever it is. */
+  /** The segment with the caret. Its text area must exist, even out of view. */
   get caretSegment(): SegmentSlice | undefined {
     if (this.composedSegment) return this.composedSegment;
     return this.caretLine === undefined ? undefined : this.segmentAt(this.caretLine);
   }
 
-  /** The segment that a line is in, or the nearest one above it. */
+  /** Returns the segment that a line is in, or the nearest one above it. */
   segmentAt(line: number): SegmentSlice | undefined {
     const segments = this.segments;
     return segments.findLast(({ firstLine }) => firstLine <= line) ?? segments[0];
@@ -128,8 +131,8 @@ export class SegmentAreas implements TextBox {
   }
 
   /**
-   * The text areas of these segments have been drawn. Returns whether the person has typed something that moved them, so
-   * that the caret may be out of view.
+   * Called when the text areas of these segments have been rendered. Returns whether the user's typing has moved them,
+   * so that the caret may be out of view.
    */
   place(segments: readonly SegmentSlice[]): boolean {
     if (this.composedSegment) return false;
@@ -171,7 +174,7 @@ export class SegmentAreas implements TextBox {
     const line = this.layout.lineAt(start);
     for (const slice of this.layout.getSlices()) {
       if (slice.kind !== 'gap' || line < slice.startLine || line >= slice.startLine + slice.count) continue;
-      this.layout.expand(slice.key); // which draws the text areas anew
+      this.layout.expand(slice.key); // which renders the text areas again
       return;
     }
     const segment = this.segmentAt(line);

@@ -7,15 +7,15 @@ import type { DeletionsSlice, SegmentSlice } from './live-layout';
 
 interface SliceLinesProps {
   slice: SegmentSlice | DeletionsSlice;
-  /** Of the text that the slice is a part of. */
+  /** All lines of the text that the slice is a part of. */
   lines: readonly EditedLine[];
-  /** Which of its lines are drawn. */
+  /** Which lines of the slice are drawn. */
   from: number;
   to: number;
   lineHeight: number;
 }
 
-/** Lines with their numbers, as high as all of the slice. */
+/** Lines of a slice with their numbers. Takes the height of the whole slice. */
 export function SliceLines({ slice, lines, from, to, lineHeight }: SliceLinesProps) {
   const runs =
     slice.kind === 'deletions'
@@ -33,7 +33,7 @@ export function SliceLines({ slice, lines, from, to, lineHeight }: SliceLinesPro
         end += lineCount;
         const first = slice.firstLine + start;
         const drawn = lines.slice(first, slice.firstLine + Math.min(to, end));
-        // biome-ignore lint/suspicious/noArrayIndexKey: a run is its place in the slice
+        // biome-ignore lint/suspicious/noArrayIndexKey: only its place tells a run from others
         return drawn.length > 0 && <Run key={index} kind={kind} number={first + 1} lines={drawn} />;
       })}
       {to < slice.lineCount && <div style={{ height: (slice.lineCount - to) * lineHeight }} />}
@@ -43,7 +43,7 @@ export function SliceLines({ slice, lines, from, to, lineHeight }: SliceLinesPro
 
 interface RunProps {
   kind: keyof typeof RUN_ELEMENTS;
-  /** Of the first line. */
+  /** The number of the first line. */
   number: number;
   lines: readonly EditedLine[];
 }

@@ -18,10 +18,10 @@ interface DiffTexts {
   source: TextSource;
 }
 
-/** In letters. What is longer is opened in steps, between which the window can react. */
+/** In characters. Longer texts are opened in steps, between which the window can react. */
 const MOST_AT_ONCE = 40_000;
 
-/** What a diff is drawn from. Null while that is being made of long texts. */
+/** Returns what a diff is drawn from, or null while that is being made from long texts. */
 export function useOpenedDiff({ filename, headText, source }: DiffTexts): OpenedDiff | null {
   const [parts, setParts] = useState<Partial<OpenedDiff>>(() => {
     if (headText.length + source.getText().length > MOST_AT_ONCE) return {};

@@ -12,7 +12,7 @@ const local = (name: string) => ({ name, kind: 'local_branch' as const });
 const remote = (name: string) => ({ name, kind: 'remote_branch' as const });
 const HEAD = { name: 'HEAD', kind: 'head' as const };
 
-/** "M1 ref, F2 1": where each lane leads, and its colour. */
+/** Returns where each lane leads, and its colour, as in "M1 ref, F2 1". */
 const lanesOf = (lanes: GraphViewModel['inputSwimlanes']) =>
   lanes.map(({ id, color }) => `${id} ${short(color)}`).join(', ');
 const short = (color = 'none') => color.replace(/var\(--scm-graph-(.*)\)/, '$1');
@@ -116,7 +116,7 @@ test('in any history, every lane goes on in the next row', () => {
   }
 });
 
-/** The colours of the lines that touch the row's upper or lower edge, by their places. */
+/** Returns the colours of the lines that touch the row's upper or lower edge, by their horizontal places. */
 function endsAt(paths: { d: string; color: string }[], y: 0 | 22) {
   const ends = paths.flatMap(({ d, color }) => {
     const points =
@@ -126,7 +126,7 @@ function endsAt(paths: { d: string; color: string }[], y: 0 | 22) {
   return new Map(ends);
 }
 
-/** Branches, merges of up to four parents, and commits without any, here and there. */
+/** Returns a history with branches, merges of up to four parents, and some commits without parents. */
 function randomHistory(seed: number): GitLogCommit[] {
   let state = seed * 2654435761;
   const random = (below: number) => {

@@ -5,34 +5,34 @@ import type { GitLogCommit, GitLogPage } from '@vorn/toolbox-protocol/operations
 type Tip = NonNullable<GitLogPage['tips']>[number];
 type Ref = GitLogCommit['refs'][number];
 
-/** What the device says the walk began at. */
+/** The branches from which the device has read the history. */
 export interface TipRoles {
   /** The branch that is checked out, or "HEAD" without one. */
   current?: Tip;
-  /** Its upstream. */
+  /** The upstream of the current branch. */
   remote?: Tip;
   /** The default branch of the remote. */
   base?: Tip;
 }
 
 interface Swimlane {
-  /** The commit that it leads to. */
+  /** The commit that the lane leads to. */
   id: string;
   color: string;
 }
 
 export interface GraphRef extends Ref {
-  /** Only of a tip. */
+  /** Absent unless the history was read from this ref. */
   color?: string;
 }
 
 export interface GraphViewModel {
   commit: GitLogCommit;
   kind: 'HEAD' | 'node';
-  /** What comes in from the row above, and goes on to the row below. */
+  /** The lanes that come in from the row above, and those that go on to the row below. */
   inputSwimlanes: readonly Swimlane[];
   outputSwimlanes: readonly Swimlane[];
-  /** The tips come first, by their roles. */
+  /** The refs from which the history was read come first. */
   references: readonly GraphRef[];
 }
 
@@ -61,7 +61,7 @@ export function toGraphViewModels(commits: readonly GitLogCommit[], roles: TipRo
   if (roles.current) colorMap.set(roles.current.name, REF_COLOR);
   if (roles.remote) colorMap.set(roles.remote.name, REMOTE_REF_COLOR);
   if (roles.base) colorMap.set(roles.base.name, BASE_REF_COLOR);
-  /** The colour of a commit that a tip leads to. */
+  /** Returns the colour of a commit that has one of the coloured refs. */
   const getLabelColor = ({ refs }: GitLogCommit) =>
     refs.length === 0 ? undefined : refs.map(({ name }) => colorMap.get(name)).find(Boolean);
   const labelColors = new Map<string, string>();
@@ -80,7 +80,7 @@ export function toGraphViewModels(commits: readonly GitLogCommit[], roles: TipRo
     const { oid, parents, refs } = commit;
     const inputSwimlanes = lanes;
     const outputSwimlanes: Swimlane[] = [];
-    /** What other lanes lead here end in the first. */
+    /** Other lanes that lead to this commit end in the first one. */
     let isEntered = false;
     for (const lane of inputSwimlanes) {
       if (lane.id !== oid) outputSwimlanes.push(lane);
@@ -117,7 +117,7 @@ const MIDDLE = SWIMLANE_HEIGHT / 2;
 interface RowGeometry {
   width: number;
   paths: { d: string; color: string }[];
-  /** Those without a fill are cut out of the ones before. */
+  /** A circle without a fill is cut out of the ones before it. */
   circles: { cx: number; cy: number; r: number; strokeWidth: number; fill?: string }[];
 }
 
@@ -125,10 +125,10 @@ export function renderRowGeometry({ commit, kind, inputSwimlanes, outputSwimlane
   const { oid, parents } = commit;
   const hasParent = parents.length > 0;
   const entry = inputSwimlanes.findIndex(({ id }) => id === oid);
-  /** The dot's lane. What no lane leads to stands right of all that pass it. */
+  /** The lane of the commit's dot. If no lane leads to the commit, the dot stands to the right of all lanes. */
   const own = entry < 0 ? inputSwimlanes.length : entry;
   const x = laneX(own);
-  // Below a commit without parents, its place belongs to the next lane.
+  // Below a commit without parents, the next lane takes its place.
   const color = (hasParent ? outputSwimlanes : inputSwimlanes)[own]?.color ?? REF_COLOR;
 
   const paths: RowGeometry['paths'] = [];
@@ -167,7 +167,7 @@ export function renderRowGeometry({ commit, kind, inputSwimlanes, outputSwimlane
 
 const laneX = (lane: number) => SWIMLANE_WIDTH * (lane + 1);
 
-/** Straight down, or one or more places to the left, where a lane has ended. */
+/** Returns the path of a lane that passes by: straight down, or to the left if a lane beside it has ended. */
 function passingLane(top: number, bottom: number): string {
   if (top === bottom) return `M${top} 0V${SWIMLANE_HEIGHT}`;
   const radius = SWIMLANE_CURVE_RADIUS;

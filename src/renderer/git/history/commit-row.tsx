@@ -11,12 +11,12 @@ interface CommitRowProps {
   onOpen(commit: GitLogCommit): void;
 }
 
-/** More than any window is wide. */
+/** No window is wide enough for more. */
 const MAX_CHARS = 500;
 
 const HOVER_SURFACE = '[--gg-row-surface:color-mix(in_srgb,var(--color-popover-bg)_96%,var(--color-foreground))]';
 
-/** Fades a text that is too long into its row. Masks would take twice as long to paint, in a list of thousands. */
+/** Fades the end of a text that is too long. In a list of thousands, masks would take twice as long to paint. */
 const FADED_END =
   'after:absolute after:inset-y-0 after:right-0 after:w-3 after:bg-linear-to-r after:from-transparent after:to-[var(--gg-row-surface,var(--color-popover-bg))]';
 

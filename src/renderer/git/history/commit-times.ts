@@ -8,7 +8,7 @@ const STEPS = [
   [12, 'year'],
 ] as const;
 
-/** How long ago a time was, in its largest whole unit. */
+/** Returns how long ago a time was, in its largest whole unit. */
 export function agoLong(iso: string): string {
   let value = Math.floor((Date.now() - Date.parse(iso)) / 1000);
   if (value < 60) return 'just now';
@@ -21,7 +21,7 @@ export function agoLong(iso: string): string {
   return `${counted(value, unit)} ago`;
 }
 
-/** In the user's own way of writing dates. */
+/** Returns a time in the user's own date format. */
 export const absolute = (iso: string) =>
   new Date(iso).toLocaleString(undefined, {
     month: 'long',

@@ -19,7 +19,7 @@ const commit = (number: number): GitLogCommit => ({
   ...{ authoredAt: '2026-05-19T16:52:00+02:00', committedAt: '' },
 });
 
-/** A repository with so many commits, in a panel at the right edge of the window. */
+/** Opens a repository with this many commits, in a panel at the right edge of the window. */
 async function openHistory(count: number, logPage?: GitPort['logPage']) {
   const repository = { count };
   const git: GitPort = {
@@ -122,7 +122,7 @@ test('the keyboard reaches what the card says', async () => {
   await vi.waitFor(() => expect(card()).toContain('Commit 59'));
   expect(document.activeElement).toBe(row(59).element());
   expect(row(59).element()).toHaveAccessibleDescription(/Ada, .* ago/);
-  // Far enough for the list to scroll under the pointer, which still lies on its first row.
+  // Moves the focus so far that the list scrolls under the pointer, which still lies on its first row.
   for (let count = 0; count < 25; count++) await userEvent.keyboard('{Tab}');
   await rest(200);
   expect(card()).toContain('Commit 34');

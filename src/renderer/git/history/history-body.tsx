@@ -16,12 +16,12 @@ const UNAVAILABLE_NOTES = {
 };
 
 interface GitHistoryBodyProps {
-  /** Where a commit opens its tab. */
+  /** The thread whose side panel shows the commits that are opened. */
   threadId: string;
   target: GitTarget;
 }
 
-/** The commits of a repository. Fills its place, and scrolls in it. */
+/** Lists the commits of a repository. Fills its container, and scrolls in it. */
 export function GitHistoryBody({ threadId, target: { deviceId, workdir } }: GitHistoryBodyProps) {
   const target = useMemo(() => ({ deviceId, workdir }), [deviceId, workdir]);
   useGitLogRefresh(useMemo(() => [target], [target]));

@@ -16,7 +16,7 @@ interface GitHistoryListProps {
   viewModels: readonly GraphViewModel[];
   hasMore: boolean;
   loadingMore: boolean;
-  /** Stays the same function, or all rows are drawn anew. */
+  /** Must stay the same function, or all rows are rendered again. */
   onOpen(commit: GitLogCommit): void;
   onLoadMore(): void;
 }
@@ -46,7 +46,7 @@ export function GitHistoryList({ viewModels, hasMore, loadingMore, onOpen, onLoa
       {hasMore && (
         <button
           type="button"
-          aria-disabled={loadingMore} // and keeps the focus
+          aria-disabled={loadingMore} // unlike `disabled`, this keeps the focus
           onClick={() => loadingMore || onLoadMore()}
           className="text-normal text-dim hover:text-highlight h-tool-row duration-hover flex w-full items-center justify-center -outline-offset-2 transition-colors"
         >
@@ -63,7 +63,7 @@ interface HistoryPartProps {
   onOpen(commit: GitLogCommit): void;
 }
 
-/** There may be thousands of rows: most are drawn as somebody comes near. */
+/** Some rows of the list. There may be thousands, so most are drawn only when they come near the view. */
 const HistoryPart = memo(function HistoryPart({ rows, hoverOid, onOpen }: HistoryPartProps) {
   const [part, drawn] = useDrawnPart();
   return (

@@ -1,6 +1,6 @@
 import { type GraphViewModel, renderRowGeometry, SWIMLANE_HEIGHT } from './commit-graph';
 
-/** What is behind a row: dots and coloured chips are cut out in it. A row under the pointer sets its own. */
+/** The colour behind a row, for the gaps around dots and the letters on chips. A row under the pointer sets its own. */
 export const ROW_SURFACE = 'var(--gg-row-surface, var(--color-popover-bg))';
 
 /** The lanes of a row, and the dot of its commit. */

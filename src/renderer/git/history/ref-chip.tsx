@@ -9,7 +9,7 @@ interface RefChipProps {
   iconOnly?: boolean;
 }
 
-/** A branch or tag, in its lane's colour if the history was read from there. */
+/** A branch or tag. It has its lane's colour if the history was read from there. */
 export function RefChip({ r: { name, kind, color }, iconOnly = false }: RefChipProps) {
   const isCurrent = kind === 'local_branch' && color !== undefined;
   const Icon = isCurrent ? Target : REF_ICONS[kind];
@@ -28,13 +28,13 @@ export function RefChip({ r: { name, kind, color }, iconOnly = false }: RefChipP
   );
 }
 
-/** Those that the history was read from, each with its colour. */
+/** Returns the chips of a row: the refs from which the history was read. */
 export function rowChips({ references }: GraphViewModel): { ref: GraphRef; iconOnly: boolean }[] {
   const tips = references.filter(({ kind, color }) => kind !== 'head' && color);
   const local = tips.find(({ kind }) => kind === 'local_branch');
   return tips.map((ref) => ({
     ref,
-    // The name of the branch beside it says enough.
+    // The local branch beside it has the same name.
     iconOnly: ref.kind === 'remote_branch' && local !== undefined && ref.name.endsWith(`/${local.name}`),
   }));
 }

@@ -9,16 +9,16 @@ interface Hover {
 }
 
 /**
- * Which row of a list is lit, and whether its card shows. The first card waits until the pointer rests on a row; then it
- * goes along from row to row, until the pointer has been on neither row nor card for a moment. The keyboard's focus
- * counts as a pointer. Rows carry their commit's id as `data-oid`.
+ * Returns which row of a list is highlighted, and whether its card shows. The first card waits until the pointer rests
+ * on a row. It then follows the pointer from row to row, until that has left both rows and card for a moment. The
+ * keyboard's focus counts as a pointer. Rows carry their commit's id as `data-oid`.
  */
 export function useHoveredRow(listRef: RefObject<HTMLElement | null>, cardRef: RefObject<HTMLElement | null>) {
   const [hover, setHover] = useState<Hover | null>(null);
   useEffect(() => {
     let pointer: { clientX: number; clientY: number } | null = null;
     let row: HTMLElement | null = null;
-    /** The last one, also while the pointer is on its way to the card. */
+    /** The last row that was pointed at, also while the pointer is on its way to the card. */
     let lit: HTMLElement | null = null;
     let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -48,19 +48,19 @@ export function useHoveredRow(listRef: RefObject<HTMLElement | null>, cardRef: R
       point(rowOf(event.target));
     });
     listen('pointerout', ({ relatedTarget }) => {
-      if (!relatedTarget) point(null); // it has left the window
+      if (!relatedTarget) point(null); // the pointer has left the window
     });
     listen('scroll', () => {
       if (pointer) point(rowOf(document.elementFromPoint(pointer.clientX, pointer.clientY)));
     });
     listen('pointerdown', ({ target }) => {
       if (cardRef.current?.contains(target as Node)) return;
-      if (row) clearTimeout(timer); // without one, it is about to end the hover
+      if (row) clearTimeout(timer); // without a row, the timer is about to end the hover
       setHover((hover) => hover && { ...hover, isCardOpen: false });
     });
     listen('focusin', ({ target }) => {
       if (!(target as Element).matches(':focus-visible')) return;
-      pointer = null; // what the focus scrolls under it doesn't count
+      pointer = null; // rows that the focus scrolls under the pointer don't count
       point(rowOf(target));
     });
     listen('focusout', ({ target }) => {
