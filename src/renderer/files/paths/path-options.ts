@@ -1,7 +1,7 @@
 import { basename, joinPath } from '@vorn/gateway-api/paths';
 import { typedPathTarget } from '../../store/files/file-targets';
 import type { EntryKind, FailureReason, UnavailableReason } from '../../store/files/outcomes';
-import type { TreeRow } from '../../store/files/tree-controller';
+import type { TreeEntryRow, TreeRow } from '../../store/files/tree-controller';
 import { buildSearchResultRows, type SearchHit } from './search-rows';
 import { SEARCH_LIMIT, type TreeSearchState } from './use-tree-search';
 
@@ -24,7 +24,7 @@ export interface PathOption {
 export type PickerLine =
   | { type: 'option'; key: string; option: PathOption; index: number }
   | { type: 'folder'; key: string; label: string; depth: number }
-  | { type: 'level'; key: string; row: Exclude<TreeRow, { type: 'entry' }> }
+  | { type: 'level'; key: string; row: Exclude<TreeRow, TreeEntryRow> }
   | { type: 'searching'; key: string }
   | { type: 'search-issue'; key: string; reason: UnavailableReason | FailureReason }
   | { type: 'text'; key: string; text: string };

@@ -6,14 +6,14 @@ import { useDeferredLoading } from '../../components/ui/motion/loading';
 import { useStore } from '../../store/app-store';
 import { parentPath } from '../../store/files/file-targets';
 import { type FileRef, fileRef } from '../../store/files/resource-ref';
-import { treeControllerFor, useTreeRows } from '../../store/files/tree-controller';
+import { type TreeEntryRow, treeControllerFor, useTreeRows } from '../../store/files/tree-controller';
 import { useVornStore } from '../../store/session/session-scope';
 import type { FileContent } from '../../store/side-panel/side-panel-content';
 import { readableName } from '../readable-name';
 import { createFolder, deleteEntry, renameEntry } from './change-files';
 import type { Naming } from './name-row';
 import { ROW_LOOK, ROW_PX } from './row-look';
-import { type EntryRow, parentDirOf, treeMenu } from './tree-menu';
+import { parentDirOf, treeMenu } from './tree-menu';
 import { cutIntoTreeParts, NewFolderRow, rowKey, TreePart } from './tree-part';
 import { useDetectedEditors } from './use-detected-editors';
 import { useStillRows } from './use-still-rows';
@@ -47,7 +47,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
   const { passFocusTo, ...focusArea } = useStillRows(scroller, keys, ROW_PX);
   const lastClick = useRef<{ path: string; time: number } | null>(null);
   const [namings, setNamings] = useState<readonly Naming[]>([]);
-  const [pendingDelete, setPendingDelete] = useState<EntryRow | null>(null);
+  const [pendingDelete, setPendingDelete] = useState<TreeEntryRow | null>(null);
   const { contextMenu, showContextMenu, hideContextMenu } = useContextMenu();
   const [markedPath, setMarkedPath] = useState<string | null>(null);
 
@@ -56,7 +56,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
   const editors = useDetectedEditors(isLocal);
 
   const refOf = (path: string): FileRef => (path === '' ? root : { ...root, path: joinPath(rootPath, path) });
-  const entryOf = ({ path, kind }: EntryRow) => ({
+  const entryOf = ({ path, kind }: TreeEntryRow) => ({
     ref: refOf(path),
     isFolder: kind === 'directory',
     folder: refOf(parentDirOf(path)),
@@ -72,7 +72,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
     else useStore.getState().navigateSidePanelTab(threadId, tabId, content, label);
   };
 
-  const clickRow = (row: EntryRow, { detail, timeStamp, target }: MouseEvent) => {
+  const clickRow = (row: TreeEntryRow, { detail, timeStamp, target }: MouseEvent) => {
     if (row.kind === 'other') return;
     if (row.kind === 'file') return open('file', refOf(row.path).path);
     const isOnFold = (target as Element).closest('[data-fold]') !== null;
@@ -91,7 +91,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
   };
 
   const actions = {
-    openInBackground({ kind, path }: EntryRow) {
+    openInBackground({ kind, path }: TreeEntryRow) {
       if (kind === 'other') return;
       const [content, label] = contentOf(kind, refOf(path).path);
       useStore.getState().openSidePanelTab(threadId, content, label, { background: true });
@@ -101,7 +101,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
       const draft = { kind: 'draft', draftId: crypto.randomUUID(), ...place } as const;
       useStore.getState().openSidePanelTab(threadId, draft, 'Untitled');
     },
-    newFolder(row: EntryRow | null) {
+    newFolder(row: TreeEntryRow | null) {
       if (writer === null) return;
       const isInside = row?.kind === 'directory';
       const path = isInside ? row.path : parentDirOf(row?.path ?? '');
@@ -122,7 +122,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
         save,
       });
     },
-    rename(row: EntryRow) {
+    rename(row: TreeEntryRow) {
       if (writer === null) return;
       const { path, name, kind, depth } = row;
       const dot = kind === 'file' ? name.lastIndexOf('.') : -1;
@@ -136,7 +136,7 @@ export function FileTreePane({ threadId, tabId, rootPath, deviceId, showParent =
     remove: setPendingDelete,
   };
 
-  const rowAt = ({ target }: MouseEvent): EntryRow | null => {
+  const rowAt = ({ target }: MouseEvent): TreeEntryRow | null => {
     const key = (target as Element).closest<HTMLElement>('button[data-row]')?.dataset.row;
     const row = key === undefined ? undefined : rows.find((one) => rowKey(one) === key);
     return row?.type === 'entry' ? row : null;

@@ -2,16 +2,14 @@ import type { DetectedEditor } from '@vorn/shared/bridge';
 import { isRasterImagePath } from '@vorn/shared/media-types';
 import { CodeXml, ExternalLink, FilePlus, FolderOpen, FolderPlus, Image, Pencil, Trash2 } from 'lucide-react';
 import type { ContextMenuItem } from '../../components/ui/menus/context-menu';
-import type { TreeRow } from '../../store/files/tree-controller';
-
-export type EntryRow = TreeRow & { type: 'entry' };
+import type { TreeEntryRow } from '../../store/files/tree-controller';
 
 export interface TreeActions {
-  openInBackground(row: EntryRow): void;
+  openInBackground(row: TreeEntryRow): void;
   newFile(folder: string): void;
-  newFolder(row: EntryRow | null): void;
-  rename(row: EntryRow): void;
-  remove(row: EntryRow): void;
+  newFolder(row: TreeEntryRow | null): void;
+  rename(row: TreeEntryRow): void;
+  remove(row: TreeEntryRow): void;
 }
 
 interface TreeRights {
@@ -28,7 +26,7 @@ export const parentDirOf = (path: string) => path.slice(0, Math.max(path.lastInd
 
 /** Returns the context menu of an entry, or of the tree itself if `row` is null. */
 export function treeMenu(
-  row: EntryRow | null,
+  row: TreeEntryRow | null,
   path: string,
   { isLocal, canWrite, editors }: TreeRights,
   actions: TreeActions,

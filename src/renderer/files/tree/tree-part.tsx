@@ -6,7 +6,7 @@ import { AnimatedChevron } from '../../components/ui/motion/animated-chevron';
 import { beginsPart, cutAt } from '../../components/ui/row-parts';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 import { isRetryableFailure } from '../../store/files/outcomes';
-import type { TreeController, TreeRow } from '../../store/files/tree-controller';
+import type { TreeController, TreeEntryRow, TreeRow } from '../../store/files/tree-controller';
 import { readableName } from '../readable-name';
 import { FileTypeIcon } from './file-type-icon';
 import { issueCopy } from './issue-copy';
@@ -154,7 +154,7 @@ const Row = memo(function Row({ row, isNear, isMarked, controller }: RowProps) {
   }
 });
 
-function EntrySign({ row }: { row: TreeRow & { type: 'entry' } }) {
+function EntrySign({ row }: { row: TreeEntryRow }) {
   return row.kind === 'directory' ? <AnimatedChevron open={row.expanded} /> : <FileTypeIcon name={row.name} />;
 }
 

@@ -8,12 +8,12 @@ import { type FileRef, refKey } from './resource-ref';
 
 /** Paths are relative to the tree's root, which is ''. Rows of a folder name the folder. */
 export type TreeRow =
-  | EntryRow
+  | TreeEntryRow
   | { type: 'loading'; path: string; depth: number }
   | { type: 'issue'; path: string; depth: number; reason: UnavailableReason | FailureReason }
   | { type: 'more'; path: string; depth: number; loading: boolean };
 
-interface EntryRow extends FolderEntry {
+export interface TreeEntryRow extends FolderEntry {
   type: 'entry';
   path: string;
   ref: FileRef;
@@ -42,7 +42,7 @@ export class TreeController {
   private readonly subscriptions = new Map<string, () => void>();
   private readonly listeners = new Set<() => void>();
   /** The sorted entries of each folder. A row stays the same object while nothing about it changes. */
-  private readonly levels = new Map<string, { doc: FolderDoc; rows: EntryRow[] }>();
+  private readonly levels = new Map<string, { doc: FolderDoc; rows: TreeEntryRow[] }>();
   private latestRows: readonly TreeRow[] = [];
   private isOutdated = true;
 
@@ -152,11 +152,11 @@ export class TreeController {
     if (doc.cursor !== null) rows.push({ type: 'more', path, depth, loading: status === 'loadingMore' });
   }
 
-  private levelRows(folder: string, depth: number, doc: FolderDoc): EntryRow[] {
+  private levelRows(folder: string, depth: number, doc: FolderDoc): TreeEntryRow[] {
     const known = this.levels.get(folder);
     if (known?.doc === doc) return known.rows;
     const before = new Map(known?.rows.map((row) => [row.name, row]));
-    const rows = doc.entries.toSorted(this.compare).map(({ name, kind }): EntryRow => {
+    const rows = doc.entries.toSorted(this.compare).map(({ name, kind }): TreeEntryRow => {
       const row = before.get(name);
       if (row?.kind === kind) return row;
       const path = folder === '' ? name : `${folder}/${name}`;
