@@ -2,7 +2,7 @@ import { httpURL } from '@vorn/gateway-api/environments';
 import { useState } from 'react';
 import { getEnvironment } from '../store/gateway/environment';
 
-/** What illustrates an entry. Nothing is in its place when it can't be loaded. */
+/** The picture of an entry. If it can't be loaded, nothing takes its place. */
 export function ChangelogPicture({ path, className = '' }: { path: string; className?: string }) {
   const [hasFailed, setHasFailed] = useState(false);
   if (hasFailed) return null;

@@ -4,9 +4,9 @@ import { Card } from '../components/ui/page/card';
 
 interface SectionHeaderProps {
   title: string;
-  /** Right below the page's own heading. */
+  /** Whether it stands right below the page's own heading. */
   isFirst?: boolean;
-  /** At the right end, like a dropdown. */
+  /** A control at the right end, like a dropdown. */
   action?: ReactNode;
 }
 
@@ -19,7 +19,7 @@ export const SectionHeader = ({ title, isFirst = false, action }: SectionHeaderP
 
 interface SettingsBlockProps {
   className?: string;
-  /** Whether there is space at the sides, through which the lines between rows run. */
+  /** Whether the rows have space at their sides. The lines between rows run through it. */
   padded?: boolean;
   children: ReactNode;
 }
@@ -32,14 +32,14 @@ export const SettingsBlock = ({ className = '', padded = true, children }: Setti
 interface SettingsRowProps {
   label: ReactNode;
   description?: string;
-  /** The control. It needs a name of its own. */
+  /** The control. It needs an accessible name of its own. */
   children: ReactNode;
 }
 
-/** Stands in a padded `SettingsBlock`. */
+/** A setting with its control, for a padded `SettingsBlock`. */
 export const SettingsRow = ({ label, description, children }: SettingsRowProps) => (
   <div className="border-line-faint -mx-4 flex min-h-9 flex-wrap items-center gap-x-6 gap-y-2 border-t px-4 py-3.5 first:border-t-0">
-    {/* In a narrow window, the control stands below. */}
+    {/* In a narrow window, the control moves below this text. */}
     <div className="min-w-0 flex-1 basis-48 wrap-break-word">
       <div className="text-medium text-highlight">{label}</div>
       {description && <p className="text-normal text-muted max-w-[72ch] text-pretty">{description}</p>}

@@ -15,7 +15,7 @@ export interface SettingsPage {
   label: string;
   icon: LucideIcon;
   subtitle: string;
-  /** Only for those who make the service. */
+  /** Whether only the makers of the service see the page. */
   internalOnly?: boolean;
 }
 

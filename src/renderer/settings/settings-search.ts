@@ -1,7 +1,7 @@
 import type { Platform } from '@vorn/shared/bridge';
 import { isPageVisible, PAGE_BY_TAB, type SettingsPage } from './settings-pages';
 
-/** The page, what is found there, and by which other words. */
+/** Each setting that can be found: its page, its name, and other words that lead to it. */
 const SETTINGS_SEARCH_ITEMS: readonly (readonly [tab: string, item: string, keywords: string])[] = [
   ['settings', 'Theme', 'appearance dark light system color scheme'],
   ['settings', 'Chat notifications', 'toast alert notify sound background finish attention'],
@@ -44,7 +44,10 @@ export interface FoundPage {
   items: readonly string[];
 }
 
-/** Null for a query without words. Each word may stand in the page's label, the item or its keywords. */
+/**
+ * Returns the pages with matching settings; null for a query without words. Each word may match the page's label, the
+ * setting's name or its keywords.
+ */
 export function searchSettings(query: string, isInternal: boolean, platform: Platform): readonly FoundPage[] | null {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
   if (words.length === 0) return null;

@@ -23,7 +23,7 @@ interface Options {
 
 async function open(tab: string, { user = {}, bridge, answer, updateCohort = 'prod' }: Options = {}) {
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ getKeepRunningInBackground: async () => false, ...bridge }));
-  vi.spyOn(console, 'warn').mockReturnValue(); // what was refused is logged
+  vi.spyOn(console, 'warn').mockReturnValue(); // refused requests are logged
   const window = openTestWindow({ store: useStore, answer });
   window.setDomain({ user: session(user).user });
   window.setApp({ updateCohort });

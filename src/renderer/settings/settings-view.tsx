@@ -21,7 +21,7 @@ const CONTENTS: ReadonlyMap<string, ComponentType> = new Map([
   ['changelog', ChangelogContent],
 ]);
 
-/** One page of the settings; the preferences in place of one that is unknown, or not for this user. */
+/** One page of the settings. If the page doesn't exist, or isn't for this user, the preferences show instead. */
 export function SettingsView({ tab }: { tab: string }) {
   const isInternal = useVornStore((state) => state.user?.isInternal ?? false);
   const asked = PAGE_BY_TAB.get(tab);
@@ -29,7 +29,8 @@ export function SettingsView({ tab }: { tab: string }) {
   const Content = CONTENTS.get(page.tab) ?? PreferencesContent;
   return (
     <section key={page.tab} aria-label={page.label} className="absolute inset-0">
-      {/* Not positioned itself, so that a bar above the page's end stays there while the page scrolls. */}
+      {/* This element has no position of its own. A bar at the page's end is therefore placed in the section around
+          it, and stays while the page scrolls. */}
       <div className="h-full overflow-y-auto">
         <div className="max-w-page px-page-edge mx-auto flex min-h-full flex-col pt-10 pb-16">
           <PageHeader title={page.label} subtitle={page.subtitle} />

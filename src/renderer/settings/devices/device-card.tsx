@@ -20,7 +20,7 @@ const APPROVAL_LABELS = { always_approve: 'Approve All', always_ask: 'Ask All' }
 
 interface DeviceCardProps {
   device: VDevice;
-  /** Missing where the device can't be removed. */
+  /** Missing if the device can't be removed. */
   onRemoveDevice?: () => void;
 }
 

@@ -6,14 +6,17 @@ import { vornStore } from '../../store/session/running-session';
 import { draftText, setDraftText } from '../../store/unsaved-texts/draft-text';
 import { useChosen } from './use-chosen';
 
-/** A click renames the device. A name that could not be saved is in the field when it opens again. */
+/**
+ * The device's name, which a click makes editable. If a new name could not be saved, it is still in the field when that
+ * opens again.
+ */
 export function DeviceName({ deviceId, name: stored }: { deviceId: string; name: string }) {
   const isEditing = useStore((state) => state.editingDevice === deviceId);
   const { setEditingDevice } = useStore.getState();
   const button = useRef<HTMLButtonElement>(null);
   const isLeftByKey = useRef(false);
   useLayoutEffect(() => {
-    if (!isEditing && isLeftByKey.current) button.current?.focus(); // at once, for the next key
+    if (!isEditing && isLeftByKey.current) button.current?.focus(); // before the next key press arrives
     isLeftByKey.current = false;
   }, [isEditing]);
   const [name, rename] = useChosen(stored, (text) => vornStore().getState().updateDeviceName(deviceId, text));

@@ -9,12 +9,12 @@ interface FolderPickerProps {
   value: string | null;
   onChange(path: string): void;
   disabled?: boolean;
-  /** Of the desktop's dialog. */
+  /** The title of the desktop's dialog. */
   message?: string;
   placeholder?: string;
 }
 
-/** A folder of this machine. */
+/** A field for a folder of this machine. */
 export function FolderPicker({
   'aria-label': name,
   value,

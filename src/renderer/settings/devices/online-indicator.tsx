@@ -6,7 +6,10 @@ import { useConnectionStatus } from '../../composer/frame/connection-status';
 
 const LABELS = { online: 'Online', idle: 'Idle', offline: 'Offline' };
 
-/** What the service last said of a device is worth nothing while no news comes. */
+/**
+ * Whether a device is online. Without a connection to the gateway, the last known state may be outdated and isn't
+ * shown.
+ */
 export function OnlineIndicator(device: Pick<VDevice, 'isOnline' | 'isWorker'>) {
   const isConnected = useConnectionStatus(null) === 'connected';
   const status = deviceStatusFor(device);

@@ -1,6 +1,9 @@
 import { useState } from 'react';
 
-/** Shows what was chosen at once. Once `save` has ended, what is stored shows again. */
+/**
+ * Returns the value to show, and a function that changes it. A new value shows at once; when `save` has ended, `stored`
+ * shows again.
+ */
 export function useChosen<Value>(stored: Value, save: (value: Value) => Promise<boolean>) {
   const [latest, setLatest] = useState<{ value: Value } | null>(null);
   const choose = async (value: Value) => {

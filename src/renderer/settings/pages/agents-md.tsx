@@ -27,7 +27,7 @@ export function AgentsMdContent() {
 }
 
 interface ScopeMenuProps {
-  /** The account, or the project with this id. */
+  /** The account, or the id of a project. */
   scope: string;
   onChoose(scope: string): void;
 }

@@ -11,9 +11,9 @@ import '../../styles/app.css';
 const now = Date.now();
 const WINDOW_PX = 600;
 
-/** The page over an archive of these threads, the latest first. `refuse` says which requests fail. */
+/** Opens the page with these threads in the archive, the latest first. `refuse` decides which requests fail. */
 async function openArchive(threads: object[], refuse: (call: GatewayCall) => boolean = () => false) {
-  vi.spyOn(console, 'error').mockReturnValue(); // what was refused is logged
+  vi.spyOn(console, 'error').mockReturnValue(); // refused requests are logged
   let archive = threads.map((fields, index) => ({
     ...wireThread(index + 1, 0, {
       archived: true,
@@ -42,7 +42,7 @@ async function openArchive(threads: object[], refuse: (call: GatewayCall) => boo
     </div>,
   );
   onTestFinished(unmount); // before the session ends
-  /** What the window has last changed at the gateway. */
+  /** Returns the window's latest request that changed something. */
   const lastWrite = () => window.calls.findLast(({ method }) => method !== 'GET');
   return { ...window, lastWrite };
 }

@@ -20,10 +20,10 @@ import { vornStore } from '../../store/session/running-session';
 import { useVornStore } from '../../store/session/session-scope';
 import { useStableSelector } from '../../store/stable-selector';
 
-/** Drawn at once: more than a window shows. The others follow without holding the page. */
+/** How many rows are drawn at first: more than a window shows. The others follow without blocking the page. */
 const FIRST_ROWS = 60;
 
-/** So many pages at most are read for one more row. */
+/** Limits how many pages one "Load more" fetches in search of a new row. */
 const MAX_PAGES = 20;
 
 export function ArchivedContent() {
@@ -41,7 +41,7 @@ export function ArchivedContent() {
   useEffect(() => {
     if (state === 'loading') void load();
   }, [state]);
-  /** Such as when all that were loaded have been restored. */
+  /** Whether more threads exist but none are loaded, as after all loaded ones were restored. */
   const isOnlyMissing = state === 'loaded' && threads.length === 0 && hasMore;
   useLayoutEffect(() => {
     if (isOnlyMissing) setState('loading');
@@ -68,7 +68,10 @@ export function ArchivedContent() {
   );
 }
 
-/** A page may hold nothing new to see: only further threads of the same workspaces, or none that the search finds. */
+/**
+ * Fetches pages until a new row appears. A page may bring none: only further threads of known workspaces, or threads
+ * that don't match the search.
+ */
 async function loadOneMoreRow(query: string): Promise<boolean> {
   const { getState } = vornStore();
   const countRows = () => {
@@ -87,7 +90,7 @@ interface FoundThreadsProps {
   query: string;
 }
 
-/** They can be thousands, and must not be drawn again before the letter that was just typed. */
+/** The list of threads. There can be thousands, so a typed letter must show before they are drawn again. */
 const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreadsProps) {
   const workspaces = useVornStore((state) => state.workspacesById);
   const today = useToday();
@@ -110,7 +113,7 @@ const FoundThreads = memo(function FoundThreads({ threads, query }: FoundThreads
   );
 });
 
-/** The first thread of each workspace, by the name of the whole. */
+/** Returns the first thread of each workspace, under the workspace's title. */
 function workspaceRows(threads: readonly VThread[], workspaces: VornState['workspacesById']): VThread[] {
   return groupThreadsIntoWorkspaces(threads, workspaces).map(({ isMaterialized, primary, title }) =>
     isMaterialized ? named(primary, title) : primary,
@@ -119,7 +122,9 @@ function workspaceRows(threads: readonly VThread[], workspaces: VornState['works
 
 const namedRows = new WeakMap<VThread, VThread>();
 
-/** The same row for the same name: only rows that change are drawn again. */
+/**
+ * Returns a thread with another title. The same title gives the same object, so that only changed rows are drawn again.
+ */
 function named(thread: VThread, title: string | null): VThread {
   if (thread.title === title) return thread;
   const known = namedRows.get(thread);

@@ -5,7 +5,7 @@ import { ChangelogPicture } from '../changelog-picture';
 
 interface ChangelogEntryArticleProps {
   entry: Pick<ChangelogEntry, 'title' | 'publishedAt' | 'imagePath' | 'body'>;
-  /** Published since the user last looked. */
+  /** Whether it was published after the user last looked. */
   unseen: boolean;
 }
 
@@ -26,7 +26,7 @@ export const ChangelogEntryArticle = ({ entry, unseen }: ChangelogEntryArticlePr
   </article>
 );
 
-/** The day itself, in whatever time zone. */
+/** Returns the date as it was published, in any time zone. */
 function formatPublished(date: string) {
   const day = new Date(`${date.slice(0, 10)}T00:00`);
   return day.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });

@@ -24,7 +24,7 @@ export function ChangelogContent() {
   return <Blank action={<Button onClick={loadAgain}>Try again</Button>}>The changelog couldn't be loaded.</Blank>;
 }
 
-/** Whoever leaves the page has seen what is on it. */
+/** Marks all entries as seen. Called when the user leaves the page. */
 function acknowledge() {
   const session = currentRuntime()?.store.getState();
   if (session && unseenEntries(useStore.getState().changelogEntries, session.lastSeenChangelogAt).length > 0) {

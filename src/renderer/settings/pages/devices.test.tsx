@@ -25,13 +25,13 @@ const wireDevice = (device_id: string, fields: object = {}) => ({
 const worker = wireDevice(WORKER, { is_worker: true, is_online: false });
 
 interface Options {
-  /** Throws what the gateway refuses. Its answers are those of a gateway that does what it is asked. */
+  /** Throws the error with which the gateway refuses a call. All other calls have the effect that they ask for. */
   check?(call: GatewayCall): unknown;
   folders?: string[];
 }
 
 async function openDevices(listed: ReturnType<typeof wireDevice>[], { check, folders = [] }: Options = {}) {
-  vi.spyOn(console, 'error').mockReturnValue(); // what was refused is logged
+  vi.spyOn(console, 'error').mockReturnValue(); // refused requests are logged
   vi.stubGlobal(
     'desktopBridge',
     createBridgeStandIn({

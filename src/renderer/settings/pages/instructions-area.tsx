@@ -37,7 +37,7 @@ export function InstructionsArea({ value, onChange, onFocus, onBlur, refusal }: 
           className="rounded-card text-normal text-highlight field-sizing-content min-h-[300px] w-full resize-none px-4 py-3.5 font-mono leading-[21px]"
         />
       </Card>
-      {/* In view wherever a long text is scrolled to. */}
+      {/* Sticks to the lower edge, so that it is in view wherever a long text is scrolled to. */}
       <p
         id={refusalId}
         className={
@@ -52,7 +52,7 @@ export function InstructionsArea({ value, onChange, onFocus, onBlur, refusal }: 
   );
 }
 
-/** Shows what others write as well. Whoever is writing here goes on where they were. */
+/** Puts text into the area that was changed elsewhere. The caret stays between the same letters. */
 function useFollowingArea(text: string) {
   const ref = useRef<HTMLTextAreaElement>(null);
   useLayoutEffect(() => {

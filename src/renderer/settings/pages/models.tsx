@@ -14,7 +14,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import { SectionHeader, SettingsBlock, SettingsRow } from '../rows';
 import { buildSubagentSelection, type StagedReasoning, savedReasoning } from './subagent-selection';
 
-/** Drawn at once; hundreds of models would otherwise hold the page. */
+/** How many models are drawn at first. Hundreds at once would block the page. */
 const FIRST_ROWS = 20;
 
 const fetchModels = () => vornStore().getState().fetchModels();
@@ -26,7 +26,7 @@ export function ModelsContent() {
   const drawn = useDeferredValue(models.length, FIRST_ROWS);
   useEffect(() => void fetchModels().then(() => setIsLoading(false)), []);
   if (models.length === 0 && isLoading) return <LoadingBlank />;
-  // The session tries again by itself.
+  // There is no button to try again, since the session does that by itself.
   if (models.length === 0) return <Blank>{hasFailed ? "The models couldn't be loaded." : 'No models available'}</Blank>;
   const premium = models.filter(({ tier }) => tier === 'premium');
   const standard = models.filter(({ tier }) => tier === 'standard');
@@ -55,7 +55,7 @@ const MENU = { menuWidth: 262, maxWidth: 262, onOpenChange: (isOpen: boolean) =>
 
 const nameOf = (models: readonly ModelOption[], id: string) => models.find(({ modelId }) => modelId === id)?.name ?? id;
 
-/** All composers that start threads share how a model is to reason. */
+/** The composer slot of new threads. They all share the reasoning settings of a model. */
 const NEW_THREAD = makeComposerKey('newThread', null);
 
 function DefaultModelMenu({ models }: Models) {
@@ -75,9 +75,9 @@ function DefaultModelMenu({ models }: Models) {
 
 function SubagentModelMenu({ models }: Models) {
   const saved = useVornStore((state) => state.subagentSelection);
-  /** By model; until it is selected, only this page knows of it. */
+  /** The reasoning that was chosen for each model. Until its model is selected, only this page knows it. */
   const [staged, setStaged] = useState<ReadonlyMap<string | null, StagedReasoning>>(new Map());
-  const latest = useRef(staged); // a model is selected right after its effort, before anything is drawn
+  const latest = useRef(staged); // current at once, since choosing an effort selects its model in the same click
   const reasoningFor = (modelId: string | null, from = staged) => from.get(modelId) ?? savedReasoning(saved, modelId);
 
   const stage = (modelId: string | null, change: StagedReasoning | null) => {
@@ -118,7 +118,7 @@ function SubagentModelMenu({ models }: Models) {
   );
 }
 
-/** Which models of a tier the composer offers. */
+/** The models of a tier, each with a switch that offers it in the composer. */
 const Tier = ({ title, models }: Models & { title: string }) =>
   models.length > 0 && (
     <>
@@ -144,7 +144,7 @@ const ModelRow = ({ modelId, name }: ModelOption) => (
   </SettingsRow>
 );
 
-/** Asks for itself: there may be hundreds, of which one has changed. */
+/** Subscribes to its own model. There may be hundreds, of which usually one has changed. */
 function OfferedSwitch({ modelId, name }: Pick<ModelOption, 'modelId' | 'name'>) {
   const isOffered = useVornStore(({ hiddenModelIds }) => !hiddenModelIds.includes(modelId));
   return (

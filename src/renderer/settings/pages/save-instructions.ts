@@ -4,14 +4,14 @@ import { vornStore } from '../../store/session/running-session';
 import { joinTexts } from '../../store/unsaved-texts/join-texts';
 import type { UnsavedText } from '../../store/unsaved-texts/unsaved-texts-slice';
 
-/** The instructions of the whole account; any other scope is a project's id. */
+/** The scope of instructions for the whole account. Any other scope is a project's id. */
 export const USER_SCOPE = 'user';
 
 const INSTRUCTIONS_MAX_CHARS = 10_000;
-/** The toast that says so. */
+/** The id of the toast that tells of a text that is too long. */
 const OVER_CAP = 'instructions:over-cap';
 
-/** Null for a text that is short enough. An emoji counts as one character. */
+/** Returns what to say of a text that is too long; null for any other. An emoji counts as one character. */
 export function instructionsOverCapMessage(text: string): string | null {
   if (text.length <= INSTRUCTIONS_MAX_CHARS) return null;
   let count = 0;
@@ -21,7 +21,7 @@ export function instructionsOverCapMessage(text: string): string | null {
   return `They're over the ${limit}-character limit (currently ${current}). Trim the text to save.`;
 }
 
-/** Answers whether the service has them. Null: their project is gone. */
+/** Resolves to whether the instructions were saved. Returns null if their project no longer exists. */
 export function saveInstructions(scope: string, text: string, unsaved: UnsavedText): Promise<boolean> | null {
   const { upsertToast, removeToast } = useStore.getState();
   const description = instructionsOverCapMessage(text);

@@ -1,19 +1,19 @@
 import type { ModelOption, SubagentSelection } from '@vorn/gateway-api/models';
 
-/** How subagents are to reason with a model, as far as the user has chosen. */
+/** How subagents reason with a model. Only what the user has chosen is set. */
 export interface StagedReasoning {
   thinking?: boolean;
   effort?: string;
   pro?: boolean;
 }
 
-/** What is saved for the model, if it is the one that subagents run on. */
+/** Returns the saved reasoning of a model; nothing if subagents run on another one. */
 export const savedReasoning = (saved: SubagentSelection | null, modelId: string | null): StagedReasoning =>
   saved?.modelId === modelId
     ? { thinking: saved.enableThinking, effort: saved.reasoningEffort, pro: saved.reasoningPro }
     : {};
 
-/** Holds nothing that the model doesn't know. */
+/** Makes the selection for a model, without anything that the model doesn't support. */
 export function buildSubagentSelection(model: ModelOption, staged: StagedReasoning): SubagentSelection {
   const enableThinking = model.supportsReasoning && (!model.hasThinkingToggle || staged.thinking === true);
   const effort = enableThinking ? (staged.effort ?? model.defaultReasoningEffort) : undefined;

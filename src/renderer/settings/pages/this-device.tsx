@@ -8,11 +8,11 @@ import { SettingsBlock, SettingsRow, SwitchRow } from '../rows';
 
 const COHORT_LABELS: Record<UpdateCohort, string> = { prod: 'Production', staging: 'Staging' };
 
-/** So many clicks on the version, within this time, show or hide the update channel. */
+/** This many clicks on the version within the time below show or hide the update channel. */
 const COHORT_TAP_THRESHOLD = 7;
 const COHORT_TAP_WINDOW_MS = 3000;
 
-/** What the main process keeps for the whole machine, and which version runs on it. */
+/** The settings of this machine, and the version that runs on it. */
 export function ThisDevice() {
   const cohort = useStore((state) => state.updateCohort);
   const { setUpdateCohort } = useStore.getState();
@@ -90,7 +90,7 @@ interface MachineSwitchProps {
   write(isOn: boolean): Promise<void>;
 }
 
-/** Goes back, and says why, when the machine refuses. */
+/** A switch for a setting of the machine. When the machine refuses a change, it goes back, and a toast says why. */
 function MachineSwitch({ label, description, read, write }: MachineSwitchProps) {
   const [isOn, setIsOn] = useState<boolean | null>(null);
   const [edits] = useState(() => new ConfirmedValues<boolean>());

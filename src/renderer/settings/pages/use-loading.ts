@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** Loads what a page shows when it opens, and again when somebody asks for it. `load` answers whether it succeeded. */
+/** Loads a page's data when it opens, and again on request. `load` resolves to whether it succeeded. */
 export function useLoading(load: () => Promise<boolean>) {
   const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const begin = useEffectEvent(() => void load().then((isLoaded) => setState(isLoaded ? 'loaded' : 'failed')));

@@ -7,7 +7,7 @@ import { openTestWindow } from '../../store/test-window';
 import { AddServerForm } from './add-server-form';
 import '../../styles/app.css';
 
-/** A form whose server is added, or not, once `answer` says so. */
+/** Opens the form. The attempt to add a server ends when the test calls `answer`. */
 async function openForm() {
   let answer = (_result: ConnectResult) => {};
   const onConnectCustom = vi.fn(() => new Promise<ConnectResult>((resolve) => (answer = resolve)));

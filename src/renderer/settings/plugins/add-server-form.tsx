@@ -15,7 +15,7 @@ interface AddServerFormProps {
   onClose(): void;
 }
 
-/** Adds an MCP server of the user's own. */
+/** A form with which the user adds an MCP server. */
 export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) {
   const titleId = useId();
   const [name, setName] = useState('');
@@ -106,7 +106,7 @@ export function AddServerForm({ onConnectCustom, onClose }: AddServerFormProps) 
           </div>
         )}
         {error && (
-          // keeps its place while the server is being added, so that the buttons keep theirs
+          // keeps its place while the server is being added, so that the buttons don't move
           <p role="alert" className={`text-normal text-error-ink wrap-anywhere ${isSubmitting ? 'invisible' : ''}`}>
             {error}
           </p>
@@ -155,7 +155,7 @@ function problemOf(name: string, url: string, key: string): string | null {
   if (!name.trim()) return 'Name is required.';
   const isWebAddress = /^https?:\/\//.test(url.trim()) && URL.canParse(url.trim());
   if (!isWebAddress) return 'URL must start with http:// or https://.';
-  // Pages that list keys cut them short, with a character that no request can carry.
+  // Websites often show a key shortened with "…", a character that no request can carry.
   return /^[\x20-\x7E]*$/.test(key) ? null : 'This is not a whole API key.';
 }
 

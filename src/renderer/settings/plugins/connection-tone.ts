@@ -2,12 +2,12 @@ import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrati
 import { counted } from '@vorn/client-core/text/counted';
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
 
-/** How a connection does: there is none, it is being tested, it fails, or it works. */
+/** The state of a connection: it doesn't exist, is being tested, fails, or works. */
 export type ConnectionTone = 'none' | 'checking' | 'bad' | 'ok';
 
 type Tests = Pick<IntegrationsSlice, 'catalogTest' | 'catalogTesting'>;
 
-/** Of several accounts, one that fails counts more than one that is being tested. */
+/** Returns the state of a service. If one of several accounts fails, that counts more than a running test. */
 export function dotTone(entry: CatalogEntry, { catalogTest, catalogTesting }: Tests): ConnectionTone {
   const { slug, connected, multiInstance, instances } = entry;
   if (!connected) return 'none';
@@ -21,7 +21,7 @@ export function dotTone(entry: CatalogEntry, { catalogTest, catalogTesting }: Te
 
 export interface CustomServerStatus {
   dot: 'ok' | 'bad' | 'checking' | 'unknown';
-  /** Stands under the server's name. */
+  /** The text below the server's name. */
   line: string;
 }
 

@@ -11,7 +11,7 @@ import { StatusGlyph } from './status-glyph';
 
 const RECONNECT_TIMEOUT_MS = 120_000;
 
-/** Each account that is connected to a service. */
+/** The accounts of one service. */
 export function MultiInstanceAccounts({ entry }: { entry: CatalogEntry }) {
   const { instances } = entry;
   if (instances.length === 0) return null;
@@ -81,8 +81,9 @@ function InstanceChip({ entry, slug, label }: InstanceChipProps) {
 }
 
 /**
- * Whether the user is signing in to the account again, and what says that they begin. It ends with the sign-in as far as
- * this window hears of it, with the next test, or after a while: most who give up just close the page in their browser.
+ * Returns whether the user is signing in to the account again, and a function to call when that begins. It ends with
+ * the sign-in as far as this window hears of it, with the next test, or after a while: most people who give up just
+ * close the page in their browser.
  */
 function useReconnecting(slug: string, isTesting: boolean): [boolean, () => void] {
   const isConnecting = useVornStore((state) => state.connectingSlugs.has(slug));

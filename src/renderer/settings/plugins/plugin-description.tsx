@@ -3,7 +3,7 @@ import { hasLongWord } from '../../components/ui/long-word';
 import { useWidth } from '../../components/ui/use-width';
 import { TextToggle } from './text-toggle';
 
-/** Three lines, and more if the user wants. */
+/** A description of at most three lines. A button shows the rest. */
 export function PluginDescription({ text }: { text: string }) {
   const paragraph = useRef<HTMLParagraphElement>(null);
   const width = useWidth(paragraph);

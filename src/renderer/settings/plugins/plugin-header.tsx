@@ -11,7 +11,7 @@ import type { ConnectionTone } from './connection-tone';
 import { statusLabel } from './status-label';
 
 const CANCEL_DELAY_MS = 5000;
-/** Where users choose which repositories the service may see. */
+/** The page on which users choose which repositories the service may see. */
 const GITHUB_INSTALL_URL = `${__GITHUB_SITE__}/apps/vorn-github-mcp/installations/new`;
 
 const TONE_DOT_CLASS: Record<ConnectionTone, string> = {
@@ -30,22 +30,22 @@ interface PluginHeaderProps {
   titleId?: string;
   entry: CatalogEntry;
   tone: ConnectionTone;
-  /** The last one that came to an end. */
+  /** The latest finished test. */
   test: TestResult | undefined;
   isTesting: boolean;
-  /** The user is signing in, in their browser. */
+  /** Whether the user is signing in, in their browser. */
   isConnecting: boolean;
-  /** The connection is about to be renewed or to end. */
+  /** Whether the connection is about to be renewed or ended. */
   isBusy: boolean;
   onConnect(): void;
-  /** The user has given up signing in. */
+  /** Called when the user gives up signing in. */
   onCancel(): void;
   onReconnect(): void;
   onTest(): void;
   onDisconnect(): void;
 }
 
-/** What a plug-in is called, how its connection does, and what can be done with that. */
+/** A plug-in's name, the state of its connection, and the buttons for it. */
 export function PluginHeader(props: PluginHeaderProps) {
   const { titleId, entry, tone, test } = props;
   const status = statusLabel(entry, tone, test);
@@ -56,7 +56,7 @@ export function PluginHeader(props: PluginHeaderProps) {
         <h2 id={titleId} className="text-largest text-highlight truncate font-medium">
           {entry.displayName}
         </h2>
-        {/* The reason why a service fails may be long. */}
+        {/* The tooltip has the whole text, since the reason of a failure may be long. */}
         <Tooltip message={status} disabled={tone !== 'bad'}>
           <p role="status" className="text-normal text-faint flex min-w-0 items-center gap-2 pt-0.5">
             <span className={`size-2.5 shrink-0 rounded-full ${TONE_DOT_CLASS[tone]}`} />
@@ -72,8 +72,8 @@ export function PluginHeader(props: PluginHeaderProps) {
 }
 
 /**
- * What comes and goes beside the main button moves neither it nor the focus. While a connection that failed is tested
- * again, all stays as it was.
+ * The buttons for a connection. The main one keeps its place and the focus while others come and go beside it. While a
+ * failed connection is tested again, the buttons stay as they are.
  */
 function Actions({ entry, test, isTesting, isConnecting, isBusy, ...actions }: PluginHeaderProps) {
   const isConnected = entry.connected && !entry.multiInstance;
@@ -107,10 +107,13 @@ function Actions({ entry, test, isTesting, isConnecting, isBusy, ...actions }: P
   );
 }
 
-/** What ends the connection is called otherwise for a server of the user's own, which it takes out of the catalog. */
+/**
+ * Returns the label of the button that ends the connection. For the user's own servers it says "Remove", since they
+ * also disappear from the catalog.
+ */
 export const removalLabel = ({ source }: CatalogEntry) => (source === 'custom' ? 'Remove' : 'Disconnect');
 
-/** As wide as the longest of what it says. */
+/** The label for connecting, always as wide as its longest text. */
 const ConnectLabel = ({ entry, isConnecting }: { entry: CatalogEntry; isConnecting: boolean }) => (
   <span className="grid justify-items-center *:[grid-area:1/1]">
     <span className={isConnecting ? '' : 'invisible'}>Connecting…</span>
@@ -144,7 +147,7 @@ const ToolButton = ({ icon, label, disabled = false, onClick }: ToolButtonProps)
   </Tooltip>
 );
 
-/** A button that is disabled for a moment keeps the focus, which the browser takes from it when it is so by `disabled`. */
+/** Disables a button for a moment with `aria-disabled`. With `disabled`, the browser would take the focus from it. */
 const whileEnabled = (isDisabled: boolean, onClick: () => void) => ({
   'aria-disabled': isDisabled || undefined,
   onClick: isDisabled ? undefined : onClick,

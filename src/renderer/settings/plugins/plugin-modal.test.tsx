@@ -18,7 +18,7 @@ const WORKS = { connected: true, tool_count: 2, tool_names: ['read_tide', 'ring_
 
 interface Options {
   entry?: object;
-  /** What tests say, by slug. */
+  /** The results of connection tests, by slug. */
   tests?: Record<string, object>;
   refuses?: readonly string[];
 }
@@ -32,7 +32,7 @@ function Shown({ onClose }: { onClose(): void }) {
 async function open({ entry = {}, tests = {}, refuses = [] }: Options = {}) {
   const openExternal = vi.fn(async () => {});
   vi.stubGlobal('desktopBridge', { platform: 'linux', openExternal });
-  vi.spyOn(console, 'warn').mockReturnValue(); // what was refused is logged
+  vi.spyOn(console, 'warn').mockReturnValue(); // refused requests are logged
   const service = {
     entry: { slug: 'tides', display_name: 'Tides', description: '', category: '', storage: 'mcp', ...entry },
     tests,

@@ -42,7 +42,7 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
   const signIn = async (start: () => Promise<ConnectResult>) => {
     setIsBusy(true);
     const result = await start();
-    // The user may have given up already.
+    // The user may have given up meanwhile.
     if (session.getState().connectingSlugs.has(slug)) await openConnectFlow(result, slug);
     setIsBusy(false);
   };
@@ -105,7 +105,9 @@ export function PluginModal({ entry, tone, onClose }: PluginModalProps) {
   );
 }
 
-/** When the control that has the focus goes, like an account or "Cancel", the last one of the header takes it over. */
+/**
+ * When the button with the focus disappears, like an account or "Cancel", the last button of the header gets the focus.
+ */
 function useKeptFocus(content: React.RefObject<HTMLElement | null>) {
   const isOpen = useRef(false);
   useLayoutEffect(() => {

@@ -7,7 +7,7 @@ const PLACEHOLDER_WIDTHS = [92, 124, 76, 108, 88, 64];
 const PILL = 'bg-surface-active h-pill rounded-full';
 
 interface PluginToolsListProps {
-  /** The names that are known, which may not be all. */
+  /** The known names. There may be more tools. */
   tools: readonly string[];
   total: number;
   loading: boolean;

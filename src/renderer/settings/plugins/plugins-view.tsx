@@ -32,7 +32,7 @@ export function PluginsView() {
   const { isLoaded, ...missing } = useCatalogState();
   useTests(catalog);
   const openPlugin = useCallback((slug: string) => setOpened({ slug }), []);
-  // By the time that a disconnected one closes, another may be open, or the same one again.
+  // A dialog closes once its plug-in is disconnected. By then, another one may be open, or the same one again.
   const closePlugin = () => setOpened((now) => (now === opened ? null : now));
   const openForm = useCallback(() => setIsAdding(true), []);
 
@@ -74,7 +74,9 @@ interface MissingCatalogProps {
   onRetry(): Promise<void>;
 }
 
-/** Fetches the catalog when the page opens. The session does so by itself whenever it connects, and after a while if that fails. */
+/**
+ * Fetches the catalog when the page opens. The session also fetches it whenever it connects, and again after a failure.
+ */
 function useCatalogState() {
   const session = useSessionStore();
   const isLoaded = useVornStore((state) => state.catalogLoaded);
@@ -106,7 +108,9 @@ export function MissingCatalog({ hasFailed, onRetry }: MissingCatalogProps) {
   );
 }
 
-/** Tests all connections when the page opens, and later those that no test has told of yet: one may not have got through. */
+/**
+ * Tests all connections when the page opens. Later it tests those without a result, since a test may have been lost.
+ */
 function useTests(catalog: readonly CatalogEntry[]) {
   const session = useSessionStore();
   const hasTested = useRef(false);
@@ -126,7 +130,7 @@ interface CatalogProps {
   onAdd(): void;
 }
 
-/** There can be hundreds, and they must not be drawn again before the letter that was just typed. */
+/** The catalog's entries. There can be hundreds, so a typed letter must show before they are drawn again. */
 const Catalog = memo(function Catalog({ catalog, query, onOpen, onAdd }: CatalogProps) {
   const catalogTest = useVornStore((state) => state.catalogTest);
   const catalogTesting = useVornStore((state) => state.catalogTesting);

@@ -3,7 +3,10 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
 
-/** Cards in one row, which runs out to the right edge of the dialog. The wheel, the arrow keys and two buttons move it. */
+/**
+ * Cards in one row that reaches the right edge of the dialog. It scrolls with the wheel, the arrow keys and two
+ * buttons.
+ */
 export function ScrollRail({ children }: { children: ReactNode }) {
   const rail = useRef<HTMLDivElement>(null);
   const row = useRef<HTMLDivElement>(null);
@@ -40,7 +43,7 @@ export function ScrollRail({ children }: { children: ReactNode }) {
         ref={rail}
         role="group"
         aria-label="Examples"
-        tabIndex={hasLeft || hasRight ? 0 : undefined} // so that keys scroll it
+        tabIndex={hasLeft || hasRight ? 0 : undefined} // lets arrow keys scroll it
         data-hide-scrollbar=""
         className="scroll-mask-x scroll-mask-auto overflow-x-auto"
       >
@@ -61,7 +64,7 @@ interface EdgeButtonProps {
   onClick(): void;
 }
 
-/** For the pointer alone: keys scroll the rail itself, and the button goes at the end of the way. */
+/** A button that scrolls the rail, for the pointer alone. It disappears when the rail's end is reached. */
 const EdgeButton = ({ icon, label, side, onClick }: EdgeButtonProps) => (
   <IconButton
     icon={icon}

@@ -2,7 +2,7 @@ import { counted } from '@vorn/client-core/text/counted';
 import type { CatalogEntry, TestResult } from '@vorn/gateway-api/integrations';
 import type { ConnectionTone } from './connection-tone';
 
-/** How the connection does, in words. */
+/** Returns the state of a connection in words. */
 export function statusLabel(entry: CatalogEntry, tone: ConnectionTone, test: TestResult | undefined): string {
   const { multiInstance, instances, connected, toolCount } = entry;
   if (!(multiInstance ? instances.length > 0 : connected)) return 'Not connected';

@@ -4,11 +4,11 @@ interface TextToggleProps {
   isOn: boolean;
   onChange(isOn: boolean): void;
   className?: string;
-  /** Says what it shows. */
+  /** Names what the button shows. */
   children: ReactNode;
 }
 
-/** Shows the rest of what stands beside it. */
+/** A button that shows the rest of the content beside it. */
 export const TextToggle = ({ isOn, onChange, className = '', children }: TextToggleProps) => (
   <button
     type="button"

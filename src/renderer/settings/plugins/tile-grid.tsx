@@ -3,12 +3,12 @@ import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 
 const COLUMNS = 3;
 const PART_TILES = COLUMNS * 2;
-/** As many as a usual window shows. */
+/** How many parts are drawn at first: as many as a usual window shows. */
 const FIRST_PARTS = 4;
 const TILE_PX = 70;
 const GAP_PX = 12;
 
-/** Small tiles, each with a key. There can be hundreds: those out of view are drawn when the window has time. */
+/** Small tiles, each with a key. There can be hundreds, so those out of view are drawn when the window has time. */
 export function TileGrid({ tiles }: { tiles: readonly ReactElement[] }) {
   const parts = Array.from({ length: Math.ceil(tiles.length / PART_TILES) }, (_, part) => part);
   return (

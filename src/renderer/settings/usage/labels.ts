@@ -12,21 +12,21 @@ export const tzAbbrev = (instant: number, tz: string) =>
     .formatToParts(instant)
     .find(({ type }) => type === 'timeZoneName')?.value ?? 'UTC';
 
-/** Names one bar. */
+/** Returns the name of a bar. */
 export const bucketLabel = (instant: number, granularity: UsageGranularity, tz: string) =>
   granularity === 'day' ? fmtDay(instant, tz) : `${fmtHM(instant, tz)} ${tzAbbrev(instant, tz)}`;
 
-/** Stands below some of the bars. */
+/** Returns the label below a bar. */
 export function tickLabel(instant: number, granularity: UsageGranularity, tz: string): string {
   if (granularity !== 'day') return fmtHM(instant, tz);
   const [, month, day] = localYMD(instant, tz);
   return `${month}/${day}`;
 }
 
-/** Of the scale. */
+/** Formats a percentage for the scale. */
 export const fmtPct = (percent: number) => `${Number.isInteger(percent) ? percent : percent.toFixed(1)}%`;
 
-/** Of one model. */
+/** Formats a model's share of the usage. */
 export function fmtShare(percent: number): string {
   if (percent === 0) return '0%';
   if (percent < 0.05) return '<0.1%';

@@ -3,7 +3,8 @@ import { expect, test } from 'vitest';
 import { fillBuckets, periodRange } from './periods';
 import { HOUR_MS, localMidnight, localYMD } from './time-zones';
 
-// Half hours and quarters; clocks that change by half an hour, that skip midnight, and that show it twice.
+// Zones that are half or a quarter of an hour off, and zones whose clocks change by half an hour, skip midnight or show
+// it twice.
 const ZONES = [
   'America/New_York',
   'America/Santiago',
@@ -78,7 +79,7 @@ const cases: Case[] = [
     bars: 30,
   },
   {
-    tz: 'Pacific/Apia', // it once went without the 30th
+    tz: 'Pacific/Apia', // in 2011, this zone skipped December 30th
     granularity: 'day',
     now: '2011-12-15T12:00Z',
     label: 'Dec 1 – Jan 1',

@@ -2,18 +2,18 @@ import type { UsageGranularity, UsagePoint } from '@vorn/gateway-api/usage';
 import { fmtDate, fmtDay, fmtHM, tzAbbrev } from './labels';
 import { dayStartIn, HOUR_MS, localMidnight, localYMD, shiftMonths, type Ymd } from './time-zones';
 
-/** What one chart shows. */
+/** The time that one chart covers. */
 interface Period {
   start: number;
-  /** The first instant after it. */
+  /** The first instant after the period. */
   end: number;
   label: string;
 }
 
-/** What one bar stands for. */
+/** One bar of a chart. */
 export interface Bucket {
   date: number;
-  /** Of the tier's limit. */
+  /** In percent of the tier's limit. */
   pct: number;
 }
 
@@ -21,8 +21,8 @@ const BUCKET_MS = { hour: HOUR_MS, '15min': HOUR_MS / 4, minute: HOUR_MS / 60 };
 const WINDOW_HOURS = { '15min': 6, minute: 1 };
 
 /**
- * The period that is so many before the present one. Months begin on the day on which the account's limits do;
- * `billingStart` is the beginning of such a month.
+ * Returns the period that lies `offset` periods before the present one. Months begin on the day on which the account's
+ * limits are renewed; `billingStart` is the beginning of such a month.
  */
 export function periodRange(
   granularity: UsageGranularity,
@@ -43,7 +43,7 @@ export function periodRange(
     const start = localMidnight([year, month, day - offset], tz);
     return { start, end: localMidnight([year, month, day - offset + 1], tz), label: fmtDate(start, tz) };
   }
-  // These count from midnight, since not all time zones have their full hours when UTC has.
+  // These periods count from local midnight, since in some time zones full hours are not those of UTC.
   const length = WINDOW_HOURS[granularity] * HOUR_MS;
   const midnight = dayStartIn(now, tz);
   const start = midnight + (Math.floor((now - midnight) / length) - offset) * length;
@@ -52,12 +52,12 @@ export function periodRange(
   return { start, end, label: `${fmtDay(start, tz)}, ${times} ${tzAbbrev(start, tz)}` };
 }
 
-/** Where the next bar begins. */
+/** Returns where the next bar begins. */
 export const bucketEnd = (date: number, granularity: UsageGranularity, tz: string) =>
-  // A day has 23 to 25 hours.
+  // 30 hours always lead into the next day, since a day has 23 to 25 hours.
   granularity === 'day' ? dayStartIn(date + 30 * HOUR_MS, tz) : date + BUCKET_MS[granularity];
 
-/** A bar for every part of the period, also where the gateway tells of no usage. */
+/** Returns a bar for every part of the period, also for those without usage. */
 export function fillBuckets(
   points: readonly UsagePoint[],
   start: number,

@@ -1,4 +1,5 @@
-// Instants are numbers, in milliseconds. Days, months and clocks are those of a time zone, by its IANA name.
+// Instants are numbers, in milliseconds. Days, months and clock times are those of a time zone, which is given by its
+// IANA name.
 
 export const HOUR_MS = 3_600_000;
 const DAY_MS = 24 * HOUR_MS;
@@ -7,7 +8,7 @@ const DAY_MS = 24 * HOUR_MS;
 export type Ymd = readonly [year: number, month: number, day: number];
 
 const FORMATS = {
-  // Swedish dates are those of ISO 8601.
+  // Swedish dates have the form of ISO 8601.
   iso: ['sv', { dateStyle: 'short', timeStyle: 'medium' }],
   day: ['en-US', { month: 'short', day: 'numeric' }],
   date: ['en-US', { month: 'short', day: 'numeric', year: 'numeric' }],
@@ -15,7 +16,10 @@ const FORMATS = {
   zone: ['en-US', { timeZoneName: 'short' }],
 } as const satisfies Record<string, readonly [locale: string, options: Intl.DateTimeFormatOptions]>;
 
-/** One takes longer to make than to use a hundred times, and a chart uses them for every bar. */
+/**
+ * Formatters by format and zone. Making one takes longer than using it a hundred times, and a chart needs them for
+ * every bar.
+ */
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
 export function formatterFor(format: keyof typeof FORMATS, tz: string): Intl.DateTimeFormat {
@@ -29,7 +33,7 @@ export function formatterFor(format: keyof typeof FORMATS, tz: string): Intl.Dat
   return formatter;
 }
 
-/** How far the clocks are ahead of UTC. */
+/** Returns how far the zone's clocks are ahead of UTC. */
 export function tzOffsetMs(instant: number, tz: string): number {
   const clock = formatterFor('iso', tz).format(instant).replace(' ', 'T');
   return Date.parse(`${clock}Z`) - Math.floor(instant / 1000) * 1000;
@@ -40,10 +44,13 @@ export function localYMD(instant: number, tz: string): Ymd {
   return [clock.getUTCFullYear(), clock.getUTCMonth() + 1, clock.getUTCDate()];
 }
 
-/** The first instant of a day, also where clocks skip midnight or show it twice. Day 0 is the last of the month before. */
+/**
+ * Returns the first instant of a day, also where clocks skip midnight or show it twice. Day 0 is the last day of the
+ * month before.
+ */
 export function localMidnight([year, month, day]: Ymd, tz: string): number {
   const midnight = Date.UTC(year, month - 1, day);
-  // Should the clocks change around that time, one of these has the old offset, and the other the new.
+  // If the clocks change around that time, one of these has the old offset, and the other the new one.
   const instants = [midnight - DAY_MS, midnight + DAY_MS].map((near) => midnight - tzOffsetMs(near, tz));
   const first = Math.min(...instants);
   return first + tzOffsetMs(first, tz) >= midnight ? first : Math.max(...instants);
@@ -51,7 +58,7 @@ export function localMidnight([year, month, day]: Ymd, tz: string): number {
 
 export const dayStartIn = (instant: number, tz: string) => localMidnight(localYMD(instant, tz), tz);
 
-/** The same day of another month, or the last one of a month that is too short. */
+/** Returns the same day of another month, or that month's last day if it is too short. */
 export function shiftMonths([year, month, day]: Ymd, months: number): Ymd {
   const first = new Date(Date.UTC(year, month - 1 + months, 1));
   const [newYear, newMonth] = [first.getUTCFullYear(), first.getUTCMonth() + 1];

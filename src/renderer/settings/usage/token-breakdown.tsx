@@ -5,10 +5,10 @@ import { fmtShare } from './labels';
 import { UsageNote } from './usage-note';
 import { useUsage } from './use-usage';
 
-/** Below it, a model is noise in a whole month. */
+/** Models with a smaller share are left out of a whole month. */
 const NOISE_PCT = 1;
 
-/** With the space below the table. */
+/** The height of the table's head, with the space below the table. */
 const HEAD_PX = 36;
 const ROW_PX = 32;
 
@@ -19,7 +19,7 @@ interface TokenBreakdownProps {
   hideNoise: boolean;
 }
 
-/** Which models the usage of a time went to. */
+/** The share of each model in the usage of a period. */
 export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownProps) {
   const models = useVornStore((state) => state.availableModels);
   const query = useMemo(
@@ -36,7 +36,8 @@ export function TokenBreakdown({ start, end, tier, hideNoise }: TokenBreakdownPr
     .filter(({ totalPct }) => !shown?.query.hideNoise || totalPct >= NOISE_PCT)
     .sort((one, other) => other.totalPct - one.totalPct);
 
-  // The table gets no lower while one looks around, or the page's end would move the chart from under the pointer.
+  // The table never gets lower. Otherwise, choosing another bar could make the page shorter and move the chart away
+  // from the pointer.
   const [mostRows, setMostRows] = useState(1);
   if (rows.length > mostRows) setMostRows(rows.length);
 

@@ -5,20 +5,20 @@ import { bucketLabel, fmtPct, tickLabel } from './labels';
 import type { Bucket } from './periods';
 import { UsageNote } from './usage-note';
 
-/** A label stands under every so many bars. */
+/** How many bars share one label. */
 const TICK_STEPS: Record<UsageGranularity, number> = { day: 5, hour: 6, '15min': 4, minute: 10 };
-/** From the first bar's entrance to the last one's. */
+/** The time between the entrance of the first bar and that of the last. */
 const ENTRANCE_MS = 240;
 
 interface UsageChartProps {
-  /** Null while nobody knows. */
+  /** Null while the usage is unknown. */
   buckets: readonly Bucket[] | null;
   granularity: UsageGranularity;
   tz: string;
-  /** Which bar is picked. */
+  /** The start of the selected bar; null if none is selected. */
   drillStart: number | null;
   onBarClick(bucket: Bucket): void;
-  /** Loading takes long enough to say so. */
+  /** Whether loading takes long enough to show it. */
   isLate: boolean;
   error: boolean;
   onRetry(): void;
@@ -53,7 +53,7 @@ export function UsageChart(props: UsageChartProps) {
         {buckets?.map(({ date }, index) => (
           <span
             key={date}
-            // The first one begins where the lines do, as long as the next leaves it room.
+            // The first label begins where the lines do, if there is enough room before the next one.
             className={`flex w-0 flex-1 whitespace-nowrap ${index ? 'justify-center' : '@max-md:justify-center'}`}
           >
             {index % TICK_STEPS[granularity] ? '' : tickLabel(date, granularity, tz)}
@@ -66,15 +66,15 @@ export function UsageChart(props: UsageChartProps) {
 
 interface BarsProps extends UsageChartProps {
   buckets: readonly Bucket[];
-  /** The top of the scale. */
+  /** The highest percentage of the scale. */
   yMax: number;
 }
 
 function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsProps) {
-  /** The bar that the pointer or the keys are on. */
+  /** The bar under the pointer or with the focus. */
   const [hovered, setHovered] = useState<number | null>(null);
   const plot = useRef<HTMLDivElement>(null);
-  /** Where the Tab key stops. */
+  /** The bar at which the Tab key stops. */
   const [reached, setReached] = useState(0);
 
   useLayoutEffect(() => {
@@ -124,7 +124,7 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
             onBlur={() => setHovered(null)}
             onClick={(event) => {
               if (!pct) return;
-              event.stopPropagation(); // a click elsewhere ends the choice
+              event.stopPropagation(); // a click elsewhere clears the selection
               onBarClick(bucket);
             }}
             className="relative flex w-0 flex-1 cursor-default items-end justify-center"
@@ -132,7 +132,7 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
             <span
               style={{
                 height: pct ? `${height}%` : 1,
-                // Mixed and not let through, or the lines would show in it.
+                // Mixed with the background instead of transparent, so that the lines behind the bar don't show.
                 background: pct
                   ? `color-mix(in srgb, var(--color-accent) ${strength}%, var(--color-surface-raised))`
                   : 'var(--color-surface-strong)',
@@ -155,7 +155,7 @@ function Bars({ buckets, yMax, granularity, tz, drillStart, onBarClick }: BarsPr
   );
 }
 
-/** The Tab key stops at one bar; arrows, Home and End reach the others. */
+/** Moves the focus between bars by the arrow keys, Home and End. The Tab key stops at only one of them. */
 function moveFocus(event: KeyboardEvent<HTMLElement>) {
   if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
   const columns = [...event.currentTarget.children];

@@ -31,7 +31,7 @@ const model = (model_id: string, output_pct: number) => ({
   cache_write_tokens: 0,
 });
 
-/** It is noon on June 10th, in UTC. */
+/** Opens the card on June 10th at noon, UTC. */
 async function open(answer: (call: Asked) => unknown) {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date('2026-06-10T12:00Z') });
   onTestFinished(() => void vi.useRealTimers());

@@ -20,14 +20,14 @@ const GRANULARITY_LABELS: Record<UsageGranularity, string> = {
   minute: '1 min',
 };
 
-/** How much of a tier's limit was used when, and by which models. */
+/** A chart of how much of a tier's limit was used when, and the models that used it. */
 export function UsageGraphCard() {
   const timezone = useVornStore((state) => state.timezone) ?? 'UTC';
   const billingStart = useVornStore((state) => state.usageQuota?.periodStart);
   const now = useMinute().getTime();
   const [granularity, setGranularity] = useState<UsageGranularity>('day');
   const [tier, setTier] = useState<UsageTier>('standard');
-  /** How many periods back. */
+  /** How many periods the chart is behind the present one. */
   const [offset, setOffset] = useState(0);
 
   const { start, end, label } = periodRange(granularity, offset, billingStart, now, timezone);
@@ -42,7 +42,7 @@ export function UsageGraphCard() {
     return fillBuckets(shown.answer, start.getTime(), end.getTime(), granularity, timezone);
   }, [shown]);
 
-  /** The bar whose models are shown, as long as the chart is of the same query. */
+  /** The bar whose models are shown. It counts only while the chart shows the same query. */
   const [picked, setPicked] = useState<{ query: typeof query; start: number; end: number } | null>(null);
   const drill = picked?.query === query ? picked : null;
   const pick = ({ date }: Bucket) =>

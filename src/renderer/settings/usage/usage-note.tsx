@@ -3,12 +3,12 @@ import { Spinner } from '../../components/ui/controls/spinner';
 
 interface UsageNoteProps {
   isLate: boolean;
-  /** After a failure. */
+  /** Only given after a failure. */
   onRetry?: () => void;
   children: string;
 }
 
-/** Stands where usage would: that it is loading, or why there is none. */
+/** Stands in place of the usage while it loads, or says why there is none. */
 export const UsageNote = ({ isLate, onRetry, children }: UsageNoteProps) =>
   isLate ? (
     <div role="status" aria-label="Loading" className="flex">

@@ -9,8 +9,8 @@ const LATE_MS = 250;
 type Load<Query, Answer> = (http: HttpPort, query: Query, signal: AbortSignal) => Promise<Answer>;
 
 /**
- * Asks the gateway about usage. The query must stay the same object as long as it asks for the same.
- * What was shown before stays until the answer is there or late, so that quick steps don't flicker.
+ * Asks the gateway for usage whenever `query` is another object. What was shown before stays until the answer arrives
+ * or is late, so that quick steps between periods don't flicker.
  */
 export function useUsage<Query, Answer>(label: string, load: Load<Query, Answer>, query: Query) {
   const { http } = useSessionRuntime();

@@ -9,7 +9,10 @@ interface CustomServerDemoProps {
   toolNames: readonly string[];
 }
 
-/** A server that the user has added, with some of its tools: the same ones for as long as it has no others. */
+/**
+ * A picture of a server that the user has added, with some of its tools. They stay the same until the server's tools
+ * change.
+ */
 export function CustomServerDemo({ entry, toolNames }: CustomServerDemoProps) {
   const names = toolNames.join('\n');
   const tools = useMemo(() => pickRandomTools(names.split('\n')), [names]);

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 
 interface DemoTileProps {
-  /** What the picture shows, in words. */
+  /** Describes the picture to screen readers. */
   label: string;
   bg: string;
   children: ReactNode;
 }
 
-/** One picture of a rail: results in the manner of their service, before a landscape. */
+/** A picture of results in the style of their service, in front of a landscape. */
 export const DemoTile = ({ label, bg, children }: DemoTileProps) => (
   <div
     role="img"

@@ -1,9 +1,9 @@
 const LONGEST_NAME = 28;
-/** Short and long names in turn look better than equal ones. */
+/** The lengths of names that are looked for. Short and long ones in turn look better than equal ones. */
 const TARGET_LENGTHS = [13, 20, 11];
 const DEMO_TOOL_SLOTS = 4;
 
-/** The tools that a plug-in's picture names. */
+/** Chooses the tools that a plug-in's picture names. */
 export function pickTools(names: readonly string[]): string[] {
   const left = names.filter((name) => name.length <= LONGEST_NAME);
   return TARGET_LENGTHS.flatMap((target) => {
@@ -12,7 +12,7 @@ export function pickTools(names: readonly string[]): string[] {
   });
 }
 
-/** Any four, the longest first. */
+/** Chooses four tools at random, the longest name first. */
 export function pickRandomTools(names: readonly string[], random: () => number = Math.random): string[] {
   const shuffled = [...names];
   for (let i = shuffled.length - 1; i > 0; i--) {

@@ -17,7 +17,7 @@ const entry = (slug: string, tool_names: string[] = [], display_name = 'Harbour'
     connected: true,
   });
 
-/** What stands in each bubble, and where. */
+/** Returns the text and the place of each bubble. */
 function bubbles() {
   const picture = page.getByRole('img').element();
   return [...picture.querySelectorAll<HTMLElement>('[style*="left"]')].map(

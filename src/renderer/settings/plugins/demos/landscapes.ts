@@ -12,7 +12,7 @@ const DEMO_BACKGROUND: ReadonlyMap<string, string> = new Map([
 ]);
 const GENERIC_BACKGROUNDS = [hillBg, mountainBg, openRoadBg, plainsBg, tetonBg];
 
-/** Always the same one for a plug-in. */
+/** Returns the landscape of a plug-in, always the same one. */
 export function backgroundForSlug(slug: string): string {
   const sum = slug.split('').reduce((total, unit) => total + unit.charCodeAt(0), 0);
   return DEMO_BACKGROUND.get(slug) ?? (GENERIC_BACKGROUNDS[sum % GENERIC_BACKGROUNDS.length] as string);
@@ -25,5 +25,5 @@ const POSITIONS: ReadonlyMap<string, string> = new Map([
   [tetonBg, 'center 35%'],
 ]);
 
-/** The part that a wide, low frame shows. */
+/** Returns which part of a landscape shows in a wide, low frame. */
 export const backgroundPositionFor = (background: string): string => POSITIONS.get(background) ?? 'center top';

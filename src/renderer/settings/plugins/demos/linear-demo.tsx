@@ -10,7 +10,7 @@ export const LINEAR_DEMO_CARDS = ['detail', 'list', 'chat'] as const;
 interface SampleIssue {
   id: string;
   title: string;
-  /** From 1, urgent. */
+  /** From 1 (urgent) to 4 (low). */
   priority: number;
   status: 'unstarted' | 'started';
   label: string;
@@ -151,7 +151,7 @@ const CitationPreview = () => (
   </div>
 );
 
-/** As if the pointer rested on the cited issue. */
+/** A pointer that seems to rest on the cited issue. */
 const DemoCursor = () => (
   <svg width={18} height={18} viewBox="0 0 18 18" aria-hidden="true" className="absolute top-2.5 right-2">
     <path d="M3 2v12.2l3.3-3 2.2 4.9 2.3-1-2.2-4.8 4.4-.3Z" fill="#e6e6e6" stroke="#141414" strokeLinejoin="round" />

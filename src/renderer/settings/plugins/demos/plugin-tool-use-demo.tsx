@@ -4,7 +4,7 @@ import { McpLogo } from '../../../brands/mcp-logo';
 import { pickTools } from './demo-tools';
 
 interface Anchor {
-  /** Percentages of the picture. */
+  /** In percent of the picture. */
   left: number;
   top: number;
 }
@@ -16,7 +16,7 @@ const DEFAULT_POSITIONS: readonly Anchor[] = [
   { left: 62, top: 73 },
 ];
 
-/** Where names of the catalog are too long, or say too little. */
+/** Replaces names of the catalog that are too long or say too little. */
 const PLUGIN_DEMO_OVERRIDES: ReadonlyMap<string, { label?: string; tools?: readonly string[] }> = new Map([
   ['cloudflare-workers', { label: 'Workers' }],
   [
@@ -32,7 +32,7 @@ interface PluginToolUseDemoProps {
   entry: CatalogEntry;
   bg: string;
   backgroundPosition?: string;
-  /** Chosen from the entry's unless given. */
+  /** The tools to name. If missing, some of the entry's are chosen. */
   tools?: readonly string[];
   searchBubble?: boolean;
 }
@@ -84,7 +84,7 @@ const BubbleText = ({ label, tool }: { label: string; tool: string | null | unde
     <span className="truncate">Searched {label} tools</span>
   ) : (
     <>
-      {/* The tool's name gives way first. */}
+      {/* In a narrow picture, the tool's name is cut before this one. */}
       <span className="truncate">{label}</span>
       <span
         style={{ minWidth: `min(${tool.length}ch + 12px, 48px)` }}

@@ -1,4 +1,4 @@
-/** The people of all demonstrations, who work on the same things in each. */
+/** The people in all demonstrations. In each, they work on the same things. */
 export const IDA = 'Ida Strand';
 export const OLU = 'Olu Reed';
 export const KAI = 'Kai Moss';

@@ -11,7 +11,7 @@ export const X_DEMO_CARDS = ['tweet', 'profile', 'list'] as const;
 
 const SAMPLE_AUTHOR = 'Mara Finch';
 
-/** Invented, as is what they say. No account can have a hyphen in its handle. */
+/** The writers and their tweets are invented. Their handles have a hyphen, which no real account can have. */
 const WRITERS = [
   {
     name: 'Edda Quill',
