@@ -6,7 +6,7 @@ import { longDate, splitDate } from './dates';
 
 type ShellStatus = 'loading' | 'error' | 'empty';
 
-/** An error stays in view while the user tries again. */
+/** Returns what to show while there is no briefing. An error stays in view while the user tries again. */
 export function describeStatus(status: BriefingStatus | null, error: string | null, refreshing: boolean): ShellStatus {
   if (error !== null) return 'error';
   return refreshing || briefingRunActive(status) ? 'loading' : 'empty';
@@ -14,14 +14,14 @@ export function describeStatus(status: BriefingStatus | null, error: string | nu
 
 interface BriefingShellProps {
   status: ShellStatus;
-  /** Why there is none. */
+  /** Why there is no briefing. */
   error: string | null;
-  /** A new one has been asked for, and the gateway hasn't answered yet. */
+  /** Whether a new briefing was requested and the gateway hasn't answered yet. */
   refreshing: boolean;
   onRefresh?(): void;
 }
 
-/** Stands where the briefing will be. */
+/** Stands in place of the briefing until there is one. */
 export function BriefingShell({ status, error, refreshing, onRefresh }: BriefingShellProps) {
   const message = {
     loading: "Vorn is putting together today's brief…",
@@ -31,7 +31,7 @@ export function BriefingShell({ status, error, refreshing, onRefresh }: Briefing
   const action = status === 'error' ? 'Try again' : "Generate today's briefing";
   return (
     <div className="@container w-full">
-      {/* The date stands outside of the column, or above it where there is no room. */}
+      {/* The date stands beside the column, or above it if there is no room. */}
       <div className="max-w-home px-inset relative mx-auto flex flex-col gap-3">
         <div className="@min-[64rem]:absolute @min-[64rem]:top-1.5 @min-[64rem]:right-full @min-[64rem]:w-max @min-[64rem]:pr-1 @min-[64rem]:text-right">
           <DateStack value={longDate(useMinute())} />
@@ -58,7 +58,8 @@ export function BriefingShell({ status, error, refreshing, onRefresh }: Briefing
 function DateStack({ value }: { value: string }) {
   const [first, rest] = splitDate(value);
   return (
-    // The space after the last letter would set it off from the edge.
+    // The negative margin removes the letter spacing after the last letter, which would keep the text away from the
+    // edge.
     <p className="text-tiny text-faint -mr-[0.22em] leading-[18px] tracking-[0.22em] uppercase">
       {first}
       {rest && <br />}

@@ -7,11 +7,11 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
 interface ConnectedPluginsRowProps {
   plugins: readonly Pick<CatalogEntry, 'slug' | 'displayName'>[];
-  /** Leads to where more can be connected. */
+  /** Opens the page on which more services can be connected. */
   onConnect(): void;
 }
 
-/** What the agent could look at for the briefing. */
+/** The services that the agent can use for the briefing. */
 export function ConnectedPluginsRow({ plugins, onConnect }: ConnectedPluginsRowProps) {
   if (plugins.length === 0) return <ConnectPluginsEmptyState onClick={onConnect} />;
   return (
@@ -40,7 +40,7 @@ export function ConnectedPluginsRow({ plugins, onConnect }: ConnectedPluginsRowP
 const EMPTY_STATE_CONNECTOR_SLUGS = ['linear', 'github', 'slack', 'x'];
 const ORB = 'border-line-strong relative flex size-7 items-center justify-center rounded-full border border-dashed';
 
-/** Shows some that could be connected, half asleep until the pointer comes near. */
+/** A button with a few services that could be connected. They are pale until the pointer is on it. */
 export const ConnectPluginsEmptyState = ({ onClick }: { onClick(): void }) => (
   <button
     type="button"

@@ -43,7 +43,7 @@ export default function HomeSamples() {
   );
 }
 
-/** It goes on failing. */
+/** A briefing that fails at every attempt. */
 function FailedShell() {
   const [refreshing, setRefreshing] = useState(false);
   const retry = () => {

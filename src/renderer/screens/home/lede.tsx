@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { hasLongWord } from '../../components/ui/long-word';
 import { renderInline } from './inline/render-inline';
 
-/** What the agent tells of the day. */
+/** The text in which the agent sums up the day. */
 export const Lede = memo(function Lede({ text }: { text: string }) {
   const paragraphs = text.split('\n\n').filter((paragraph) => paragraph.trim());
   return (

@@ -25,7 +25,7 @@ const briefing = (lede: string, taskCount = 1) => ({
   },
 });
 
-/** Home at a gateway that answers calls for the briefing with what the function returns. */
+/** Opens Home. `answer` makes the gateway's answers to requests for the briefing. */
 async function open(answer: (call: GatewayCall) => unknown) {
   const openExternal = vi.fn(async () => {});
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ openExternal }));

@@ -18,7 +18,7 @@ import { Lede } from './lede';
 import { scrollColumnAbove } from './scroll-column-above';
 import { TasksColumn } from './tasks/tasks-column';
 
-/** Home: what the agent tells of the day, what there is to do, and a composer to begin with. */
+/** Home: the agent's summary of the day, the tasks, and a composer for new threads. */
 export function NoteFromVorn() {
   const isMissing = useVornStore(
     ({ briefing, briefingError, isBriefingKnown }) => !briefing && (isBriefingKnown || briefingError !== null),
@@ -48,7 +48,7 @@ function NoBriefing() {
   const isKnown = useVornStore((state) => state.isBriefingKnown);
   const [isAsking, setIsAsking] = useState(false);
   const { fetchBriefing, refreshBriefing } = vornStore().getState();
-  /** There may well be one: a new one would take its place unread. */
+  /** Asks whether there is a briefing already. Requesting a new one would replace that unread. */
   const askAgain = () => {
     setIsAsking(true);
     void fetchBriefing().finally(() => setIsAsking(false));
@@ -65,7 +65,7 @@ function NoBriefing() {
   );
 }
 
-/** While the first one is on its way, the greeting is there already. */
+/** Greeting, summary and tasks. The greeting shows even before the first briefing has arrived. */
 function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | null> }) {
   const todos = useVornStore((state) => state.briefing?.todos);
   const citations = useVornStore((state) => state.briefing?.citations);
@@ -85,7 +85,7 @@ function BriefingBody({ columnsRef }: { columnsRef: RefObject<HTMLDivElement | n
   );
 }
 
-/** One above the other, they scroll together. */
+/** One of two columns. Side by side, each scrolls by itself; one above the other, they scroll together. */
 const BriefingColumn = ({ children }: { children: ReactNode }) => (
   // The margin leaves room for the outline of what has the focus.
   <div className="md:@xl:scroll-cover-y -mx-1 min-w-0 px-1 md:@xl:flex-1 md:@xl:overflow-y-auto">{children}</div>
@@ -111,7 +111,7 @@ function Note() {
       {isHere ? (
         <div className="pt-3">
           <Lede text={lede} />
-          {/* It keeps its height while the catalog is on its way: tasks may stand below. */}
+          {/* Keeps its height while the catalog loads, since tasks may stand below. */}
           <div className="flex min-h-18.5 flex-col items-start gap-3 pt-4">
             {createdAt && plugins.length > 0 && (
               <p className="text-normal text-faint">Briefing from {formatAgo(createdAt)}</p>
@@ -141,7 +141,7 @@ function RegenerateButton() {
       <IconButton
         icon={RefreshCw}
         aria-label={label}
-        aria-disabled={isBusy} // and not disabled: it keeps the focus
+        aria-disabled={isBusy} // `disabled` would take the focus from it
         onClick={isBusy ? undefined : vornStore().getState().refreshBriefing}
         className="aria-disabled:text-faint aria-disabled:pointer-events-none"
         iconClassName={isBusy ? 'animate-spin' : ''}

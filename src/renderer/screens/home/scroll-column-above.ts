@@ -1,8 +1,8 @@
 import type { WheelEvent } from 'react';
 
 /**
- * Over the composer, too, the wheel scrolls what ends there: of two columns, the one above the pointer. A long draft and
- * whatever else scrolls there has it first.
+ * Lets the wheel scroll Home while the pointer is on the composer. Of two columns, the one above the pointer scrolls.
+ * Inside the composer, a long draft and other scrollable parts come first.
  */
 export function scrollColumnAbove(
   { target, currentTarget, clientX, deltaY, ctrlKey }: WheelEvent,
@@ -15,6 +15,6 @@ export function scrollColumnAbove(
   }
   const columns = [...page.children];
   const column = columns.find((column) => clientX < column.getBoundingClientRect().right) ?? columns.at(-1);
-  // Only one of the two scrolls.
+  // Only one of these two can scroll, depending on the width.
   for (const box of [page, column]) box?.scrollBy({ top: deltaY });
 }

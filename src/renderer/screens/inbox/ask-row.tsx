@@ -21,7 +21,7 @@ interface AskRowProps {
   onClose(): void;
 }
 
-/** One question of another person's agent. What is written there stays with it while it is closed. */
+/** A question from another person's agent. An unsent answer stays with it while it is closed. */
 export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
   const { promptId } = ask;
   const session = useSessionStore();
@@ -39,7 +39,7 @@ export function AskRow({ ask, isOpen, onOpen, onClose }: AskRowProps) {
     takeBackAnswer();
     onOpen();
   };
-  /** What was written there when the user had to sign in anew. */
+  /** Takes over an answer that was unsent when the user had to sign in again. Until then, it is kept as a draft. */
   const takeBackAnswer = () => {
     const slot = makeComposerKey('thread', null, promptId);
     const { inputDraft, setInputDraft } = useStore.getState();
@@ -103,12 +103,12 @@ export function ClosedAsk({ ask, onOpen }: Pick<AskRowProps, 'ask' | 'onOpen'>) 
   );
 }
 
-/** More than four lines hold. */
+/** Only the beginning of a question is drawn. Its four lines have room for less than this. */
 const PREVIEW_CHARS = 1000;
 
 interface OpenAskHeaderProps {
   ask: IncomingAsk;
-  /** The user's agent is about to get the question. */
+  /** Whether a thread is being started in which the user's own agent gets the question. */
   isStarting: boolean;
   onHandOver(): void;
 }

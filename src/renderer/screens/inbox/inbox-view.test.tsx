@@ -12,7 +12,7 @@ import '../../styles/app.css';
 const { keyboard } = userEvent;
 const answer = page.getByRole('textbox', { name: 'Answer' });
 const row = (name: string) => page.getByRole('button', { name });
-/** Longer than a question takes no keys for. */
+/** Waits until a question accepts keys. It ignores them for a moment after it has appeared. */
 const rest = () => new Promise((resolve) => setTimeout(resolve, 600));
 
 const question = (text: string, ...labels: string[]) => ({

@@ -9,7 +9,7 @@ import { useSessionStore, useVornStore } from '../../store/session/session-scope
 import { useFeatureFlag } from '../../store/session/use-feature-flag';
 import { AskRow } from './ask-row';
 
-/** What other people's agents ask this user. */
+/** The questions that other people's agents ask the user. */
 export function InboxView() {
   const isOn = useFeatureFlag('cross_user_asks');
   const asks = useVornStore((state) => state.incomingAsks);
@@ -52,7 +52,9 @@ interface ListState {
   onRetry(): Promise<void>;
 }
 
-/** Fetches the list when the page opens. The session does so by itself whenever it connects, and after a while if that fails. */
+/**
+ * Fetches the list when the page opens. The session also fetches it whenever it connects, and again after a failure.
+ */
 function useListState(isOn: boolean): ListState {
   const session = useSessionStore();
   const isLoaded = useVornStore((state) => state.asksLoaded);

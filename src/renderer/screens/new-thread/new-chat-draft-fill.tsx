@@ -14,7 +14,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import { CountPill } from './count-pill';
 import { WorkdirPill } from './workdir-pill';
 
-/** What the workspace has going, in the room that the composer leaves. */
+/** Fills the space above the composer with the workspace's folders, running jobs and timers. */
 export function NewChatDraftFill({ workspaceId }: { workspaceId: string }) {
   const targets = useWorkspaceGitTargets(workspaceId);
   const hasMembers = useVornStore((state) => selectWorkspaceMemberIds(state, workspaceId).size > 0);
@@ -23,7 +23,8 @@ export function NewChatDraftFill({ workspaceId }: { workspaceId: string }) {
   const isDue = useIsDue(workspaceId, targets);
   return (
     <div className="scroll-mask-y scroll-mask-auto flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-2">
-      {/* About the middle, but measured from the window's: nothing here moves while the draft grows or more is known. */}
+      {/* Puts the logo near the middle. The height is measured from the window, so nothing moves while the draft
+          grows or more becomes known. */}
       <div className="basis-[calc(50vh-165px)]" />
       <TamselLogo size={32} className="shrink-0 opacity-40" />
       {isDue && (
@@ -42,7 +43,10 @@ export function NewChatDraftFill({ workspaceId }: { workspaceId: string }) {
 
 const PATIENCE_MS = 1000;
 
-/** Whether all is known, so that it can come at once and in its place, or it was long enough. From then on, it stays. */
+/**
+ * Returns true once everything is known, so that it appears together, or after a second at the latest. Stays true from
+ * then on.
+ */
 function useIsDue(workspaceId: string, targets: readonly GitTarget[]): boolean {
   const [isDue, setIsDue] = useState(false);
   const isWorkKnown = useIsWorkKnown(workspaceId, 'jobs', 'timers');

@@ -41,7 +41,7 @@ const changesOn = (branch: string, ...lines: [additions: number | null, deletion
     data: { branch, entries: lines.map(([additions, deletions]) => ({ additions, deletions })) },
   }) as GitTargetStatus;
 
-/** A new chat in a workspace that works in these folders of this machine. The gateway answers when the test lets it. */
+/** Opens a new chat in a workspace with these folders of this machine. The gateway answers when the test lets it. */
 async function showNewChat(workdirs: string[], work: { jobs: object[]; triggers: object[] }) {
   vi.stubGlobal('desktopBridge', createBridgeStandIn());
   const gateway = Promise.withResolvers<void>();
@@ -115,7 +115,7 @@ test('what a workspace has going comes at once, moves nothing, and goes when it 
   expect(places()).toEqual(before);
   vi.useRealTimers();
   const fades = container.getAnimations({ subtree: true }).filter((one) => one instanceof CSSTransition);
-  await Promise.all(fades.map(({ finished }) => finished)); // half faded in, letters are too pale
+  await Promise.all(fades.map(({ finished }) => finished)); // half faded in, the letters have too little contrast
   expect((await axe.run(container)).violations).toEqual([]);
 });
 

@@ -5,7 +5,7 @@ import { NewChatDraftFill } from './new-chat-draft-fill';
 
 interface NewThreadViewProps {
   tabId: string;
-  /** The one that the thread will belong to; else it founds one. */
+  /** The workspace that the thread will belong to. Without one, the thread begins a new workspace. */
   workspaceId?: string;
 }
 
@@ -18,7 +18,8 @@ export const NewThreadView = ({ tabId, workspaceId }: NewThreadViewProps) =>
       </div>
     </section>
   ) : (
-    // A little above the middle, where the eye looks for it. It grows downwards, so what is written stays in place.
+    // The composer stands a little above the middle, where people expect it. It grows downwards, so the text keeps its
+    // place.
     <section className="absolute inset-0 flex flex-col items-center px-2 pb-[min(6rem,12vh)]">
       <div className="shrink-999 basis-[calc(50%-125px)]" />
       <TamselLogo size={48} className="mb-8 shrink-0" />

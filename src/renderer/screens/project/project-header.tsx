@@ -147,6 +147,6 @@ async function deleteProject(projectId: string) {
   const { navJournal, navIndex } = useStore.getState();
   if (await vornStore().getState().deleteProject(projectId)) return;
   const now = useStore.getState();
-  // Back to where people can try again, unless they have gone on.
+  // Leads back to the project, where the user can try again, unless they have gone elsewhere.
   if (now.navJournal === navJournal && now.navIndex === navIndex) now.navigateBack();
 }

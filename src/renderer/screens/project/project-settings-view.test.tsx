@@ -19,7 +19,7 @@ const wireProject = (number: number, fields: object = {}) => ({
   ...fields,
 });
 
-/** The page of project 10, as the window shows it. */
+/** Shows the project page that is open in the store. */
 function Page() {
   const view = useStore((state) => state.appView);
   return view?.type === 'projectSettings' && <ProjectSettingsView projectId={view.projectId} />;
@@ -42,7 +42,7 @@ async function openProjectPage({ threads = [], refuse = '' }: { threads?: object
       return method === 'GET' ? { tasks: [], projects: [] } : {};
     },
   });
-  vi.spyOn(console, 'error').mockReturnValue(); // what was refused is logged
+  vi.spyOn(console, 'error').mockReturnValue(); // refused requests are logged
   const projects = [10, 20].map((number) => VProjectSchema.parse(wireProject(number)));
   window.setDomain({ projects, projectsSynced: true });
   window.app().openPage({ type: 'projectSettings', projectId: idOf(10) });

@@ -12,11 +12,11 @@ import { ProjectHeader } from './project-header';
 import { ProjectThreads } from './project-threads';
 import { ProjectWorkdirPills } from './project-workdir-pills';
 
-/** What a project is about, where it works, and its threads. */
+/** A project's page: its description, its folders and its threads. */
 export function ProjectSettingsView({ projectId }: { projectId: string | undefined }) {
   const project = useVornStore((state) => state.projects.find(({ id }) => id === projectId));
   const isKnown = useVornStore((state) => state.projectsSynced);
-  // Before the next frame: nobody is to see one project's name above the tabs of another.
+  // Runs before the next frame, so that one project's page never shows above the tabs of another.
   useLayoutEffect(() => {
     if (project || isKnown) useStore.getState().setSelectedProject(project ?? null);
   }, [project, isKnown]);
@@ -27,7 +27,7 @@ export function ProjectSettingsView({ projectId }: { projectId: string | undefin
 function ProjectSettingsPage({ project }: { project: VProject }) {
   const threads = useVornStore(useStableSelector((state) => selectLiveThreadsOfProject(state, project.id)));
   return (
-    // In a low window the page scrolls, or nothing would be left for the threads.
+    // In a low window, the whole page scrolls. Otherwise there would be no room for the threads.
     <section aria-label={projectDisplayTitle(project)} className="absolute inset-0 overflow-y-auto">
       <div className="max-w-page px-page-edge relative mx-auto flex h-full flex-col gap-4 pt-10">
         <ProjectHeader project={project} threads={threads} />

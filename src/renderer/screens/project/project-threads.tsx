@@ -9,7 +9,7 @@ import { SearchInput } from '../../components/ui/controls/text-field';
 import { useToday } from '../../components/ui/use-today';
 import { useStore } from '../../store/app-store';
 
-/** Drawn at once: more than a window shows. The others follow without holding the page. */
+/** How many threads are drawn at first: more than a window shows. The others follow without blocking the page. */
 const FIRST_THREADS = 60;
 
 interface ProjectThreadsProps {
@@ -17,7 +17,7 @@ interface ProjectThreadsProps {
   threads: readonly VThread[];
 }
 
-/** Fills what the page has left. */
+/** The project's threads with a search. They take up the rest of the page. */
 export function ProjectThreads({ threads }: ProjectThreadsProps) {
   const [query, setQuery] = useState('');
   const listed = useDeferredValue(threads, threads.slice(0, FIRST_THREADS));
@@ -43,7 +43,9 @@ export function ProjectThreads({ threads }: ProjectThreadsProps) {
   );
 }
 
-/** They can be thousands, and must not be drawn again before the letter that was just typed. */
+/**
+ * The threads that match the search. There can be thousands, so a typed letter must show before they are drawn again.
+ */
 const FoundThreads = memo(function FoundThreads({ threads, query }: ProjectThreadsProps & { query: string }) {
   const today = useToday();
   const all = useMemo(() => groupThreadsByTime(threads, new Date(today)), [threads, today]);

@@ -31,7 +31,10 @@ function ProjectPage() {
   return project && <ProjectWorkdirPills project={project} />;
 }
 
-/** The folders of a project. Repositories of this machine are those of `heads`, by their paths. */
+/**
+ * Opens the page of a project with these folders. `heads` has the branch of each repository on this machine, by its
+ * path.
+ */
 async function showProject(workdirs: Record<string, string>, heads: Record<string, string | null> = {}) {
   const dialogs: ((result: OpenDialogResult) => void)[] = [];
   const reads: (() => void)[] = [];
@@ -46,7 +49,7 @@ async function showProject(workdirs: Record<string, string>, heads: Record<strin
       unwatchFile: async (path) => void watched.splice(watched.indexOf(path), 1),
     }),
   );
-  /** What git says is settled when it is asked; it arrives when the test lets it. */
+  /** Answers with the state that a repository has now. The answer arrives when the test lets it. */
   const invoke = ({ input }: { input: object }) => {
     const { path } = input as { path: string };
     const counts = { staged_count: 0, unstaged_count: 0, untracked_count: 0 };

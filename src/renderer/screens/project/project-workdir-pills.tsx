@@ -12,14 +12,16 @@ import { useGitState } from './use-git-state';
 const CHIP_CLASS =
   'bg-card-subtle text-medium text-muted h-row inline-flex min-w-0 items-center gap-2 rounded-full border px-3';
 
-/** In which folder of each device the project's threads work. That of this machine can be changed. */
+/**
+ * The folders in which the project's threads work, one for each device. The user can change the one of this machine.
+ */
 export function ProjectWorkdirPills({ project }: { project: VProject }) {
   const { getState } = useSessionStore();
   const devices = useVornStore((state) => state.devices);
   if (project.devices.length === 0) return null;
 
   const changeWorkdir = (deviceId: string, workdir: string) => {
-    // As they are now: another window may have added one while the user chose.
+    // Reads the devices again, since another window may have added one while the user chose.
     const current = getState().projects.find(({ id }) => id === project.id)?.devices;
     const changed = current?.map((entry) => (entry.deviceId === deviceId ? { ...entry, workdir } : entry));
     if (changed) void getState().updateProject(project.id, { devices: changed });
@@ -43,7 +45,7 @@ export function ProjectWorkdirPills({ project }: { project: VProject }) {
 
 interface WorkdirChipProps {
   deviceId: string;
-  /** Not every device of a project is one of the user's. */
+  /** Missing for devices that belong to another user. */
   device: VDevice | undefined;
   workdir: string;
   onChange(path: string): void;

@@ -5,7 +5,10 @@ import { useVornStore } from '../../store/session/session-scope';
 
 type GitState = Extract<Awaited<ReturnType<typeof git.state>>, { variant: 'state' }>;
 
-/** The repository in which a folder of this machine lies, kept current. Null for folders of other devices. */
+/**
+ * Returns the state of the repository that holds a folder of this machine, and keeps it current. Null for folders of
+ * other devices.
+ */
 export function useGitState(deviceId: string, workdir: string): GitState | null {
   const isHere = useVornStore((state) => state.currentDeviceId === deviceId);
   const [known, setKnown] = useState<{ workdir: string; state: GitState | null } | null>(null);
@@ -16,7 +19,7 @@ export function useGitState(deviceId: string, workdir: string): GitState | null 
   return isHere && known?.workdir === workdir ? known.state : null;
 }
 
-/** Reads the state at once, and whenever the repository moves to another branch. Returns what ends it. */
+/** Reads the state now and whenever another branch is checked out. Returns a function that ends this. */
 function followGitState(deviceId: string, workdir: string, onState: (state: GitState | null) => void) {
   let latestRead = 0;
   let headPath: string | null = null;
@@ -27,7 +30,7 @@ function followGitState(deviceId: string, workdir: string, onState: (state: GitS
     const found = await detectGit(workdir).catch(() => null);
     if (id !== latestRead) return;
     watch(found?.isRepo ? found.headPath : null);
-    // After the watch has begun, so that no change falls between the two.
+    // Reads only after the watch has begun, so that no change is missed.
     const state = await git.state(deviceId, { path: workdir }).catch(() => null);
     if (id === latestRead) onState(state?.variant === 'state' ? state : null);
   }

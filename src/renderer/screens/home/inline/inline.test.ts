@@ -3,7 +3,7 @@ import { scanInline } from './scan-inline';
 import { sourceName } from './source-mark';
 import { stripTitleLinks } from './strip-title-links';
 
-/** Bold as <b>, links as <a target>, code as <c>, citations as <q>. */
+/** Returns the parts of a line as markup: bold as <b>, links as <a target>, code as <c>, citations as <q>. */
 const read = (line: string) =>
   scanInline(line)
     .map((part) => {

@@ -1,11 +1,11 @@
-/** What a line of the briefing is made of, in its order. */
+/** A piece of a line in the briefing. */
 export type InlinePart =
   { type: 'text' | 'bold' | 'code' | 'citation'; text: string } | { type: 'link'; text: string; target: string };
 
 /**
- * Finds bold text, links, code and citations; whatever is not closed stays text. The agent may write anything, also ten
- * thousand opening brackets, so no part of the line is searched twice for the same sign. `signs` are those that count as
- * the beginning of something.
+ * Divides a line into bold text, links, code, citations and plain text. A mark without its closing one is plain text.
+ * The agent may write anything, also ten thousand opening brackets, so no part of the line is searched twice for the
+ * same sign. `signs` are the signs that may begin something.
  */
 export function scanInline(line: string, signs = '*[`⟦'): InlinePart[] {
   const boldEnd = searchOnwards(line, '**');
@@ -60,7 +60,10 @@ export function scanInline(line: string, signs = '*[`⟦'): InlinePart[] {
   return parts;
 }
 
-/** Returns a search for the next place of a sign, infinitely far where there is none. It may only be asked onwards. */
+/**
+ * Returns a function that finds the next place of a sign; Infinity if there is none. Each call must start at or after
+ * the place where the last one started.
+ */
 function searchOnwards(text: string, sign: string) {
   let next = -1;
   return (from: number) => {

@@ -8,7 +8,7 @@ import { SlackLogo } from '../../../brands/slack-logo';
 import { TamselLogo, TamselMark } from '../../../brands/tamsel-logo';
 import { Tooltip } from '../../../components/ui/hover-details/tooltip';
 
-/** Where the idea for a task came up. The agent may name other sources, too. */
+/** Services in which the idea for a task can come up. The agent may also name others. */
 const SOURCES = new Map<string, { name: string; mark: Logo }>([
   ['github', { name: 'GitHub', mark: GithubLogo }],
   ['linear', { name: 'Linear', mark: LinearLogo }],
@@ -37,13 +37,13 @@ export function SourceMark({ kind, size = 14, className }: SourceMarkProps) {
 }
 
 interface InlineSourceGlyphProps {
-  /** The kind of its source. */
+  /** The kind of the task's source. */
   origin?: string;
-  /** Tells more of it. */
+  /** Describes the source in the tooltip. */
   provenance?: string;
 }
 
-/** Stands at the end of a task's row. */
+/** The mark of a task's source, at the end of the task's row. */
 export function InlineSourceGlyph({ origin, provenance }: InlineSourceGlyphProps) {
   if (!origin) return null;
   const isOwn = origin === 'vorn';

@@ -9,10 +9,13 @@ interface ActiveTasksProps extends Pick<BriefingThreadRowProps, 'onToggleExpand'
   expandedId: string | null;
 }
 
-/** More than a window has room for. They come at once, and hundreds of others without holding the page. */
+/**
+ * How many rows are drawn at first: more than a window has room for. Hundreds of others follow without blocking the
+ * page.
+ */
 const FIRST_ROWS = 40;
 
-/** What there is to do. The Tab key reaches one row, and arrow keys the others. */
+/** The tasks that are still to do. The Tab key reaches one row, and arrow keys lead to the others. */
 export function ActiveTasks({ items, expandedId, ...actions }: ActiveTasksProps) {
   const [focusedId, setFocusedId] = useState<string | null>(null);
   const isWhole = useDeferredValue(true, false);

@@ -4,11 +4,11 @@ import { draftText } from '../../../store/unsaved-texts/draft-text';
 import { useDraftText } from '../../../store/unsaved-texts/use-auto-save';
 import { addTask, NEW_NOTE, NEW_TASKS } from './new-task';
 
-/** The line in which tasks are written. What the gateway doesn't take comes back here. */
+/** The field for new tasks. A task that the gateway refuses comes back here. */
 export function AddTask() {
   const [text, setText] = useDraftText(NEW_TASKS);
   const [note, setNote] = useDraftText(NEW_NOTE);
-  /** The note of a task that came back is being written, or was until its row went. */
+  /** Whether the user is writing the note of a task that came back. Also true if its row has just gone. */
   const [isNoting, setIsNoting] = useState(false);
 
   const add = () => {
@@ -56,7 +56,7 @@ export function AddTask() {
   );
 }
 
-/** The row in which the note was being written has gone, and the focus with it. */
+/** Moves the focus to this field if it was lost with the row in which the note was being written. */
 function goOnWriting(field: HTMLTextAreaElement | null) {
   if (!field || document.activeElement !== document.body) return;
   field.focus();

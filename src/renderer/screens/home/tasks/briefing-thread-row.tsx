@@ -17,23 +17,23 @@ import { notePlace, saveNote } from './new-task';
 import { passFocusOn } from './row-focus';
 import { startTodoThread } from './start-todo-thread';
 
-/** The note folds before the title is on one line again. */
+/** How long the title stays unfolded after the row was closed, so that the note folds first. */
 const TITLE_CLOSE_DELAY_MS = 55;
 
-/** What it holds can be pointed at; the rest is for the button beneath. */
+/** Lets clicks through to the button beneath, except on links in the title. */
 const TITLE_LOOK = 'pointer-events-none min-w-0 flex-1';
 
 export interface BriefingThreadRowProps {
   item: TodoItem;
   expanded: boolean;
-  /** The one that the Tab key reaches; arrow keys go on to the others. */
+  /** Whether the Tab key stops at this row. Arrow keys lead from there to the others. */
   isTabStop: boolean;
   onToggleExpand(id: string): void;
   onContextMenu(event: MouseEvent, item: TodoItem): void;
   onSave(id: string, patch: TodoPatch): Promise<boolean>;
 }
 
-/** A task to do, which opens to its note and to what can be done with it. */
+/** A task that is still to do. A click opens its note and its actions. */
 export const BriefingThreadRow = memo(function BriefingThreadRow(props: BriefingThreadRowProps) {
   const { item, expanded, isTabStop, onToggleExpand, onContextMenu, onSave } = props;
   const titleId = useId();
@@ -55,7 +55,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
         onPointerLeave={marquee.endMarquee}
         className="text-medium relative isolate flex items-start gap-2.5 px-2.5 py-1.5"
       >
-        {/* beneath the title, whose links it could not hold */}
+        {/* A button can't hold the title's links, so it lies beneath the title. */}
         <button
           type="button"
           data-task={item.id}
@@ -109,7 +109,7 @@ export const BriefingThreadRow = memo(function BriefingThreadRow(props: Briefing
   );
 });
 
-/** Stays true for a while. */
+/** Returns `value`, but stays true for a while after it has become false. */
 function useLingering(value: boolean, ms: number): boolean {
   const [isHeld, setIsHeld] = useState(value);
   useEffect(() => {
@@ -132,7 +132,7 @@ interface TodoCompleteButtonProps {
 const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) => (
   <span className="mt-[3px] flex">
     <Tooltip message="Complete" delay={1000}>
-      {/* easier to hit than it looks */}
+      {/* The area that takes clicks is larger than the box. */}
       <Checkbox
         checked={false}
         aria-label="Complete"
@@ -144,7 +144,7 @@ const TodoCompleteButton = ({ isTabStop, onComplete }: TodoCompleteButtonProps) 
   </span>
 );
 
-/** A task's note, and what can be done with the task. */
+/** The note of a task, and its actions. */
 function TodoDetails({ item, onSave }: Pick<BriefingThreadRowProps, 'item' | 'onSave'>) {
   const { id, pinned, detail = '' } = item;
   const [isStarting, setIsStarting] = useState(false);

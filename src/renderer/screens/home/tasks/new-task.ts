@@ -4,33 +4,33 @@ import { draftText, setDraftText } from '../../../store/unsaved-texts/draft-text
 import { joinTexts } from '../../../store/unsaved-texts/join-texts';
 import type { UnsavedText } from '../../../store/unsaved-texts/unsaved-texts-slice';
 
-/** Where the line for new tasks keeps what is written in it: each line is a task. */
+/** The place of unsaved text in the field for new tasks. Each line is a task. */
 export const NEW_TASKS = 'todo:new';
 export const notePlace = (taskId: string) => `todo:${taskId}:note`;
-/** Goes along with the first of them. */
+/** The note of the first new task. */
 export const NEW_NOTE = notePlace('new');
 
-/** With what another window or device has written there since the note was begun. */
+/** Saves a task's note, together with what other windows or devices have written there since the user began. */
 export function saveNote(taskId: string, text: string, unsaved: UnsavedText): Promise<boolean> {
   const { briefing, patchTodo } = vornStore().getState();
   const stored = briefing?.todos.find(({ id }) => id === taskId)?.detail ?? '';
   return patchTodo(taskId, { detail: joinTexts(text, stored, unsaved).trim() });
 }
 
-/** The task that came back last. */
+/** The title of the last task that came back. */
 let lastRefused = '';
 
 /**
- * Adds a task. One that can't be saved comes back with the note that it has got since, behind those that came back before
- * and ahead of what is being written. Resolves to whether it was saved.
+ * Adds a task and resolves to whether it was saved. If not, its title comes back to the field, after those that came
+ * back earlier and before what is being written there. The note that it has got meanwhile comes back, too.
  */
 export async function addTask(title: string, note: string): Promise<boolean> {
   const { sidebarScopeKey } = useStore.getState();
   const { getState } = vornStore();
   const adding = getState().addTodo(title, note);
-  const id = getState().briefing?.todos.at(-1)?.id ?? ''; // it is in the list by now
+  const id = getState().briefing?.todos.at(-1)?.id ?? ''; // the store has added it to the list already
   if (await adding) return true;
-  if (sidebarScopeKey !== useStore.getState().sidebarScopeKey) return false; // nobody finds what another user wrote
+  if (sidebarScopeKey !== useStore.getState().sidebarScopeKey) return false; // it isn't for another user's eyes
 
   const titles = draftText(NEW_TASKS).split('\n');
   titles.splice(titles.indexOf(lastRefused) + 1, 0, title);

@@ -1,10 +1,10 @@
 import type { KeyboardEvent } from 'react';
 
-// The button of a row, which opens it, says in `data-task` whose it is.
+// Each row has a button that opens it. Its attribute `data-task` holds the task's id.
 
 const STEPS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
-/** Arrow keys go from the row that has the focus to those beside it. */
+/** Moves the focus by the arrow keys to the row above or below. */
 export function moveToRow(event: KeyboardEvent<HTMLElement>) {
   const step = STEPS[event.key];
   const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-task]')];
@@ -14,7 +14,7 @@ export function moveToRow(event: KeyboardEvent<HTMLElement>) {
   rows[at + step]?.focus();
 }
 
-/** For a row that is about to go: whoever works with keys, there or in its menu, is at the next one then. */
+/** Moves the focus to the next row before this one disappears, if the user works with the keyboard. */
 export function passFocusOn(part: Element) {
   if (!document.activeElement?.matches('button:focus-visible')) return;
   const row = part.closest('li');

@@ -8,7 +8,7 @@ import { startTodoThread } from './start-todo-thread';
 const thread = { ...testThread(1, 1), workspaceId: 'pier' };
 const todo = { id: 'a', text: 'Order [scanners](https://a.example)', source: 'user', bucket: 'active', pinned: false };
 
-/** Home above a tab, with a task from a thread and a draft in the composer. */
+/** Opens Home above a tab. There is a task that came from a thread, and a draft in the composer. */
 async function openHome({ workspaceScopedTabs = false, above = '' }) {
   const window = openTestWindow({
     store: useStore,
@@ -28,7 +28,7 @@ async function openHome({ workspaceScopedTabs = false, above = '' }) {
     ...window,
     start: async (note = '') => task && startTodoThread(task, note),
     sent: () => calls.filter(({ path }) => path === '/api/tasks').at(-1)?.body,
-    /** What the tabs show, and whether Home still covers them. */
+    /** Returns what covers the tabs, if anything does, and what each tab shows. */
     look: () => [app().appView?.type, ...app().tabs.map(({ page }) => (page.type === 'thread' ? page.id : 'draft'))],
   };
 }

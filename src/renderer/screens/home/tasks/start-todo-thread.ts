@@ -7,12 +7,12 @@ import { vornStore } from '../../../store/session/running-session';
 import { stripTitleLinks } from '../inline/strip-title-links';
 
 /**
- * Starts a thread about a task, which the agent gets by its id: it waits until a new task is saved. What stands in Home's
- * composer is another matter, and stays there. Resolves once the gateway has answered.
+ * Starts a thread about a task and resolves once the gateway has answered. A new task is saved first, since the agent
+ * gets its id. The draft in Home's composer is not part of this, and stays there.
  */
 export async function startTodoThread({ id, text, threadId }: TodoItem, note: string): Promise<void> {
   const savedId = await vornStore().getState().savedTodoId(id);
-  if (savedId === null) return; // the user knows that from the task
+  if (savedId === null) return; // saving has failed, which the task shows
   const isAtHome = useStore.getState().appView?.type === 'home';
   if (isAtHome) goToNewTab();
   await useStore
@@ -24,7 +24,7 @@ export async function startTodoThread({ id, text, threadId }: TodoItem, note: st
     });
 }
 
-/** The thread shows in a tab of its own. */
+/** Opens a new tab for the thread, unless the selected one is still empty. */
 function goToNewTab() {
   const { workspaceScopedTabs, switchWorkspace, openNewTab } = useStore.getState();
   if (workspaceScopedTabs) switchWorkspace(NEW_WORKSPACE);

@@ -27,7 +27,7 @@ const Home = () => {
   return todos && <TasksColumn todos={todos} />;
 };
 
-/** Home at a gateway whose writes wait until the test lets them through, or refuses them. */
+/** Opens Home with these tasks. Each write waits until the test lets it through or refuses it. */
 async function openHome(...todos: Wire[]) {
   let stored = todos;
   const writes: { call: GatewayCall; settle(isTaken?: boolean): void }[] = [];
@@ -36,7 +36,7 @@ async function openHome(...todos: Wire[]) {
     async answer(call) {
       const { method, path, body } = call;
       if (method === 'GET') return { status: 'completed', briefing: { lede: '', todos: stored } };
-      if (!/todos|tasks/.test(path)) return {}; // the window also saves settings by itself
+      if (!/todos|tasks/.test(path)) return {}; // the window saves settings, too
       const { promise, resolve } = awaitedAnswer();
       writes.push({ call, settle: (isTaken = true) => resolve(isTaken) });
       if (!(await promise)) throw new Error('refused');

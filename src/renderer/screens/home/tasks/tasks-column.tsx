@@ -12,7 +12,7 @@ import { Fold, TodoStrip } from './todo-strip';
 const saveTodo = (id: string, patch: TodoPatch) => vornStore().getState().patchTodo(id, patch);
 const restoreTodo = (id: string) => void saveTodo(id, { bucket: 'active' });
 
-/** What there is to do, was done, and was dropped. */
+/** The tasks that are still to do, those that are done, and deleted ones. */
 export function TasksColumn({ todos }: { todos: readonly TodoItem[] }) {
   const [isOpen, setIsOpen] = useState(true);
   const [expandedId, setExpandedId] = useState<string | null>(null);

@@ -16,7 +16,7 @@ interface FoldProps {
   children: ReactNode;
 }
 
-/** A list under its name, which opens and closes it. */
+/** A list with a heading that opens and closes it. */
 export const Fold = ({ label, count, isOpen, onToggle, children }: FoldProps) => (
   <section
     aria-label={label}
@@ -44,7 +44,7 @@ interface TodoStripProps {
   onRestore(id: string): void;
 }
 
-/** Tasks that are out of the way. A click brings one back. */
+/** Tasks that are done or deleted. A click restores one. */
 export function TodoStrip({ label, variant, items, onRestore }: TodoStripProps) {
   const [isOpen, setIsOpen] = useState(false);
   if (items.length === 0) return null;
@@ -55,7 +55,7 @@ export function TodoStrip({ label, variant, items, onRestore }: TodoStripProps) 
   );
 }
 
-/** Not drawn while the strip is closed, as there may be hundreds. */
+/** The tasks of an open strip. While it is closed, they are not drawn, since there may be hundreds. */
 const HandledTodos = ({ variant, items, onRestore }: Omit<TodoStripProps, 'label'>) => (
   <ul>
     {items.map(({ id, text }) => (
@@ -78,7 +78,7 @@ const STATUS = {
   deleted: { Icon: X, tooltip: 'Restore', look: 'border-line-strong border' },
 };
 
-/** A part of its line, which acts for it. */
+/** The icon before a task that is done or deleted. A click on it restores the task, as anywhere in the row. */
 function TodoHandledStatus({ variant }: Pick<TodoStripProps, 'variant'>) {
   const { Icon, tooltip, look } = STATUS[variant];
   return (

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { prefersReducedMotion } from '../../../components/ui/motion/reduced-motion';
 
-/** A row that moves on before it has arrived adds the new way to the rest of the old. */
+/** A row that is moved again while it still glides combines both movements. */
 const GLIDE = { duration: 250, easing: 'cubic-bezier(0.4, 0, 0.2, 1)', composite: 'add' } as const;
 
 /**
- * Lets the rows of a list glide to their new places when they have changed their order. Takes their ids in that order,
- * and returns the ref of the list. Rows that come or go move nothing.
+ * Lets the rows of a list glide to their new places when their order changes. `order` has their ids; the returned ref
+ * belongs on the list. Nothing glides when rows are added or removed.
  */
 export function useFlipReorder(order: readonly string[]) {
   const list = useRef<HTMLUListElement>(null);
@@ -18,7 +18,7 @@ export function useFlipReorder(order: readonly string[]) {
 
   useEffect(() => {
     if (!list.current) return;
-    const observer = new ResizeObserver(remember); // notes open and grow
+    const observer = new ResizeObserver(remember); // notes that open or grow move the rows below them
     observer.observe(list.current);
     return () => observer.disconnect();
   }, []);
@@ -30,7 +30,7 @@ export function useFlipReorder(order: readonly string[]) {
     if (!list.current || !isReorder || prefersReducedMotion()) return;
     const start = list.current.getBoundingClientRect().top - (rows()[0]?.offsetTop ?? 0);
     const isInView = (top: number) => start + top > 0 && start + top < innerHeight;
-    // Nothing is measured from here on: each animation would have the page laid out anew.
+    // From here on, nothing may be measured: after each started animation, that would lay out the page again.
     for (const [index, row] of rows().entries()) {
       const id = order[index] ?? '';
       const [from = 0, to = 0] = [before.get(id), tops.current.get(id)];
