@@ -7,7 +7,7 @@ export function registerTabStripEl(element: HTMLElement | null) {
   tabStripEl = element;
 }
 
-/** Lets the tabs of another group slide in, one after the other. */
+/** Lets the tabs of a newly shown group slide in, one after the other. */
 export function playGroupSwitch() {
   for (const entrance of entrances) entrance.cancel();
   if (prefersReducedMotion()) return;

@@ -7,7 +7,7 @@ import { Dot, STATUS_DOT_CLASS } from '../components/ui/dot';
 import { Tooltip } from '../components/ui/hover-details/tooltip';
 import { PathNavigator } from '../files/paths/path-navigator';
 
-/** This machine, cloud workers, others, and last those without files. */
+/** Puts this machine first, then cloud workers, then other devices, and last those without files. */
 export function sortDevicesForProject(devices: readonly VDevice[], currentDeviceId: string | null): VDevice[] {
   const rank = (device: VDevice) => {
     if (device.deviceId === currentDeviceId) return 0;
@@ -25,12 +25,12 @@ export function sortDevicesForProject(devices: readonly VDevice[], currentDevice
 interface NewProjectDeviceRowsProps {
   devices: readonly VDevice[];
   currentDeviceId: string | null;
-  /** By device. One without a folder keeps its own default. */
+  /** The chosen folder of each device. A device without one keeps its default. */
   workdirs: ReadonlyMap<string, string>;
   onWorkdirChange(deviceId: string, path: string): void;
 }
 
-/** In which folder of each device the threads of a project start. */
+/** A field for each device, for the folder in which the project's threads start. */
 export function NewProjectDeviceRows({ devices, currentDeviceId, ...paths }: NewProjectDeviceRowsProps) {
   return devices.map((device) => (
     <DeviceRow key={device.deviceId} device={device} isCurrent={device.deviceId === currentDeviceId} {...paths} />

@@ -15,7 +15,7 @@ import { NewProjectDeviceRows, sortDevicesForProject } from './new-project-devic
 interface NewProjectModalProps {
   open: boolean;
   onClose(): void;
-  /** Called although the dialog was closed while the project was being made. */
+  /** Called also if the dialog was closed while the project was being created. */
   onCreated(project: VProject): void;
 }
 
@@ -28,7 +28,10 @@ function NewProject({ onClose, onCreated }: Omit<NewProjectModalProps, 'open'>) 
   const { icon, name, description, workdirs: written } = useStore((state) => state.newProjectDraft);
   const isCreating = useStore((state) => state.isCreatingProject);
   const { editNewProject, createNewProject } = useStore.getState();
-  /** As the devices were when the dialog opened: what comes later must not change a folder under the user's hands. */
+  /**
+   * The default folders from when the dialog opened. Later changes must not replace a folder that the user is looking
+   * at.
+   */
   const [seeds] = useState(() => seedWorkdirs(devices, currentDeviceId, useStore.getState().defaultWorkdir));
   const workdirs = new Map([...seeds, ...written]);
 

@@ -10,20 +10,20 @@ import { useDragReorder } from '../components/ui/scrolling/use-drag-reorder';
 import { useStore } from '../store/app-store';
 import { projectDisplayTitle } from '../store/sidebar/project-title';
 
-/** Until the rows are there to be measured. */
+/** The distance between rows, until it has been measured. */
 const ROW_PITCH_PX = 26;
-/** Drawn at once; a menu of many projects would otherwise hold the page when it opens. The others follow in steps. */
+/** How many rows are drawn when the menu opens. More would block the page; the others follow. */
 const FIRST_ROWS = 20;
 
 interface ProjectMenuProps {
-  /** In the order in which they show. */
+  /** In the order of the menu. */
   projects: readonly VProject[];
   selectedProject: VProject | null;
   onSelectProject(project: VProject | null): void;
   onNewProject(): void;
 }
 
-/** The rows of the menu that leads to the projects, and puts them in order by dragging. */
+/** The rows of the project menu. A click opens a project, and dragging changes the order. */
 export function ProjectMenu({ projects, selectedProject, onSelectProject, onNewProject }: ProjectMenuProps) {
   const { openPage } = useStore.getState();
   return (

@@ -8,12 +8,12 @@ import { useVornStore } from '../store/session/session-scope';
 import { orderedProjects } from '../store/sidebar/ordered-projects';
 import { type StoreView, storeView } from '../store/store-view';
 
-/** Null stands for the threads without a project. */
+/** A project to switch to. Null stands for the threads without a project. */
 export type ProjectStop = VProject | null;
 
 const keyOf = (stop: ProjectStop) => stop?.id ?? null;
 
-/** The selected project, then those used latest, then all others. */
+/** Returns the selected project first, then the others, with those used latest in front. */
 export function switcherStops(view: StoreView): ProjectStop[] {
   const { selectedProject, projectMru } = view.app;
   const projects = orderedProjects(view);
@@ -23,7 +23,7 @@ export function switcherStops(view: StoreView): ProjectStop[] {
   return [...keys].filter((key) => byKey.has(key)).map((key) => byKey.get(key) ?? null);
 }
 
-/** The place of the stop that lies so many steps from the selected project. */
+/** Returns the index of the stop that is `delta` places from the selected project. */
 export function stopBeside(stops: readonly ProjectStop[], delta: number): number {
   const selectedKey = keyOf(useStore.getState().selectedProject);
   const index = stops.findIndex((stop) => keyOf(stop) === selectedKey);
@@ -32,21 +32,21 @@ export function stopBeside(stops: readonly ProjectStop[], delta: number): number
 
 export const wrapped = (index: number, length: number) => (index + length) % length;
 
-/** Goes to the next or previous project of the menu at once. */
+/** Switches to the next or previous project of the menu. */
 export function cycleProject(delta: 1 | -1) {
   if (!currentRuntime()) return;
   const stops = [...orderedProjects(storeView()), null];
   if (stops.length > 1) commitStop(stops[stopBeside(stops, delta)] ?? null);
 }
 
-/** The stop may be older than the project, which may have changed or gone since. */
+/** Switches to a stop's project. The project may have changed since, and may even be gone. */
 export function commitStop(stop: ProjectStop) {
   const { app, domain } = storeView();
   const project = stop && domain.projects.find(({ id }) => id === stop.id);
   if (project !== undefined) app.switchProject(project);
 }
 
-/** The keys of the projects in which a thread waits for the user, or has ended unseen. */
+/** Returns the keys of projects with a thread that waits for the user, or that has ended unseen. */
 export function useProjectsWithNews(): ReadonlySet<string | null> {
   const threads = useVornStore(selectThreadRows);
   const unread = useVornStore((state) => state.unackedSeqByThread);

@@ -20,11 +20,11 @@ const tile = (name: string) => switcher.getByRole('button', { name });
 const tiles = () => [...document.querySelectorAll('[aria-label="Project switcher"] button')];
 const highlighted = () => tiles().find((one) => one.ariaCurrent === 'true')?.textContent;
 
-/** `amount`: away from the user. An event made by hand has no sign of its own for it. */
+/** Turns the wheel; positive is away from the user. An event made by script lacks `wheelDeltaY`, so it is added. */
 const turnWheel = (amount: number) =>
   dispatchEvent(Object.defineProperty(new WheelEvent('wheel', { cancelable: true }), 'wheelDeltaY', { value: amount }));
 
-/** "Skerry Line" is selected, and "Tide tables" was before. */
+/** Opens a window in which "Skerry Line" is selected, and "Tide tables" was before. */
 async function open() {
   const window = openTestWindow({
     store: useStore,

@@ -17,14 +17,14 @@ interface SwitcherState {
 
 const isMac = desktopBridge.platform === 'darwin';
 
-/** The shortcut key is held without the other system's. */
+/** Whether an event presses "`" with the system's shortcut key, and without the other system's. */
 function isGestureKeydown({ code, altKey, metaKey, ctrlKey }: KeyboardEvent) {
   return code === 'Backquote' && !altKey && (isMac ? metaKey && !ctrlKey : ctrlKey && !metaKey);
 }
 
 const isGestureCommitKeyup = ({ key }: KeyboardEvent) => key === (isMac ? 'Meta' : 'Control');
 
-/** Opens with the first press of the gesture, and goes to the highlighted project once its modifier is released. */
+/** Opens at the first press of the shortcut. Releasing the modifier switches to the highlighted project. */
 export function ProjectSwitcher() {
   const [state, setState] = useState<SwitcherState | null>(null);
   const cycle = useEffectEvent((delta: 1 | -1) => {
@@ -39,7 +39,7 @@ export function ProjectSwitcher() {
     return true;
   });
   useEffect(() => {
-    // On macOS these keys are the menu's.
+    // On macOS, the application's menu handles these keys.
     const removals = [
       desktopBridge.onMenuProjectSwitcherCycle(() => cycle(1)),
       desktopBridge.onMenuProjectSwitcherCycleBack(() => cycle(-1)),
@@ -90,7 +90,7 @@ function OpenSwitcher({ stops, index, onCycle, onHighlight, onClose }: OpenSwitc
   useEffect(() => {
     const stepsOf = createWheelSteps();
     const turn = (event: WheelEvent) => {
-      event.preventDefault(); // nothing behind this scrolls
+      event.preventDefault(); // keeps everything behind the switcher from scrolling
       const steps = stepsOf(event);
       if (steps !== 0) onSteps(steps);
     };
@@ -166,15 +166,15 @@ function Tile({ stop, isHighlighted, hasNews, ...handlers }: TileProps) {
 }
 
 /**
- * A pointer that only rests on a tile, since the switcher opened under it or keys have moved the highlight away, does not
- * take the highlight until it moves on to another tile.
+ * Lets the pointer highlight a tile only after it has moved there. A resting pointer does not count: the switcher may
+ * have opened under it, or keys may have moved the highlight away.
  */
 function usePointerRest(index: number, onHighlight: (index: number) => void) {
   const hovered = useRef<number>(null);
   const resting = useRef<number | 'unknown' | null>('unknown');
   const takenByPointer = useRef(index);
   if (index !== takenByPointer.current) {
-    // moved by keys, menu or wheel
+    // Keys, the menu or the wheel have moved the highlight.
     takenByPointer.current = index;
     if (hovered.current !== null) resting.current = hovered.current;
     else if (resting.current !== 'unknown') resting.current = null;

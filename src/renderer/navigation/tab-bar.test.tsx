@@ -11,10 +11,10 @@ import '../styles/app.css';
 const shown = () => page.getByRole('tab').elements();
 const order = () => useStore.getState().tabs.map(({ id }) => id);
 const selected = () => order().indexOf(useStore.getState().selectedTabId ?? '');
-/** Which tab has the focus, the first being 1. */
+/** Returns the number of the tab with the focus, from 1. */
 const focused = () => Number(document.activeElement?.ariaPosInSet);
 
-/** A bar with so many tabs, the last one selected. */
+/** Shows a bar with this many tabs. The last one is selected. */
 async function showTabs(count: number) {
   const { app, setApp } = openTestWindow({ store: useStore, answer: () => ({ tasks: [] }) });
   setApp({ appView: null });

@@ -23,7 +23,7 @@ import { registerTabStripEl } from './group-switch';
 
 const PLUS_BUTTON_WIDTH = 40;
 
-/** The tabs of the project or workspace. Those that have no room come into view when they are selected. */
+/** The tabs of the project or workspace. A tab that has no room scrolls into view when it is selected. */
 export function TabBar() {
   const bar = useRef<HTMLDivElement>(null);
   const tabs = useStore((state) => state.tabs);
@@ -105,7 +105,10 @@ export function TabBar() {
   );
 }
 
-/** To be mounted anew when tabs have come or gone: the first of two clicks may have closed one that was here. */
+/**
+ * The empty part of the bar, where a double click opens a tab. Mount it anew when tabs are added or closed: the first
+ * of two clicks may have closed a tab that was here.
+ */
 function EmptyRoom({ onDoubleClick }: { onDoubleClick: () => void }) {
   const isClicked = useRef(false);
   return (

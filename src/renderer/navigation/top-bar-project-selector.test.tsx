@@ -27,7 +27,7 @@ const menu = () => [...document.querySelectorAll('.z-popover button')].map((row)
 
 afterEach(cleanup);
 
-/** With three projects. The gateway fails to make the first one that is asked for, and takes its time for others. */
+/** Opens a window with three projects. Creating the first new one fails, and further ones take until `answered`. */
 async function open(answered?: Promise<void>) {
   let attempts = 0;
   const window = openTestWindow({
@@ -113,7 +113,7 @@ test('a new project keeps what was typed until it is made', async () => {
   await expect.element(field('Project name')).toHaveValue(' Harbour ');
   await button('Create project').click();
   await expect.element(button('Creating…')).toBeVisible();
-  await userEvent.keyboard('{Escape}'); // takes nothing back
+  await userEvent.keyboard('{Escape}'); // closes the dialog, but doesn't cancel
   answer();
   await expect.element(selector).toHaveTextContent('Harbour');
   const made = calls.filter(({ method }) => method === 'POST').map(({ body }) => body);

@@ -13,7 +13,7 @@ import { projectDisplayTitle } from '../store/sidebar/project-title';
 import { NewProjectModal } from './new-project-modal';
 import { ProjectMenu } from './project-menu';
 
-/** The project whose threads the window shows, and the way to the others. */
+/** A button with the selected project's name. It opens the menu of all projects. */
 export function TopBarProjectSelector() {
   const [isMakingProject, setIsMakingProject] = useState(false);
   const projects = useSidebarOrderedProjects();

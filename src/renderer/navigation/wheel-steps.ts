@@ -1,18 +1,18 @@
-/** What one notch of a mouse wheel reports. */
+/** The amount that one notch of a mouse wheel reports. */
 const NOTCH = 120;
-/** After so long a pause, a wheel event begins a movement of its own. */
+/** After a pause of this length, a wheel event begins a new movement. */
 const PAUSE_MS = 80;
 const SMALLEST_FLICK = 0.1;
 
-/** Chromium's older amounts, which count whole notches alike on all systems. */
+/** `wheelDeltaX` and `wheelDeltaY` are Chromium's older amounts. One notch has the same amount on all systems. */
 type WheelAmounts = Pick<WheelEvent, 'deltaX' | 'deltaY' | 'timeStamp'> & {
   wheelDeltaX?: number;
   wheelDeltaY?: number;
 };
 
 /**
- * Returns how many steps each wheel event makes: one for a notch of a mouse, one for enough small movements of a touchpad,
- * and one for a lone small flick. Positive: away from the user, or to the left.
+ * Returns a function that turns wheel events into steps: one for a notch of a mouse, one for enough small movements of
+ * a touchpad, and one for a single small flick. Positive is away from the user, or to the left.
  */
 export function createWheelSteps(): (event: WheelAmounts) => number {
   let gathered = 0;

@@ -1,11 +1,11 @@
 interface AccountFaceProps {
   name: string | null | undefined;
   plan: string | null | undefined;
-  /** An address that can be shown as it is. */
+  /** A URL that an `img` can show as it is. */
   picture: string | null;
 }
 
-/** A person in two short lines. Without a picture their initial stands in its place. */
+/** A person's picture, name and plan. Without a picture, the initial of their name takes its place. */
 export function AccountFace({ name, plan, picture }: AccountFaceProps) {
   return (
     <>
@@ -29,7 +29,7 @@ export function AccountFace({ name, plan, picture }: AccountFaceProps) {
   );
 }
 
-/** A letter may be more than one unit of the text. */
+/** Returns the text, or its first `length` letters, with a capital first letter. An emoji counts as one letter. */
 function capitalised(text: string, length?: number): string {
   const [first = '', ...rest] = text;
   return [first.toUpperCase(), ...rest].slice(0, length).join('');

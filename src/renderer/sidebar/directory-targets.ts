@@ -4,7 +4,9 @@ import { homeTilde } from '@vorn/gateway-api/paths';
 import { deviceHomeTarget } from '../store/files/file-targets';
 import type { StoreView } from '../store/store-view';
 
-/** The folders in which a thread works on its devices. A new list each time, as of `specificTargets`. */
+/**
+ * Returns the folders in which a thread works on its devices. Like `specificTargets`, it makes a new list at each call.
+ */
 export function threadDeviceTargets(view: StoreView, threadId: string): GitTarget[] {
   const participants = findThreadById(view.domain, threadId)?.participants ?? [];
   return participants
@@ -12,7 +14,7 @@ export function threadDeviceTargets(view: StoreView, threadId: string): GitTarge
     .map(({ deviceId }) => ({ deviceId, workdir: deviceHomeTarget(view, threadId, deviceId).path }));
 }
 
-/** The folders that were chosen for the workspace, and not those in which everything on the device begins. */
+/** Returns the folders that were chosen for the workspace. Default folders of a project or device are left out. */
 export function specificTargets({ domain }: StoreView, threadId: string, workspaceId: string): GitTarget[] {
   const targets = new Map<string, GitTarget>();
   const add = (deviceId: string, workdir: string) => {

@@ -16,7 +16,7 @@ export function GroupedSidebar() {
   useScrollMask(scroller);
   return (
     <>
-      {/* The thumb runs beside the rows. */}
+      {/* The negative margin makes room for the scrollbar beside the rows. */}
       <div className="relative -mr-1.5 flex min-h-0 grow flex-col">
         <div ref={scroller} className="scroll-mask-y min-h-0 grow overflow-y-auto pr-1.5">
           <WorkspacesView />
@@ -39,7 +39,7 @@ function openSettings(event: MouseEvent) {
   open({ type: 'settings', tab: 'settings' });
 }
 
-/** There while news of the threads can't arrive. */
+/** Shows the state of the connection while no news of the threads can arrive. */
 function ConnectionLine() {
   const text = useVornStore((state) => state.statusMessage);
   if (!text) return null;

@@ -14,10 +14,13 @@ import {
 import { LeftSidebarResizer } from './left-sidebar-resizer';
 import { Sidebar } from './sidebar';
 
-/** `COLLAPSED_LEFT_WIDTH_PX` without the project's button. */
+/**
+ * The width of the top buttons in the settings, where the project's button is missing: `COLLAPSED_LEFT_WIDTH_PX`
+ * without that.
+ */
 const SETTINGS_COLLAPSED_LEFT_WIDTH_PX = 42;
 
-/** The sidebar, and over its top edge the buttons that stay when it is collapsed. */
+/** The sidebar, and above it the buttons that stay when it is collapsed. */
 export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
   const width = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
   const isCollapsed = useStore((state) => state.leftSidebarCollapsed);
@@ -31,7 +34,7 @@ export function LeftColumn({ row }: { row: RefObject<HTMLDivElement | null> }) {
         style={{ width: isCollapsed ? 0 : width }}
         className={`bg-surface-chrome shrink-0 overflow-hidden select-none ${moves}`}
       >
-        {/* keeps its width, so that it is cut off and not squeezed */}
+        {/* The fixed width lets the closing sidebar cut off its content instead of squeezing it. */}
         <div style={{ width }} className="pt-band flex h-full flex-col">
           <Sidebar />
         </div>

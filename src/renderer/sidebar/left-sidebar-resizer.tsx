@@ -7,7 +7,7 @@ import {
   LEFT_SIDEBAR_WIDTH_MIN,
 } from '../store/sidebar/left-sidebar-slice';
 
-/** `containerRef` begins at the window's left edge. */
+/** The edge with which the user resizes the sidebar. `containerRef` must begin at the window's left edge. */
 export function LeftSidebarResizer({ containerRef }: { containerRef: RefObject<HTMLDivElement | null> }) {
   const width = useStore((state) => clampLeftSidebarWidth(state.leftSidebarWidth));
   const { setLeftSidebarWidth, setLeftSidebarCollapsed, setSidePanelResizing } = useStore.getState();

@@ -1,6 +1,6 @@
 import { Ellipsis } from 'lucide-react';
 
-/** Shows further rows of the list that it ends. */
+/** The button at the end of a list that shows more of its rows. */
 export const MoreButton = ({ onClick }: { onClick(): void }) => (
   <button
     type="button"

@@ -3,7 +3,7 @@ import { useSidebarOrderedProjectsSnapshot } from '../store/sidebar/ordered-proj
 
 interface MoveToProjectProps {
   projectId: string | null;
-  /** Null takes it out of its project. */
+  /** Null removes the thread from its project. */
   onChoose(projectId: string | null): void;
   onClose(): void;
 }

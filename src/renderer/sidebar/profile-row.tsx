@@ -9,7 +9,7 @@ import { useVornStore } from '../store/session/session-scope';
 import { AccountFace } from './account-face';
 import { PromoBadge } from './promo-badge';
 
-/** Who is signed in, with what concerns their account. `children` stand at the end of the line. */
+/** The signed-in user, with a hint about a plan on trial. `children` stand at the end of the row. */
 export function ProfileRow({ children }: { children?: ReactNode }) {
   const promo = useVornStore((state) => state.usageQuota?.promo);
   const openPlan = () => useStore.getState().openPage({ type: 'settings', tab: 'plan' });

@@ -1,6 +1,6 @@
 const DAY_MS = 86_400_000;
 
-/** Counts down the days of a better plan on trial. Nothing is there once they are over. */
+/** Shows how many days are left of a better plan on trial. Disappears when they are over. */
 export function PromoBadge({ expiresAt, onClick }: { expiresAt: string; onClick(): void }) {
   const days = Math.ceil((Date.parse(expiresAt) - Date.now()) / DAY_MS);
   if (!(days > 0)) return null;

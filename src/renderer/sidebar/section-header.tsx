@@ -3,13 +3,13 @@ import type { ReactNode } from 'react';
 interface SectionHeaderProps {
   label: string;
   icon?: ReactNode;
-  /** Makes a button of the label. */
+  /** If given, the label is a button. */
   onClick?(): void;
-  /** Stands at the end of the line. */
+  /** A control at the end of the row. */
   action?: ReactNode;
 }
 
-/** Names the rows below it. */
+/** The heading of a list in the sidebar. */
 export function SectionHeader({ label, icon, onClick, action }: SectionHeaderProps) {
   return (
     <div className="text-medium text-faint h-row mt-2 flex shrink-0 items-center gap-2 px-2 first:mt-0">

@@ -14,7 +14,7 @@ import { ProfileRow } from './profile-row';
 import { SectionHeader } from './section-header';
 import { SidebarNavItem } from './sidebar-nav-item';
 
-/** Leads to the pages of the settings, and finds single settings on them. */
+/** The list of the settings' pages, with a search for single settings. */
 export function SettingsSidebar() {
   const isInternal = useVornStore((state) => state.user?.isInternal ?? false);
   const [query, setQuery] = useState('');

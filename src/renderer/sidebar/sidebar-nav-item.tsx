@@ -5,14 +5,14 @@ interface SidebarNavItemProps {
   icon: LucideIcon;
   label: string;
   active?: boolean;
-  /** How much waits there. */
+  /** The number of things that wait there. */
   badge?: number;
-  /** Something there is new to the user. */
+  /** Whether something there is new to the user. */
   dot?: boolean;
   onClick(): void;
 }
 
-/** Leads to a place that fills the window beside the sidebar. */
+/** A button that leads to a page beside the sidebar. */
 export function SidebarNavItem({
   icon: Icon,
   label,

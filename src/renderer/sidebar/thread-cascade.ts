@@ -2,7 +2,7 @@ import { prefersReducedMotion } from '../components/ui/motion/reduced-motion';
 
 const STEP_MS = 22;
 
-/** Brings the rows of a list in one after the other, once another project's threads stand there. */
+/** Fades in the rows of a list one after the other. Used when the list shows the threads of another project. */
 export function playSidebarThreadCascade(list: Element) {
   if (prefersReducedMotion()) return;
   for (const [index, row] of list.querySelectorAll('[role=listitem], :scope > *:not(:has([role=listitem]))').entries())

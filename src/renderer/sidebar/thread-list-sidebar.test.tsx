@@ -20,7 +20,7 @@ const wireWorkspace = (number: number, fields: object = {}) => ({
 const workspace = (...args: Parameters<typeof wireWorkspace>) =>
   workspaces.WorkspaceSchema.parse(wireWorkspace(...args));
 
-/** So many threads, "Thread 1" the latest. */
+/** Returns this many threads. "Thread 1" is the latest. */
 const threads = (count: number) =>
   Array.from({ length: count }, (_, index) => testThread(index + 1, -index, { title: `Thread ${index + 1}` }));
 

@@ -8,7 +8,7 @@ import { useFeatureFlag } from '../store/session/use-feature-flag';
 import { GroupedSidebar } from './grouped-sidebar';
 import { SidebarNavItem } from './sidebar-nav-item';
 
-/** Every place and thread of the project, one click away. */
+/** The sidebar outside of the settings: buttons for the main pages, and the project's threads. */
 export function ThreadListSidebar() {
   const shown = useStore(selectActiveSurface)?.type;
   const hasInbox = useFeatureFlag('cross_user_asks');

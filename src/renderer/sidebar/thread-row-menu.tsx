@@ -13,7 +13,7 @@ interface ThreadRowMenuOptions {
   archive(): void;
 }
 
-/** What can be done with a workspace of the list. */
+/** Returns the items of a workspace's context menu. */
 export function threadRowMenu({ row, isUnread, session, rename, archive }: ThreadRowMenuOptions): ContextMenuItem[] {
   const { thread, workspaceId, pinnedAt } = row;
   const { projects, setWorkspacePinned, markThreadUnread } = session.getState();

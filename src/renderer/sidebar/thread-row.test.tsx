@@ -67,7 +67,7 @@ test('a card tells what the work is about once the pointer has rested, and follo
   await pass(20);
   expect(shownCard()).toBe('none');
 
-  await row('Thread 2').hover(); // soon after
+  await row('Thread 2').hover(); // soon enough to open the card at once
   await pass(40);
   expect(shownCard()).toBe('Thread 2');
   await row('Thread 2').click();

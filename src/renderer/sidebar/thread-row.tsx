@@ -19,9 +19,9 @@ import { useTitleReveal } from './use-title-reveal';
 interface ThreadRowProps extends WorkspaceRow {
   isSelected: boolean;
   isUnread: boolean;
-  /** How long ago something happened in it, in a few characters. */
+  /** The time since the last activity, in a few characters. */
   age: string;
-  /** Shown in place of the age. */
+  /** A shortcut to show in place of the age. */
   hotkey: string | undefined;
 }
 
@@ -40,7 +40,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
   const archive = () => void useStore.getState().archiveThread(thread.id);
 
   const enter = ({ currentTarget, target }: PointerEvent) => {
-    if (currentTarget.contains(target as Node)) startMarquee(); // and not from the card, which counts as part of the row
+    if (currentTarget.contains(target as Node)) startMarquee(); // and not for the row's hover card
     setIsHovered(true);
     if (isRenaming || contextMenu) return;
     session.getState().ensureWorkspaceLinks(workspaceId);
@@ -62,7 +62,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
       noteRename(name);
       void session.getState().renameThread(leadThreadId, name);
     }
-    if (isByKey) requestAnimationFrame(() => button.current?.focus()); // it comes back in place of the field
+    if (isByKey) requestAnimationFrame(() => button.current?.focus()); // once it has replaced the field
   };
 
   const look = isSelected
@@ -82,7 +82,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
       role="listitem"
       data-workspace={workspaceId}
       onPointerEnter={enter}
-      // React tells of no entering where the row comes up under a resting pointer, in place of one that has gone.
+      // React reports no `pointerenter` when the row moves under a resting pointer because another row has gone.
       onPointerOver={() => setIsHovered(true)}
       onPointerLeave={leave}
       className="group text-medium h-row relative"
@@ -125,7 +125,7 @@ export const ThreadRow = memo(function ThreadRow({ isSelected, isUnread, age, ho
               icon={Archive}
               size="small"
               iconClassName="size-3"
-              tabIndex={-1} // keys find it in the menu
+              tabIndex={-1} // keyboard users find it in the menu
               aria-label="Archive"
               onClick={archive}
             />

@@ -11,12 +11,15 @@ const ROW_PX = 32;
 interface ThreadRowsProps {
   label: string;
   rows: readonly WorkspaceRow[];
-  /** By workspace id. */
+  /** Shortcuts by workspace id. */
   hotkeys: ReadonlyMap<string, string>;
   now: Date;
 }
 
-/** There may be thousands, so they subscribe to nothing themselves, and stand in parts of which few are drawn. */
+/**
+ * A list of workspaces. There may be thousands, so the rows subscribe to no store, and the browser draws only parts
+ * that are in view.
+ */
 export function ThreadRows({ label, rows, hotkeys, now }: ThreadRowsProps) {
   const idInView = useStore(selectIdInView);
   const unread = useVornStore((state) => state.unackedSeqByThread);
@@ -39,12 +42,12 @@ export function ThreadRows({ label, rows, hotkeys, now }: ThreadRowsProps) {
 
 type RowState = Omit<ComponentProps<typeof ThreadRow>, 'age'>;
 
-/** A list that is not longer stays in one part. */
+/** A list of up to this many rows is a single part. */
 const PART_ROWS = 50;
 
 /**
- * By their starts. These are at ids that end so, wherever they stand: a row that comes in or goes changes one part, and
- * the others stay as they are.
+ * Divides the rows into parts, by the id of each part's first row. Ids with a certain ending begin a part wherever they
+ * stand. So a row that is added or removed changes only its own part.
  */
 function inParts(rows: readonly RowState[]): ReadonlyMap<string, readonly RowState[]> {
   if (rows.length <= PART_ROWS) return new Map([['', rows]]);

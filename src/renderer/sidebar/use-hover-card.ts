@@ -1,19 +1,21 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 const HOVER_CARD_OPEN_MS = 450;
-/** While another card is open, and shortly after. */
+/** The delay while another card is open or has just closed. */
 const HOVER_CARD_WARM_OPEN_MS = 40;
 const HOVER_CARD_WARM_LINGER_MS = 400;
-/** In which the pointer gets from the row into its card. */
+/** The time for moving the pointer from a row into its card. */
 const HOVER_CARD_CLOSE_GRACE_MS = 140;
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** Hides the one card that is open in the window. */
+/** Hides the card that is open now. The window has at most one. */
 let activeHoverCardSetter: (() => void) | null = null;
 let hoverCardWarmUntil = 0;
 
-/** A card about a row that opens once the pointer has rested on it, and at once on the next row. */
+/**
+ * A card about a row. It opens after the pointer has rested on the row, and almost at once when another card was open.
+ */
 export function useHoverCard() {
   const [state, setState] = useState<'idle' | 'armed' | 'open'>('idle');
   const opening = useRef<Timer>(undefined);

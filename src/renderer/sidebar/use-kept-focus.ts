@@ -2,8 +2,8 @@ import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 import { isAbove } from '../components/ui/floating-layer';
 
 /**
- * A row may go, or move to another list, while somebody is at it by keys. The focus then stays with it, or goes to the
- * row that has come up in its place. To be called where the rows are drawn, with the result on what holds them.
+ * Keeps the focus in a list while its rows move or disappear. It stays with its row, or goes to the row that takes its
+ * place. Call this in the component that draws the rows, and spread the result on the element around them.
  */
 export function useKeptFocus() {
   const area = useRef<HTMLDivElement>(null);
@@ -23,8 +23,8 @@ export function useKeptFocus() {
 
   const onFocus = ({ target }: FocusEvent) => {
     const row = target.closest<HTMLElement>('[data-workspace]');
-    if (!row) return; // its menu
-    const isTyping = target instanceof HTMLInputElement; // what comes next is no press on a row
+    if (!row) return; // the row's menu has the focus
+    const isTyping = target instanceof HTMLInputElement; // a row never gets the focus back from its title field
     latest.current = isTyping ? null : { id: row.dataset.workspace, place: rows().indexOf(row) };
   };
   const onBlur = ({ relatedTarget }: FocusEvent) => {

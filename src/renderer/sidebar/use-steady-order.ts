@@ -3,8 +3,9 @@ import { useStore } from '../store/app-store';
 import { selectIdInView, type WorkspaceRow } from '../store/sidebar/workspace-rows';
 
 /**
- * Keeps rows where they are while the pointer is on the list: else a click would open what has just come up in its place.
- * What is new stands at the end until the pointer leaves, except for what the user has just begun and sees already.
+ * Keeps the rows in their places while the pointer is on the list. Otherwise, a click could open a row that has just
+ * moved under the pointer. New rows stand at the end until the pointer leaves, except for a workspace that the user has
+ * just begun and has in view.
  */
 export function useSteadyOrder(rows: readonly WorkspaceRow[]) {
   const [places, setPlaces] = useState<ReadonlyMap<string, number> | null>(null);

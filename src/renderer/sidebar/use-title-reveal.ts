@@ -5,8 +5,8 @@ const MS_PER_LETTER = 40;
 const SHORTEST_MS = 600;
 
 /**
- * Types a title in that has come from elsewhere. Returns what to call with a title that the user gives: it stands there at
- * once, and so does the old one if it comes back.
+ * Reveals a new title letter by letter, unless the user has typed it. Call the returned function with a title that the
+ * user gives: that one shows at once, and so does the old one if it comes back.
  */
 export function useTitleReveal(titleRef: RefObject<HTMLElement | null>, title: string) {
   const shown = useRef(title);

@@ -21,7 +21,7 @@ import { useSteadyOrder } from './use-steady-order';
 const WORKSPACE_PAGE_SIZE = 20;
 const HOTKEY_SLOT_COUNT = 9;
 
-/** The work in the selected project, pinned and recent. */
+/** The selected project's workspaces: pinned and recent ones. */
 export function WorkspacesView() {
   const { pinnedRows, recentRows } = useStoreView(selectWorkspaceRows);
   const projectId = useStore((state) => state.selectedProject?.id ?? null);
@@ -77,11 +77,11 @@ interface RecentThreadsProps {
   rows: readonly WorkspaceRow[];
   hotkeys: ReadonlyMap<string, string>;
   now: Date;
-  /** Stands there when there are none. */
+  /** Shown if there are no rows. */
   children: ReactNode;
 }
 
-/** The first of them, and more on demand. */
+/** The latest workspaces. A button shows more. */
 function RecentThreads({ listRef, rows, hotkeys, now, children }: RecentThreadsProps) {
   const [limit, setLimit] = useState(WORKSPACE_PAGE_SIZE);
   const { ordered, ...pointerArea } = useSteadyOrder(rows);
