@@ -1,7 +1,7 @@
 import type { UIThreadState } from '@vorn/client-core/feed/ui-thread-state';
 import { useVornStore } from '../store/session/session-scope';
 
-/** Tells those who don't see it what the agent does. */
+/** Tells screen readers what the agent does. */
 export function ActivityStatus({ threadId, state }: { threadId: string; state: UIThreadState }) {
   const isLost = useVornStore((domain) => domain.threadFeedConnected.get(threadId) === false);
   return (

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Button } from '../components/ui/controls/button';
 import { useStore } from '../store/app-store';
 
-/** In the composer's place. */
+/** Takes the composer's place in an archived thread. */
 export function ArchivedNotice({ threadId }: { threadId: string }) {
   const [isRestoring, setIsRestoring] = useState(false);
   const restore = async () => {

@@ -15,7 +15,7 @@ import { TranscriptScope } from './transcript-scope';
 import '../styles/app.css';
 
 const thread = idOf(1);
-/** Longer than a prompt takes no keys for. */
+/** After this time, a prompt takes keys. */
 const REST_MS = 600;
 const rest = () => new Promise((resolve) => setTimeout(resolve, REST_MS));
 
@@ -100,7 +100,7 @@ const question = (text: string, ...options: string[]): PromptQuestion => ({
   multi_select: false,
 });
 
-/** At once: keys of the test's own browser may come late. */
+/** Presses a key at once, since keys of the test's browser may come late. */
 const press = (key: string, options: KeyboardEventInit = {}) =>
   (document.activeElement as Element).dispatchEvent(
     new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options }),
@@ -128,7 +128,7 @@ test('only a bare, fresh press allows, once, and Escape takes it back', async ()
   await expect.element(page.getByRole('button', { name: 'Allow' })).toBeVisible();
   await rest();
   press('1');
-  press('Escape'); // on a busy machine, a key of the browser's would come too late
+  press('Escape'); // a key of the test's browser would come too late on a busy machine
   await rest();
   expect(answers().slice(1)).toEqual([{ action: 'deny' }]);
 });
@@ -140,7 +140,7 @@ test('what was meant for something else allows nothing', async () => {
   const allow = page.getByRole('button', { name: 'Allow' });
   await expect.element(allow).toBeVisible();
   await rest();
-  document.body.dispatchEvent(early); // a busy window hears of it only now
+  document.body.dispatchEvent(early); // as in a busy window, which hears of an old press only now
 
   const name = document.body.appendChild(document.createElement('input'));
   name.focus();

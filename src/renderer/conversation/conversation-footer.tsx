@@ -14,11 +14,11 @@ import { WaitingOnPerson } from './prompts/waiting-on-person';
 interface ConversationFooterProps {
   threadId: string;
   state: UIThreadState;
-  /** The user sees it. */
+  /** The user sees the conversation. */
   isActive: boolean;
 }
 
-/** What the agent waits for, or else what the user says next. */
+/** Shows what the agent waits for, or else the composer. */
 export function ConversationFooter({ threadId, state, isActive }: ConversationFooterProps) {
   const isArchived = useVornStore((domain) => findThreadById(domain, threadId)?.archived ?? false);
   const prompt =
@@ -30,8 +30,9 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
   const hasComposer = !prompt && !isArchived;
   const card = useRef<HTMLDivElement>(null);
   const focusRequests = useStore((app) => app.chatComposerFocusGeneration);
-  // Whoever is led to the composer finds the prompt in its place, which takes keys while nothing has the focus.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt that comes later takes the focus from nobody
+  // A shortcut that leads to the composer may find a prompt in its place. The prompt takes keys while only the page has
+  // the focus.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a prompt that comes later must not take the focus
   useEffect(() => {
     const isAtHand = !card.current || card.current.contains(document.activeElement);
     if (isActive && !isAtHand) card.current?.closest('main')?.focus({ preventScroll: true });
@@ -60,7 +61,10 @@ export function ConversationFooter({ threadId, state, isActive }: ConversationFo
   );
 }
 
-/** Once a prompt is gone, the composer has the focus, and an Enter for the prompt would send a draft that is not finished. */
+/**
+ * Ignores Enter for a moment after a prompt has gone: it may be meant for the prompt, and would send an unfinished
+ * draft in the composer, which now has the focus.
+ */
 function useEnterAfterPrompt(
   footer: RefObject<Element | null>,
   { hasPrompt, isActive }: { hasPrompt: boolean; isActive: boolean },
@@ -75,7 +79,7 @@ function useEnterAfterPrompt(
   useWindowKeys(
     'navigation',
     ({ key, timeStamp }) => {
-      if (key !== 'Enter') leftAt.current = Number.NEGATIVE_INFINITY; // the user writes on
+      if (key !== 'Enter') leftAt.current = Number.NEGATIVE_INFINITY; // another key means that the user is writing
       return timeStamp - leftAt.current < REST_MS && Boolean(footer.current?.contains(document.activeElement));
     },
     { enabled: isActive && !hasPrompt },

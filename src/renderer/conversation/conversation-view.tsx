@@ -13,13 +13,13 @@ import { WorkingIndicator } from './working-indicator';
 
 interface ConversationViewProps {
   threadId: string;
-  /** The user sees it. */
+  /** The user sees the conversation. */
   isActive: boolean;
-  /** The side panel lies over it. */
+  /** The side panel covers the conversation. */
   isCovered: boolean;
 }
 
-/** One thread: what was said and done, and below it what the user says next. */
+/** One thread: its transcript, and below it the composer or a prompt. */
 export const ConversationView = memo(function ConversationView({
   threadId,
   isActive,
@@ -58,7 +58,7 @@ export const ConversationView = memo(function ConversationView({
   );
 });
 
-/** Drawn by itself with every word. */
+/** A component of its own, since it is rendered with every word. */
 function Working({ threadId, isInView }: { threadId: string; isInView: boolean }) {
   const state = useStoreView(useMemo(() => selectUIThreadStateFor(threadId), [threadId]));
   return <WorkingIndicator state={state} isInView={isInView} />;

@@ -9,7 +9,9 @@ import {
   trailPathD,
 } from '../components/ui/motion/comet';
 
-/** How much of the tail each layer covers, in percent: near the head all lie over each other. */
+/**
+ * How much of the tail each layer covers, in percent. All layers overlap near the head, where the tail is brightest.
+ */
 const LAYERS = Array.from(
   { length: COMET.FADE_STEPS },
   (_, index) => (100 * (COMET.FADE_STEPS - index)) / COMET.FADE_STEPS,
@@ -17,12 +19,12 @@ const LAYERS = Array.from(
 
 interface LissajousSpinnerProps {
   mode?: keyof typeof HARMONICS;
-  /** How fast it runs at the moment; 1 at rest. */
+  /** Returns how fast the comet runs at the moment; 1 is the usual pace. */
   getPace?: () => number;
   className?: string;
 }
 
-/** A comet that runs for as long as the agent does. */
+/** An animated comet, which shows that the agent is at work. */
 export const LissajousSpinner = memo(function LissajousSpinner({
   mode = 'thinking',
   getPace = () => 1,

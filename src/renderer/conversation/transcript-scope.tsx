@@ -11,12 +11,12 @@ import { GuttersContext } from './rows/gutters';
 
 interface TranscriptScopeProps {
   threadId: string;
-  /** In whose side panel things open. */
+  /** The thread in whose side panel links and files open. */
   panelThreadId?: string;
   children: ReactNode;
 }
 
-/** Provides to a thread's rows what they cite, name and open. */
+/** Provides what a thread's rows need to draw citations, links and tools. */
 export function TranscriptScope({ threadId, panelThreadId = threadId, children }: TranscriptScopeProps) {
   const [selectCitations] = useState(createCitationSelector);
   const registry = useVornStore((state) => selectCitations(selectThreadMessages(state, threadId)));
@@ -33,7 +33,7 @@ export function TranscriptScope({ threadId, panelThreadId = threadId, children }
   );
 }
 
-/** What stands beside the rows, which it loads. */
+/** Loads what stands beside the rows, and says what of that is switched on. */
 function useThreadGutters(threadId: string) {
   const session = useSessionStore();
   const hasFeedback = useFeatureFlag('response_feedback');

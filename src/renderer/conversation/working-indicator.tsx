@@ -5,11 +5,11 @@ import { useSmoothedTokens } from './streaming/use-smoothed-tokens';
 
 interface WorkingIndicatorProps {
   state: UIThreadState;
-  /** The count rises only while somebody sees it. */
+  /** Whether the user sees it. Else the count of tokens stands still. */
   isInView: boolean;
 }
 
-/** Under the last row while the agent is busy. */
+/** Stands below the last row while the agent is busy. */
 export function WorkingIndicator({ state, isInView }: WorkingIndicatorProps) {
   const { count, getRate } = useSmoothedTokens(isInView && state.type === 'inferencing' ? state.tokens : 0);
   if (!isUIThreadStateCancellable(state)) return null;

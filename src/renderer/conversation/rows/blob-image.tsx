@@ -5,7 +5,7 @@ import { Spinner } from '../../components/ui/controls/spinner';
 import { useNearViewport } from '../../components/ui/near-viewport';
 import { useMarkdownSources } from '../../store/markdown-context';
 
-/** A picture at the gateway. It is loaded only while it is near the view, or fills the window. */
+/** A picture that is stored at the gateway. It is loaded only while it is near the view, or fills the window. */
 export function BlobImage({ blobId }: { blobId: string }) {
   const [ref, isNear] = useNearViewport();
   const [isOpen, setIsOpen] = useState(false);

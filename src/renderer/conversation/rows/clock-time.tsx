@@ -2,7 +2,7 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
 let formats: Record<'clock' | 'full', Intl.DateTimeFormat> | undefined;
 
-/** Pointing at it tells the day and the second, too. */
+/** Shows hours and minutes. The tooltip has the date and the seconds. */
 export function ClockTime({ at }: { at: Date }) {
   formats ??= {
     clock: new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' }),

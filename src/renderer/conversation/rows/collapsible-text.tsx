@@ -1,12 +1,12 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { LongText } from '../../components/ui/long-text';
 
-/** A click whose pointer has moved further was meant to select. */
+/** If the pointer moves further between press and release, the user selects text and the click doesn't count. */
 const DRAG_SLOP_PX = 5;
-/** Whoever selects a word clicks again within this time. */
+/** A second click within this time is a double click, which selects a word. */
 const DOUBLE_CLICK_MS = 200;
 
-/** Shows the beginning of a long text. A click shows more of it, in a box that scrolls, and another one less. */
+/** Shows the beginning of a long text. A click shows more of it, in a box that scrolls, and another click less. */
 export function CollapsibleText({ text }: { text: string }) {
   const [isExpanded, setIsExpanded] = useState(false);
   const box = useRef<HTMLDivElement>(null);
@@ -30,13 +30,14 @@ export function CollapsibleText({ text }: { text: string }) {
     if (detail === 1 && !isDrag) pendingToggle.current = setTimeout(toggleIfMeant, DOUBLE_CLICK_MS);
   };
   return (
-    // The style sheet fades the end of what goes on, and shows a hand over it: nothing has to be measured.
-    // biome-ignore lint/a11y/noStaticElementInteractions: readers and search have the whole text anyway
+    // The style sheet fades the end of a text that is cut off, and shows a hand over it, so that nothing has to be
+    // measured.
+    // biome-ignore lint/a11y/noStaticElementInteractions: screen readers and search have the whole text anyway
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
       ref={box}
       data-collapsed={isExpanded ? undefined : ''}
-      // While it is collapsed, only a search scrolls it.
+      // While the text is collapsed, only a search can scroll it.
       onScroll={({ currentTarget }) => currentTarget.scrollTop > 0 && setIsExpanded(true)}
       onFocus={({ currentTarget }) => {
         if (currentTarget.matches(':focus-visible')) currentTarget.scrollTop = 0;
@@ -48,7 +49,7 @@ export function CollapsibleText({ text }: { text: string }) {
       className={`scroll-mask-b scroll-mask-auto text-large text-highlight [container-type:scroll-state] relative transition-[max-height] duration-200 [--scroll-mask-feather:1.25rem] motion-reduce:transition-none ${isExpanded ? 'max-h-[calc(9lh+0.75rem)] overflow-y-auto' : 'max-h-[calc(3.5lh+0.75rem)] overflow-hidden'}`}
     >
       <div className="px-inset py-1.5 [@container_scroll-state(scrollable:y)]:cursor-pointer">
-        {/* For the keyboard, while there is more to show. */}
+        {/* For the keyboard. It exists only while the text is cut off. */}
         <button
           type="button"
           aria-label={isExpanded ? 'Show less' : 'Show all'}
@@ -56,7 +57,7 @@ export function CollapsibleText({ text }: { text: string }) {
             event.stopPropagation();
             toggle();
           }}
-          // Its words are no text of the message, which can be searched and copied.
+          // The label is drawn by CSS, so that it is neither found nor copied with the message.
           className={`bg-popover-bg text-small rounded-medium pointer-events-none absolute top-1.5 right-2 px-2 py-1 opacity-0 before:content-[attr(aria-label)] focus-visible:opacity-100 ${isExpanded ? '' : 'hidden [@container_scroll-state(scrollable:y)]:block'}`}
         />
         {/* Each line reads in its own direction. */}

@@ -21,14 +21,14 @@ interface FeedbackIconsProps {
   feedback: ResponseFeedback | undefined;
 }
 
-/** What the user thinks of an answer. */
+/** Buttons with which the user rates and comments on an answer. */
 export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProps) {
   const { rating, comment } = feedback ?? { rating: 0, comment: '' };
   const session = useSessionStore();
   const change = (patch: Partial<ResponseFeedback>) =>
     void session.getState().setResponseFeedback(threadId, eventId, patch);
   const [isCommenting, setIsCommenting] = useState(false);
-  /** What was written last, until the gateway has it. */
+  /** The comment that was written last, until the gateway has saved it. */
   const [unsaved, setUnsaved] = useState<string>();
   const saveComment = async (next: string) => {
     setUnsaved(next);
@@ -78,7 +78,10 @@ export function FeedbackIcons({ threadId, eventId, feedback }: FeedbackIconsProp
   );
 }
 
-/** At the end of a turn; elsewhere beside the row under the pointer, or while one of the icons has the focus. */
+/**
+ * Shows the icons at the end of a turn. Elsewhere they show only beside the row under the pointer, or while one has the
+ * focus.
+ */
 const ONLY_WHERE_NEEDED = 'in-[[data-row]:not(:hover,section>:last-child>:last-child)]:not-focus-within:opacity-0';
 
 interface FeedbackButtonProps {
@@ -97,7 +100,7 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
         aria-label={label}
         aria-pressed={isPressed}
         onClick={({ detail, currentTarget }) => {
-          if (detail > 0) currentTarget.blur(); // pressed with the pointer, not with a key
+          if (detail > 0) currentTarget.blur(); // a click with the pointer leaves no focus behind
           onClick();
         }}
         className={`hover:text-highlight duration-hover rounded-small -m-[3px] p-[3px] transition-colors focus-visible:outline-offset-0 ${isPressed ? 'text-primary' : 'text-dim'}`}
@@ -111,15 +114,15 @@ function FeedbackButton({ icon: Icon, label, tooltip, isPressed, onClick }: Feed
 interface CommentPopoverProps {
   anchor: RefObject<HTMLElement | null>;
   comment: string;
-  /** What the gateway refused. */
+  /** A comment that the gateway has refused. */
   unsaved: string | undefined;
   onSave(comment: string): void;
-  /** It says again what the gateway has. */
+  /** The text is again what the gateway has. */
   onDiscard(): void;
   close(): void;
 }
 
-/** Saves what was written however it closes. */
+/** Saves the comment however the popover closes. */
 function CommentPopover({ anchor, comment, unsaved, onSave, onDiscard, close }: CommentPopoverProps) {
   const [atOpening] = useState(comment);
   const [text, setText] = useState(unsaved ?? comment);
@@ -147,7 +150,7 @@ function CommentPopover({ anchor, comment, unsaved, onSave, onDiscard, close }: 
     strategy: 'fixed',
     placement: 'bottom-start',
     middleware: [offset(6), flip(), shift({ padding: 8 })],
-    // The window can become too narrow for the icons, and keys can lead to another thread.
+    // Closes with the icons, which go when the window becomes too narrow or a key leads to another thread.
     whileElementsMounted: (icons, floating, update) => autoUpdate(icons, floating, () => closeWithAnchor() || update()),
   });
   useLayoutEffect(() => {

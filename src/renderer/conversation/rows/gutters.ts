@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 
 /** What stands beside the rows of a transcript. */
 interface Gutters {
-  /** What the user thinks of an answer. */
+  /** Ratings and comments on answers. */
   hasFeedback: boolean;
   /** Ids, times and costs. */
   hasDebugInfo: boolean;

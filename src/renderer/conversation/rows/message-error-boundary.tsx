@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { ErrorBoundary } from '../../components/ui/error-boundary';
 import { RowIconSlot } from '../../tools/rows/tool-line';
 
-/** Contains what goes wrong while one row is drawn. */
+/** Shows a note in place of a row that can't be drawn, so that all others still are. */
 export const MessageErrorBoundary = ({ children }: { children: ReactNode }) => (
   <ErrorBoundary report="[MessageErrorBoundary] message render failed:" fallback={FAILED}>
     {children}

@@ -18,7 +18,7 @@ import '../../styles/app.css';
 
 beforeAll(loadMarkdown);
 
-/** How the gateway answers the next changes. */
+/** The errors with which the gateway answers the next changes. */
 const refusals: Error[] = [];
 
 const THREAD = idOf(1);
@@ -126,7 +126,7 @@ test('a comment is saved however it is closed, unless nothing has changed', asyn
   expect(saved()).toHaveLength(2);
   await open();
   await userEvent.keyboard(', and again');
-  await page.viewport(900, 800); // too narrow for what stands beside the rows
+  await page.viewport(900, 800); // too narrow for the columns beside the rows
   await expect.element(field).not.toBeInTheDocument();
   await expect.poll(comment).toBe('Two\nlines more, and again');
   await page.viewport(1200, 800);
@@ -176,7 +176,7 @@ test('debug information stands beside a response: its id, its time and what all 
     },
   );
   expect([...container.querySelectorAll('time')].map(({ textContent }) => textContent)).toHaveLength(2);
-  expect(page.getByRole('button', { name: 'Rate response good' }).elements()).toEqual([]); // it says nothing
+  expect(page.getByRole('button', { name: 'Rate response good' }).elements()).toEqual([]); // the answer has no text
   await page.getByText('$0.5000').hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('2 calls · small · step · in 20 · out 10');
 

@@ -18,11 +18,11 @@ interface MessageRowProps {
   rowKey: RowKey;
   /** The messages that the row shows. */
   sources: readonly ChatMessage[];
-  /** Tool cards begin closed: a later turn follows. */
+  /** Tool cards begin closed, since the row belongs to an earlier turn. */
   collapsed: boolean;
-  /** It was there when the transcript was opened: nothing moves, and its text is whole. */
+  /** The row was there when the transcript was opened: it isn't animated, and its text shows at once. */
   isHistory: boolean;
-  /** Only while something shows them. */
+  /** Undefined while nothing shows them. */
   metrics: RowMetrics | undefined;
 }
 

@@ -10,15 +10,15 @@ import { RightGutter, RowGutter } from './row-gutter';
 
 interface MetricsBarProps {
   threadId: string;
-  /** The response's. */
+  /** The id of the response. */
   eventId: string;
   timestamp: Date;
-  /** The response says something. */
+  /** The response has text that can be rated. */
   canFeedback: boolean;
   metrics: RowMetrics | undefined;
 }
 
-/** Stands beside a finished response. */
+/** The columns beside a finished response: ratings, time and costs. */
 export function MetricsBar({ threadId, eventId, timestamp, canFeedback, metrics }: MetricsBarProps) {
   const { hasFeedback, hasDebugInfo } = useGutters();
   const isRated = hasFeedback && canFeedback;

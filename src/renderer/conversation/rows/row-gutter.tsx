@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { ClockTime } from './clock-time';
 
 /**
- * The room that a part of the transcript keeps free at both sides for the columns beside its rows. In a window that is too
- * narrow for these they are left out: the text keeps its width.
+ * Keeps room at both sides of the rows for the columns beside them. A window that is too narrow shows no columns, so
+ * that the text keeps its width.
  */
 export const GUTTER_ROOM = '@min-[978px]/conversation:-mx-21 @min-[978px]/conversation:px-21';
 
@@ -14,7 +14,7 @@ interface RowGutterProps {
   children: ReactNode;
 }
 
-/** A column beside a row. While a tall row scrolls by, what it holds stays in view. */
+/** A column beside a row. Its content stays in view while a tall row scrolls by. */
 export const RowGutter = ({ side, children }: RowGutterProps) => (
   <div className={`absolute inset-y-0 hidden flex-col justify-end @min-[978px]/conversation:flex ${SIDES[side]}`}>
     <div
@@ -27,10 +27,10 @@ export const RowGutter = ({ side, children }: RowGutterProps) => (
 
 export const RightGutter = ({ children }: { children: ReactNode }) => <RowGutter side="right">{children}</RowGutter>;
 
-/** When the user said it. */
+/** Shows when the user wrote a message. */
 export const UserTimeGutter = ({ timestamp }: { timestamp: Date }) => (
   <RightGutter>
-    {/* Beside the last line of the message, which has a border and some room below it. */}
+    {/* Aligns the time with the last line of the message, which has a border and some room below it. */}
     <div className="pb-1.75">
       <ClockTime at={timestamp} />
     </div>

@@ -15,16 +15,16 @@ import { describe, describeCall, isTerminalCall } from '../../tools/describe-too
 import { isActionMarkerCall } from '../../tools/job-calls';
 import { isWebFetchCall, isWebSearchCall } from '../../tools/web-calls';
 
-// The calls of one message are cut into groups of consecutive calls of one kind, each of which is drawn as one thing.
+// Successive tool calls of one kind in a message form a group, which is drawn as one line or card.
 
 export interface GroupOptions {
-  /** Terminal calls are lines among others instead of cards. */
+  /** Terminal calls show as lines instead of cards. */
   compactTerminal: boolean;
 }
 
 export const DEFAULT_GROUP_OPTS: GroupOptions = { compactTerminal: false };
 
-/** "passthrough" makes a group of each call, the others one of all that follow each other. */
+/** In the mode "passthrough" each call is a group of its own. In the others, successive calls share one. */
 export type GroupMode = 'run' | 'bucket' | 'passthrough';
 
 export interface GroupRule {
@@ -41,7 +41,7 @@ export interface ToolGroup {
   tcs: readonly ToolCallInfo[];
 }
 
-/** The first that matches takes the call. The last one takes every call. */
+/** The first rule that matches a call takes it. The last one takes every call. */
 export const GROUP_RULES: readonly GroupRule[] = [
   { id: 'web-fetch', mode: 'run', match: isWebFetchCall },
   { id: 'search-tools', mode: 'bucket', match: (call) => parseSearchTools(call) !== null },
@@ -59,9 +59,9 @@ export const GROUP_RULES: readonly GroupRule[] = [
   { id: 'slack-messages', mode: 'passthrough', match: isSlackMessagesCall },
   { id: 'search', mode: 'run', match: isWebSearchCall },
   { id: 'mcp', mode: 'bucket', match: (call) => parseMcpCall(call) !== null },
-  // Before the rules by descriptor: the start of a job is no card.
+  // Stands before the rules by descriptor: the start of a job is no card.
   { id: 'action-marker', mode: 'bucket', match: isActionMarkerCall },
-  // Before the minor tools, which have the same names.
+  // Stands before the minor tools, which have the same names.
   { id: 'memory', mode: 'bucket', match: (call) => describeCall(call).tier === 'memory' },
   {
     id: 'minor',
@@ -93,7 +93,7 @@ export function groupToolCalls(
   return groups;
 }
 
-/** Returns `next` with every unchanged group as the object that it was before, or the whole list if nothing changed. */
+/** Returns `next`, with each unchanged group as the same object as before, or `previous` if nothing has changed. */
 export function reconcileGroups(previous: readonly ToolGroup[], next: readonly ToolGroup[]): readonly ToolGroup[] {
   const known = new Map(previous.map((group) => [group.key, group]));
   const groups = next.map((group) => {

@@ -15,20 +15,20 @@ interface ToolRowProps {
   toolCalls: readonly ToolCallInfo[];
   /** Cards begin closed: the row belongs to an earlier turn. */
   collapsed: boolean;
-  /** It was there when the transcript was opened, so nothing moves in. */
+  /** The row was there when the transcript was opened, so nothing is animated. */
   skipEntrance: boolean;
 }
 
-/** What the agent did in one step. */
+/** The tool calls of one message. */
 export function ToolRow({ toolCalls, collapsed, skipEntrance }: ToolRowProps) {
   const groups = useToolGroups(toolCalls);
   const [nameChunks] = useState(createKeptNames<string>);
   const chunks = chunksOf(groups);
-  // A call whose answer no card can show becomes a line. The card of the others stays as it is.
+  // A call becomes a line if no card can show its answer. The card of the other calls must stay mounted.
   const membersOf = (group: ToolGroup) => group.tcs.map((tc) => `${isLine(group) ? 'line' : 'card'} ${tc.toolUseId}`);
   const names = nameChunks(chunks.map((chunk) => chunk.groups.flatMap(membersOf)));
 
-  // Cards that come together enter one after the other, beginning with the first that is new.
+  // Cards that come together are animated one after the other, beginning with the first new one.
   const drawnCount = useRef(0);
   const base = Math.min(drawnCount.current, groups.length);
   useLayoutEffect(() => {
@@ -48,11 +48,11 @@ export function ToolRow({ toolCalls, collapsed, skipEntrance }: ToolRowProps) {
       />
     );
   });
-  // Lines stand 2 px apart, cards 12, also below the text that comes first.
+  // Lines are 2 px apart, cards 12 px, also from a text above them.
   return <div className="flex flex-col gap-0.5 not-first:has-[>[data-card]:first-child]:pt-1">{rows}</div>;
 }
 
-/** The same list until a call changes. */
+/** Returns the same list until a call changes. */
 function useToolGroups(toolCalls: readonly ToolCallInfo[]): readonly ToolGroup[] {
   const { compactTerminal } = useToolScope();
   const latest = useRef<{ toolCalls: readonly ToolCallInfo[]; compactTerminal: boolean; groups: readonly ToolGroup[] }>(
@@ -73,7 +73,7 @@ interface Chunk {
   index: number;
 }
 
-/** Groups that are told in one line lie together. */
+/** Joins successive groups that share one line. */
 function chunksOf(groups: readonly ToolGroup[]): Chunk[] {
   const chunks: Chunk[] = [];
   for (const [index, group] of groups.entries()) {
@@ -87,7 +87,7 @@ function chunksOf(groups: readonly ToolGroup[]): Chunk[] {
 
 interface ToolGroupViewProps extends Omit<ToolRowProps, 'toolCalls'> {
   group: ToolGroup;
-  /** Its place among the cards that enter. */
+  /** The group's place among the cards that come together. */
   index: number;
 }
 

@@ -26,7 +26,7 @@ async function show(row: Partial<Parameters<typeof UserRow>[0]>) {
   return { row: element, height: () => element.offsetHeight, unmount };
 }
 
-/** Long enough for a click to count, and for the box to have its new height. */
+/** Waits until a click has counted, and the box has its new height. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 600));
 
 test.each([

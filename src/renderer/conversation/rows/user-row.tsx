@@ -5,11 +5,11 @@ import { BlobImage } from './blob-image';
 import { CollapsibleText } from './collapsible-text';
 
 interface UserRowProps extends Pick<ChatMessage, 'content' | 'imageDataUrls' | 'imageBlobs' | 'attachments'> {
-  /** Stands beside the message. */
+  /** Stands beside the message, in a column. */
   gutter?: ReactNode;
 }
 
-/** What the user said, and what went with it. */
+/** A message of the user, with its attachments. */
 export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachments = [], gutter }: UserRowProps) {
   const images =
     imageDataUrls.length > 0
@@ -24,7 +24,7 @@ export function UserRow({ content, imageDataUrls = [], imageBlobs = [], attachme
   if (!text && !hasTiles) return null;
   return (
     <>
-      {/* The message stays at the top while its turn scrolls by beneath: nothing of that shows around it. */}
+      {/* The message sticks to the top while its turn scrolls by beneath. This hides the turn's text around it. */}
       <div className="-inset-x-inset from-surface-page absolute top-0 -bottom-2 bg-linear-to-b from-[calc(100%-8px)] to-transparent @min-[978px]/conversation:-inset-x-21" />
       <div className="-mx-inset bg-surface-raised border-line-faint rounded-card shadow-raised scroll-frame relative overflow-hidden border [overflow-anchor:none]">
         {hasTiles && (

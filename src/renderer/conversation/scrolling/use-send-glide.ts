@@ -9,12 +9,14 @@ interface SendGlideOptions {
   threadId: string;
   isActive: boolean;
   keys: readonly RowKey[];
-  /** The user reads further up. */
+  /** The user has scrolled up. */
   canScrollDown: boolean;
   scrollToBottom(): void;
 }
 
-/** Lets a message that was sent here glide from the composer to its place. Returns whether one is on its way. */
+/**
+ * Animates a message that was sent in this window from the composer to its place. Returns whether one is on its way.
+ */
 export function useSendGlide(
   { scroller, lastTurn }: Pick<TranscriptElements, 'scroller' | 'lastTurn'>,
   { threadId, isActive, keys, canScrollDown, scrollToBottom }: SendGlideOptions,
@@ -26,11 +28,11 @@ export function useSendGlide(
   const glide = useEffectEvent((key: RowKey) => {
     const [id = ''] = rowSourceIds(key);
     if (!isActive || rowKindOf(key) !== 'u' || !session.getState().claimLocalSend(id)) return;
-    // One that the agent takes up only now was sent a while ago.
+    // A queued message was sent a while ago. If the user has scrolled up since then, they stay there.
     const isFromQueue = selectThreadMessages(session.getState(), threadId)?.get(id)?.seq !== null;
     if (isFromQueue && canScrollDown) return;
     scrollToBottom();
-    const message = lastTurn.current?.querySelector('article'); // which clips what moves within it
+    const message = lastTurn.current?.querySelector('article'); // the article clips what moves within it
     if (!message || !scroller.current || prefersReducedMotion()) return;
     const way = scroller.current.getBoundingClientRect().bottom - message.getBoundingClientRect().top;
     if (way <= 0) return;
@@ -44,7 +46,7 @@ export function useSendGlide(
     const land = () => {
       if (animation.current === movement) setIsGliding(false);
     };
-    movement.finished.then(land, land); // it is cancelled when the user scrolls or leaves
+    movement.finished.then(land, land); // rejected when the user scrolls or leaves, which cancels the animation
   });
   const last = keys.at(-1);
   useLayoutEffect(() => {

@@ -7,7 +7,7 @@ import { useTranscriptScroll } from './use-transcript-scroll';
 
 const ignore = () => {};
 
-/** A view of 400 pixels, whose last turn ends with a card's header and a line that tells of work. */
+/** A view of 400 pixels. Its last turn ends with the header of a card and the line "Working". */
 function View({ name, textHeight }: { name: string; textHeight: number }) {
   const scroller = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -66,7 +66,7 @@ test('a card that was opened stays while more comes in than fits, until its read
   await writeUpTo(30);
   const seen = top();
   header.click();
-  await new Promise((resolve) => setTimeout(resolve, 1000)); // it is held for less
+  await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than the header is held
   for (const height of [100, 20, 300, 900]) {
     await writeUpTo(height);
     expect(top()).toBeCloseTo(seen, 0);
@@ -83,7 +83,7 @@ test('a composer that grows after a card was opened does not cover the end', asy
   const scroller = header.closest('[data-scroller]') as HTMLElement;
   await nextFrame();
   header.click();
-  await new Promise((resolve) => setTimeout(resolve, 1000)); // it is held for less
+  await new Promise((resolve) => setTimeout(resolve, 1000)); // longer than the header is held
   for (const height of [350, 300, 400]) {
     scroller.style.height = `${height}px`;
     await nextFrame();

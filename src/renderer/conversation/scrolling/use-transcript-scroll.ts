@@ -2,53 +2,53 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { COLLAPSIBLE_TOGGLE_EVENT } from '../../components/ui/motion/collapsible-toggle';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
 
-/** What the view is made of, from top to bottom. */
+/** The elements of the view, from top to bottom. */
 export interface TranscriptElements {
   scroller: RefObject<HTMLDivElement | null>;
   content: RefObject<HTMLDivElement | null>;
-  /** The last turn, if its message is there. */
+  /** The last turn. Null if its message isn't there. */
   lastTurn: RefObject<HTMLElement | null>;
   /** Blank space under the content. */
   spacer: RefObject<HTMLDivElement | null>;
 }
 
 interface TranscriptScrollOptions {
-  /** Under which the view's place is kept for when it comes back. */
+  /** The name under which the view's place is kept until the view comes back. */
   placeName: string;
   isActive: boolean;
-  /** Hears of every scroll, and of what moves the view by hand. */
+  /** Called at every scroll. `onUserInput` is called only for wheel and touch. */
   onScroll(): void;
   onUserInput(): void;
 }
 
-/** Whoever comes nearer to the end than that follows again. */
+/** Scrolling down to within this distance of the end follows the agent's text again. */
 const RESTICK_PX = 40;
 const AT_END_PX = 0.5;
 const BUTTON_SHOWS_PX = 24;
 const BUTTON_GOES_PX = 8;
 const HOLD_MS = 800;
 const HOLD_STILL_MS = 50;
-/** So long it takes until what is around a row that was brought into view has its real height. */
+/** How long the rows around one that was brought into view take to get their real height. */
 const SETTLE_MS = 300;
-/** A turn of the wheel moves the view for so long. */
+/** How long a turn of the wheel moves the view. */
 const WHEEL_MS = 300;
 
 interface Place {
   distanceFromEnd: number;
-  /** Null at the end. */
+  /** Null if the view was at the end. */
   row: RowInView | null;
 }
 
 /** The row in the middle of the view. */
 interface RowInView {
   id: string;
-  /** How far the middle was from the view's top. */
+  /** The distance from the top of the view to its middle. */
   middle: number;
-  /** How much of the row was above it, as a part of 1. */
+  /** The part of the row above the middle, from 0 to 1. */
   above: number;
 }
 
-/** Where each view was left. */
+/** Where each view was left, by `placeName`. */
 const places = new Map<string, Place>();
 
 interface Hold {
@@ -61,7 +61,10 @@ const rangeOf = ({ scrollHeight, clientHeight }: Element) => scrollHeight - clie
 const distanceFromEnd = (box: Element) => rangeOf(box) - box.scrollTop;
 const topOf = (element: Element) => element.getBoundingClientRect().top;
 
-/** Goes down from box to box, since measuring a row that is out of view would give it another height. */
+/**
+ * Finds the row in the middle of the view. Goes down from box to box, since measuring a row that is out of view would
+ * change its height.
+ */
 function findRowInView(box: Element): RowInView | null {
   const middle = box.clientHeight / 2;
   const line = topOf(box) + middle;
@@ -75,12 +78,12 @@ function findRowInView(box: Element): RowInView | null {
 }
 
 /**
- * Keeps still what the user reads while the transcript changes around it.
+ * Keeps what the user reads in its place while the transcript changes around it.
  *
- * - Whoever is at the end follows what the agent writes. Nothing else then moves the view, so that a move is the user's.
- * - Anywhere else, the browser's scroll anchoring makes up for all that changes above the view.
- * - A card that is opened or closed keeps its header in place, if need be with blank space under the content. Following
- *   ends where what comes in would push up that header, until the user scrolls to the end.
+ * - At the end, the view follows what the agent writes. Nothing else moves it then, so any other move is the user's.
+ * - Anywhere else, the browser's scroll anchoring compensates for changes above the view.
+ * - A card that is opened or closed keeps its header in place, if need be with blank space under the content. The view
+ *   stops following when new text would push that header up, until the user scrolls to the end.
  * - The last message can always be scrolled to the top, however short the answer is.
  */
 export function useTranscriptScroll(
@@ -89,15 +92,18 @@ export function useTranscriptScroll(
 ) {
   const [canScrollDown, setCanScrollDown] = useState(false);
   const isFollowing = useRef(true);
-  /** Where the view was left, while too little of it is painted to show that. */
+  /** The place where the view was left, until enough rows are painted to show it. */
   const pendingPlace = useRef<Place>(null);
   const hold = useRef<Hold>(null);
-  /** The header of what the user has opened or closed, until they scroll, and where it is in a view of this height. */
+  /**
+   * The header of the card that the user has opened or closed last, and its place in a view of this height. Null once
+   * they scroll.
+   */
   const toggled = useRef<{ element: Element; top: number; viewHeight: number }>(null);
-  /** Blank space that a hold has added. */
+  /** The height of the blank space that a hold has added. */
   const heldSpace = useRef(0);
   const wheeledAt = useRef(Number.NEGATIVE_INFINITY);
-  /** The view as it was last put or found. */
+  /** The scroll position and size when they were last set or read. */
   const latest = useRef({ top: 0, distance: 0, height: 0, width: 0 });
 
   function note(box: Element) {
@@ -105,12 +111,12 @@ export function useTranscriptScroll(
     latest.current = { top: box.scrollTop, distance, height: box.scrollHeight, width: box.clientWidth };
     if (pendingPlace.current) return;
     const before = places.get(placeName)?.row ?? null;
-    // While something is held, the rest may not be in its place yet.
+    // During a hold, the rows may not be in their places yet.
     const row = hold.current ? before : distance <= AT_END_PX ? null : findRowInView(box);
     places.set(placeName, { distanceFromEnd: Math.max(0, distance), row });
   }
 
-  /** The offset that is asked for may lie beyond either end. */
+  /** Scrolls to an offset, which may lie beyond either end. */
   function scrollTo(box: Element, top: number) {
     box.scrollTop = top;
     note(box);
@@ -126,12 +132,14 @@ export function useTranscriptScroll(
     toggled.current = { element, top, viewHeight: box.clientHeight };
   }
 
-  /** Shows the end again, unless what comes in would push up the header of what the user has opened or closed. */
+  /**
+   * Scrolls to the end again, unless new text would push up the header of the card that the user has opened or closed.
+   */
   function followOn(box: Element) {
     scrollTo(box, box.scrollHeight);
     if (!toggled.current?.element.isConnected) return;
     const { element, viewHeight } = toggled.current;
-    // A composer that grows takes its room from the top, and covers no text.
+    // A composer that grows makes the view lower, which moves the header but covers no text.
     if (box.clientHeight !== viewHeight) return keepToggled(element, topOf(element), box);
     const moved = topOf(element) - toggled.current.top;
     if (moved >= -AT_END_PX) return;
@@ -146,7 +154,7 @@ export function useTranscriptScroll(
     const { bottom } = inside.getBoundingClientRect();
     const turnHeight = lastTurn.current ? bottom - lastTurn.current.getBoundingClientRect().top : view.height;
     const reserve = Math.max(0, view.height - turnHeight);
-    // What comes in fills the blank that was held.
+    // New content takes the place of the blank space that a hold has added.
     heldSpace.current = Math.max(0, Math.min(heldSpace.current, view.bottom - bottom - reserve));
     blank.style.height = `${(reserve + heldSpace.current).toFixed(2)}px`;
   }
@@ -167,7 +175,10 @@ export function useTranscriptScroll(
     note(box);
   }
 
-  /** Puts what is held back to its place, the last time when its time is over: a frame may have taken longer. */
+  /**
+   * Puts the held element back to its place. Does so once more when the time is up, since a frame may have taken longer
+   * than that.
+   */
   function keepHeld() {
     const [held, box] = [hold.current, scroller.current];
     if (!held || !box) return;
@@ -181,7 +192,7 @@ export function useTranscriptScroll(
     scrollTo(box, box.scrollTop + moved());
     const missing = moved();
     if (missing <= 0.5 || !spacer.current) return;
-    // The content ends too early for that.
+    // The content ends too early for that, so blank space is added.
     heldSpace.current += missing;
     spacer.current.style.height = `${Number.parseFloat(spacer.current.style.height || '0') + missing}px`;
     scrollTo(box, box.scrollTop + missing);
@@ -199,7 +210,7 @@ export function useTranscriptScroll(
     });
   }
 
-  /** Waits if it is not painted yet. */
+  /** Shows a place, as soon as its row is painted. */
   function showPlace(box: Element, place: Place) {
     pendingPlace.current = place;
     const { distanceFromEnd: distance, row } = place;
@@ -208,7 +219,7 @@ export function useTranscriptScroll(
       const top = topOf(box) + row.middle - row.above * element.getBoundingClientRect().height;
       keepAt(element, top, SETTLE_MS);
       keepHeld();
-      const isTooHigh = topOf(element) < top - AT_END_PX; // there is too little above it yet
+      const isTooHigh = topOf(element) < top - AT_END_PX; // there are too few rows above it yet
       if (isTooHigh) pendingPlace.current = place;
       return;
     }
@@ -227,14 +238,14 @@ export function useTranscriptScroll(
     scrollTo(box, box.scrollHeight);
   };
 
-  /** The content or the view has another size. */
+  /** Called when the content or the view has another size. */
   const settle = useEffectEvent(() => {
     const box = scroller.current;
     if (!box) return;
     keepHeld();
     updateSpacer();
     const place = places.get(placeName);
-    // Lines break elsewhere in a view of another width, for which the browser doesn't make up.
+    // In a view of another width, lines break elsewhere. Scroll anchoring doesn't compensate for that.
     const isRewrapped = box.clientWidth !== latest.current.width && !isFollowing.current;
     if (pendingPlace.current) showPlace(box, pendingPlace.current);
     else if (isRewrapped && place?.row) showPlace(box, place);
@@ -256,15 +267,17 @@ export function useTranscriptScroll(
     if (isUnasked && !hold.current) pendingPlace.current = null;
     if (isUnasked || top > before.top) toggled.current = null; // content that shrinks only moves the view up
     if (isFollowing.current) {
-      // Content that shrinks and grows again moves the view up, too.
+      // Content that shrinks and grows again moves the view up, too. Only the user changes the place and not the
+      // height.
       const isByHand = height === before.height || performance.now() - wheeledAt.current < WHEEL_MS;
       if (top < before.top - 1 && distance > AT_END_PX && isByHand) follow(false);
     } else if (!hold.current && !pendingPlace.current) {
-      // What changes above or below the view changes only one of the two.
+      // A change above the view changes only `top`, and one below it only `distance`. The user's scrolling changes
+      // both.
       const goesDown = top > before.top && distance < before.distance;
       if (distance <= AT_END_PX || (goesDown && distance < RESTICK_PX)) follow(true);
     }
-    // At the very top the browser anchors nothing, so what comes in there would push the text down.
+    // At the very top there is no scroll anchoring, and rows that come in above would push the text down.
     if (top < 1 && !isFollowing.current) scrollTo(box, 1);
     if (heldSpace.current > 0) updateSpacer();
     updateButton();
@@ -274,7 +287,7 @@ export function useTranscriptScroll(
   const takeHold = useEffectEvent((header: Element) => {
     const box = scroller.current;
     if (!box) return;
-    // Content that has become shorter since the last frame cuts off the view's end and moves it, which nobody has seen.
+    // Content that has become shorter since the last frame has already moved the view, which nobody has seen yet.
     const isCut = (isFollowing.current || hold.current !== null) && distanceFromEnd(box) <= AT_END_PX;
     const unseen = isCut ? latest.current.top - box.scrollTop : 0;
     const top = topOf(header) - unseen;
@@ -301,7 +314,7 @@ export function useTranscriptScroll(
     const isAtEnd = !place || place.distanceFromEnd < RESTICK_PX;
     follow(isAtEnd);
     if (isAtEnd) scrollTo(box, box.scrollHeight);
-    // A view that is new, or has another width, goes by the row: heights out of view are estimates there.
+    // A new view, or one of another width, is restored by its row, since heights out of view are only estimates there.
     else showPlace(box, latest.current.width === box.clientWidth ? { ...place, row: null } : place);
   });
 

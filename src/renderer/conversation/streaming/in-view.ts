@@ -1,6 +1,9 @@
 import { createContext, useCallback, useLayoutEffect, useRef } from 'react';
 
-/** Tells whether anybody sees the conversation. A function, so that its rows are not drawn anew when this changes. */
+/**
+ * Returns whether the user sees the conversation. It is a function, so that rows are not rendered again when this
+ * changes.
+ */
 export const InViewContext = createContext<() => boolean>(() => true);
 
 export function useInViewContext(isInView: boolean): () => boolean {

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 
-/** Assumed until a rate was observed. */
+/** The rate until one was measured. */
 const PRIOR_TOK_PER_SEC = 40;
 const RATE_EMA_ALPHA = 0.3;
-/** How far the count may run ahead of what was reported. */
+/** How far the count may run ahead of the last report. */
 const MAX_LEAD_TOKENS = 120;
 
 /** Makes a count that rises evenly between two reports. Times are in milliseconds. */
@@ -28,7 +28,10 @@ export function createTokenSmoother(start: number, now: number) {
   };
 }
 
-/** The agent reports its tokens now and then; 0 ends the count. `getRate` tells how many come in a second. */
+/**
+ * Returns a smooth count of the agent's tokens, which are reported only now and then. A `target` of 0 ends the count.
+ * `getRate` returns the tokens per second.
+ */
 export function useSmoothedTokens(target: number) {
   const [count, setCount] = useState(target);
   const smoother = useRef<ReturnType<typeof createTokenSmoother>>(null);

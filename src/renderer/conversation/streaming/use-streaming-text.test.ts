@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { characterStart, type Reveal, stepReveal } from './use-streaming-text';
 
-/** Seconds until so many characters of a text that came at once are shown. */
+/** Returns after how many seconds this many characters of a text are shown, if the text came at once. */
 function secondsUntil(shown: number, length: number) {
   let reveal: Reveal = { position: 0, velocity: 0 };
   let frames = 0;

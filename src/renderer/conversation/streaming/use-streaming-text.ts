@@ -1,20 +1,22 @@
 import { useCallback, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { InViewContext } from './in-view';
 
-/** Natural frequency of the spring that pulls the shown text towards its end, per second. */
+/** The natural frequency of the spring that pulls the shown text towards its end, per second. */
 const OMEGA = 2.5;
 const DAMPING = 2 * OMEGA;
 const MAX_TICK_DT_MS = 32;
 const MIN_VEL_CHARS_PER_SEC = 8;
 
 export interface Reveal {
-  /** Characters that are shown, with fractions. */
+  /** How many characters are shown, with fractions. */
   position: number;
   /** Characters per second. */
   velocity: number;
 }
 
-/** One step of the spring towards the end of a text. It never goes back, nor past the end. */
+/**
+ * Returns the next step of the spring towards the end of a text. The text never gets shorter, nor longer than it is.
+ */
 export function stepReveal({ position, velocity }: Reveal, end: number, elapsedMs: number): Reveal {
   const dt = Math.min(elapsedMs, MAX_TICK_DT_MS) / 1000;
   const from = Math.min(position, end);
@@ -24,10 +26,10 @@ export function stepReveal({ position, velocity }: Reveal, end: number, elapsedM
 }
 
 const segmenter = new Intl.Segmenter();
-/** No character is longer, as a person counts them. */
+/** In UTF-16 units. No character is longer, as people count characters. */
 const LONGEST_CHARACTER = 40;
 
-/** Where the text can be cut next to the index without cutting an emoji or an accented letter. */
+/** Returns where the text can be cut near the index without cutting an emoji or an accented letter. */
 export function characterStart(text: string, index: number): number {
   if (index >= text.length) return text.length;
   const start = Math.max(0, index - LONGEST_CHARACTER);
@@ -35,12 +37,15 @@ export function characterStart(text: string, index: number): number {
   return start + (segmenter.segment(around).containing(index - start)?.index ?? 0);
 }
 
-/** What arrives in bursts flows in steadily. Returns the text as far as it shows: all of it where nobody looks. */
+/**
+ * Shows a text that arrives in bursts at an even pace. Returns the part that shows by now, or all of it if nobody
+ * looks.
+ */
 export function useStreamingText(source: string, isDone: boolean): string {
   const isInView = useContext(InViewContext);
   const [shown, setShown] = useState(isDone ? source.length : 0);
   const reveal = useRef<Reveal>({ position: shown, velocity: 0 });
-  /** 0 while the text rests. */
+  /** The animation frame that was asked for, or 0 while the text rests. */
   const frame = useRef(0);
 
   const rest = useCallback(() => {
@@ -66,7 +71,7 @@ export function useStreamingText(source: string, isDone: boolean): string {
       return;
     }
     if (reveal.current.position > source.length) {
-      // It is begun anew.
+      // The agent has begun the text again.
       reveal.current = { position: source.length, velocity: 0 };
       setShown(source.length);
     }

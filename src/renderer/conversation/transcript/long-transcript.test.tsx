@@ -24,7 +24,7 @@ function message(seq: number, kind: ChatMessageKind, content = `row ${seq}`): Ch
 const said = (seq: number) => message(seq, { type: 'user' });
 const answered = (seq: number) => message(seq, { type: 'agent', aborted: false });
 
-/** A call without a word, which joins the line of those before it. */
+/** Returns a tool call without text, which joins the line of the calls before it. */
 function called(seq: number): ChatMessage {
   const end = { status: 'completed', outcome: 'success', isError: false, result: '' } as const;
   const place = { target: null, modelId: null, dispatchedAt: null, completedAt: null };
@@ -35,7 +35,7 @@ function called(seq: number): ChatMessage {
 const range = <Item,>(from: number, to: number, make: (seq: number) => Item) =>
   Array.from({ length: to - from }, (_, index) => make(from + index));
 
-/** The thread's log, of which the rows from `loaded` on are there, and older ones come in pages of fifty. */
+/** Shows a thread. The rows of its log from `loaded` on are there, and older ones come in pages of fifty. */
 async function showThread(log: readonly ChatMessage[], loaded = 0) {
   const window = openTestWindow({ store: useStore, threads: [testThread(1, 0)] });
   let start = loaded;
@@ -69,7 +69,7 @@ async function showThread(log: readonly ChatMessage[], loaded = 0) {
     scroller,
     rows: () => [...transcript.querySelectorAll<HTMLElement>('[data-row]')],
     row: (seq: number) => transcript.querySelector<HTMLElement>(`[data-row="m${seq}"]`),
-    /** The wheel is turned until the view is at its top. */
+    /** Scrolls to the top, as with the wheel. */
     wheelToTop() {
       scroller.dispatchEvent(new WheelEvent('wheel', { deltaY: -1000 }));
       scroller.scrollTop = 0;
@@ -109,7 +109,7 @@ test('a thread that is opened anew shows what it was left at, also on a busy mac
   await twoFrames();
   before.scroller.scrollTop -= 500;
   await twoFrames();
-  // Measuring a row that is out of view would give it another height.
+  // Measuring a row that is out of view would change its height.
   const { left, top } = before.scroller.getBoundingClientRect();
   const rowInView = () => document.elementFromPoint(left + 100, top + 200)?.closest<HTMLElement>('[data-row]');
   const row = rowInView()?.dataset.row;
@@ -198,7 +198,7 @@ test('one gesture loads three pages at most, and what failed is tried again with
 
 test('a message stands 8 px from the edges of its conversation, also while its turn scrolls by', async () => {
   const { scroller, row, wheelToTop, unmount } = await showThread([said(0), ...range(1, 60, answered)]);
-  await expect.poll(() => row(0)).not.toBeNull(); // it is painted last
+  await expect.poll(() => row(0)).not.toBeNull(); // the first row is painted last
   const distances = () => {
     let card = page.getByText('row 0', { exact: true }).element();
     while (getComputedStyle(card).borderTopWidth === '0px') card = card.parentElement as HTMLElement;

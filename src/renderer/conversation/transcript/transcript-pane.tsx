@@ -16,15 +16,15 @@ interface TranscriptPaneProps {
   isLoading: boolean;
   /** Tool cards begin closed in the last turn, too. */
   beginsClosed?: boolean;
-  /** Nothing comes in any more. */
+  /** Nothing more comes in. */
   isOver?: boolean;
-  /** Above the first row. */
+  /** Stands above the first row. */
   before?: ReactNode;
-  /** Below the last row. */
+  /** Stands below the last row. */
   after?: ReactNode;
 }
 
-/** A transcript that scrolls. */
+/** A transcript in a box that scrolls. */
 export function TranscriptPane(props: TranscriptPaneProps) {
   const { transcript, isInView, isLoading, beginsClosed, isOver, before, after } = props;
   const { threadId, turns, history, elements, isWhole, isLoadingOlder, canScrollDown, scrollToBottom } = transcript;
@@ -33,11 +33,11 @@ export function TranscriptPane(props: TranscriptPaneProps) {
   return (
     <div className="@container/conversation relative min-h-0 flex-1">
       <div ref={elements.scroller} className="h-full overflow-x-hidden overflow-y-auto">
-        {/* A message that glides in from below must not make this longer. */}
+        {/* A message that glides in from below must not make the content longer. */}
         <div className="overflow-y-clip">
           <div ref={elements.content} className="max-w-conversation px-inset mx-auto w-[calc(100%-16px)] pb-6">
             <div className="bg-surface-page z-panel -mx-inset sticky top-0 -mb-2 h-2">
-              {/* Rows fade there, unless the message that they answer lies over them. */}
+              {/* Rows fade out at the top, unless the message of their turn covers them. */}
               <div className="from-surface-page pointer-events-none absolute inset-x-0 top-full h-5.5 [animation:appear_linear_both] bg-linear-to-b to-transparent [animation-range:0_2rem] [animation-timeline:scroll()]" />
             </div>
             {before}

@@ -10,7 +10,7 @@ import { useRowSources } from './use-row-sources';
 interface TranscriptProps {
   threadId: string;
   turns: readonly Turn[];
-  /** Gets the element of the last turn that has its message. */
+  /** Gets the element of the last turn, if that has its message. */
   lastTurn: RefObject<HTMLElement | null>;
   history: History;
   /** Tool cards begin closed in the last turn, too. */
@@ -20,7 +20,7 @@ interface TranscriptProps {
 /** The messages that were there when the transcript was opened. */
 type History = Pick<ReadonlySet<string>, 'has'>;
 
-/** For what is over: nothing moves in, and all texts are whole. */
+/** For a transcript to which nothing is added: nothing is animated, and all texts show at once. */
 export const ALL_HISTORY: History = { has: () => true };
 
 export const Transcript = memo(function Transcript({ turns, lastTurn, ...rest }: TranscriptProps) {
@@ -45,7 +45,7 @@ const TurnView = memo(function TurnView({ ref, threadId, turn, isLast, history, 
       {head && (
         <article
           aria-label="You"
-          // Of hundreds of messages, too, those out of view are skipped.
+          // Of hundreds of messages, the browser skips those out of view.
           className={`z-panel sticky top-0 -mx-7 px-7 pb-2 [contain-intrinsic-size:auto_3rem] [content-visibility:auto] ${GUTTER_ROOM}`}
         >
           <Head threadId={threadId} row={head} history={history} />
@@ -80,7 +80,7 @@ const PartView = memo(function PartView({ part, collapsed, ...rest }: PartViewPr
   const { hasFeedback, hasDebugInfo } = useGutters();
   const isCollapsed = useInTurn(collapsed);
   return (
-    // A part clips what hangs out of it, so the columns beside the rows lie within.
+    // A part clips what is outside of it, so it must be wide enough for the columns beside the rows.
     <div
       className={`[contain-intrinsic-size:auto_24rem] [content-visibility:auto] ${hasFeedback || hasDebugInfo ? GUTTER_ROOM : ''}`}
     >

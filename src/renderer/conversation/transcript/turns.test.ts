@@ -2,7 +2,7 @@ import { encodeRowKey, type RowKey, type RowKind } from '@vorn/client-core/trans
 import { expect, test } from 'vitest';
 import { createTurns, type Turn, turnsFrom } from './turns';
 
-/** "u1 t2+3 a4" */
+/** Returns the keys of rows that are written as "u1 t2+3 a4". */
 const keysOf = (rows: string): RowKey[] =>
   rows.split(' ').map((row) => encodeRowKey(row.charAt(0) as RowKind, row.slice(1).split('+')));
 

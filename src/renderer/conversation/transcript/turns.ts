@@ -4,7 +4,7 @@ import { createKeptNames } from '../../components/ui/kept-names';
 import { cutAt, cutIntoParts } from '../../components/ui/row-parts';
 
 interface Named {
-  /** For React: it stays while the thing does, whatever joins it. */
+  /** The React key. It stays while the row, part or turn does, whatever joins it. */
   name: number;
 }
 
@@ -13,14 +13,14 @@ export interface Row extends Named {
 }
 
 /**
- * Some twenty rows. The browser skips the layout of parts that are out of view: skipping whole turns alone would make each
- * new word cost as much as its turn is long, and skipping single rows would make each frame slower.
+ * Some twenty rows. The browser skips the layout of parts that are out of view. With whole turns instead, each new word
+ * would cost more in a longer turn; with single rows, each frame would.
  */
 export interface Part extends Named {
   rows: readonly Row[];
 }
 
-/** What a user said, and all that followed. */
+/** A message of the user, and all that followed it. */
 export interface Turn extends Named {
   /** Null while the message is not loaded, or not painted yet. */
   head: Row | null;
@@ -28,8 +28,9 @@ export interface Turn extends Named {
 }
 
 /**
- * Makes a function that arranges a transcript. Older rows come in above and new ones below, and each may join what is
- * there already: names, and with them the page's elements, stay, and what did not change is the same object.
+ * Makes a function that arranges the rows of a transcript in turns. Older rows come in above and new ones below, and
+ * each may join what is there already. Names stay, and with them the page's elements. What did not change is the same
+ * object.
  */
 export function createTurns(): (keys: readonly RowKey[]) => readonly Turn[] {
   let rows: readonly Row[] = [];
@@ -69,7 +70,9 @@ export function createTurns(): (keys: readonly RowKey[]) => readonly Turn[] {
 
 const namesOf = (rows: readonly Row[]) => rows.map(({ name }) => name);
 
-/** How many rows at the beginning and at the end are as they were. A transcript rarely changes anywhere else. */
+/**
+ * Returns how many rows at the beginning and at the end have not changed. A transcript rarely changes anywhere else.
+ */
 function unchangedEnds(rows: readonly Row[], keys: readonly RowKey[]): [start: number, end: number] {
   const most = Math.min(rows.length, keys.length);
   let start = 0;
@@ -79,7 +82,7 @@ function unchangedEnds(rows: readonly Row[], keys: readonly RowKey[]): [start: n
   return [start, end];
 }
 
-/** A row keeps its name while any of its messages is left. */
+/** Names the rows. A row keeps its name while any of its messages is left. */
 function renameRows(before: readonly Row[], keys: readonly RowKey[], newName: () => number): Row[] {
   const known = new Map(before.flatMap((row) => idsOf(row.key).map((id) => [id, row])));
   const taken = new Set<Row>();
@@ -95,10 +98,10 @@ function renameRows(before: readonly Row[], keys: readonly RowKey[], newName: ()
   });
 }
 
-/** A change of the model has the id of the message that it precedes. */
+/** The row of a change of the model has the id of the message after it, so the row's kind is part of the id. */
 const idsOf = (key: RowKey) => rowSourceIds(key).map((id) => rowKindOf(key) + id);
 
-/** Leaves out so many rows at the beginning. */
+/** Returns the turns without this many rows at the beginning. */
 export function turnsFrom(turns: readonly Turn[], start: number): readonly Turn[] {
   let missing = start;
   for (const [index, turn] of turns.entries()) {
@@ -119,7 +122,7 @@ export function turnsFrom(turns: readonly Turn[], start: number): readonly Turn[
 
 const isHead = ({ key }: Row) => rowKindOf(key) === 'u';
 
-/** Makes a function that returns what holds the same as before as the object that it was. */
+/** Makes a function that returns a list with each unchanged thing as the same object as before. */
 function createKept<Thing extends Named>(
   contentOf: (thing: Thing) => readonly unknown[],
 ): (things: readonly Thing[]) => readonly Thing[] {

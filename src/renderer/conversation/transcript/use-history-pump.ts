@@ -4,22 +4,22 @@ interface HistoryPumpOptions {
   isActive: boolean;
   /** How many rows are loaded. */
   rowCount: number;
-  /** Some of them have yet to be painted. */
+  /** Some rows have yet to be painted. */
   isPending: boolean;
   hasMore: boolean;
   isLoading: boolean;
-  /** Returns whether a page came. */
+  /** Returns whether a page has come. */
   loadMore(): Promise<boolean>;
 }
 
-/** One fling must not load the whole thread. */
+/** How many pages one gesture may load, so that a single fling doesn't load the whole thread. */
 const PAGES_PER_GESTURE = 3;
-/** A pause of so many milliseconds ends a gesture. */
+/** A pause of this many milliseconds ends a gesture. */
 const GESTURE_GAP_MS = 350;
 
 /**
- * Loads older history while the user is near the top, and until the view is full. A page can hold nothing but calls that
- * join a line which is there already: then the next one is loaded, too.
+ * Loads older history while the user is near the top, and until the view is full. If a page adds no row, since its
+ * calls join a line that is there already, the next one is loaded, too.
  */
 export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options: HistoryPumpOptions) {
   const { isActive, rowCount, isPending, hasMore, isLoading } = options;
@@ -27,7 +27,7 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
   const budget = useRef(PAGES_PER_GESTURE);
   /** How many rows there were when the last page was asked for. */
   const rowsBefore = useRef(-1);
-  /** A page was asked for and has not come. One that failed is asked for again with the next gesture. */
+  /** A page was asked for and has not come. After a failure, the next gesture asks for it again. */
   const isAsked = useRef(false);
 
   const refill = () => {
@@ -38,7 +38,8 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
 
   const evaluate = useEffectEvent(async () => {
     const box = scroller.current;
-    if (!isActive || !hasMore || isPending || isLoading) return; // before anything is measured, which lays out the page
+    // Returns before the box is measured, which would lay out the page.
+    if (!isActive || !hasMore || isPending || isLoading) return;
     if (!box || box.clientHeight === 0) return;
     if (box.scrollTop >= box.clientHeight) return refill();
     if (isAsked.current) return;
@@ -53,7 +54,7 @@ export function useHistoryPump(scroller: RefObject<HTMLElement | null>, options:
     isAsked.current = false;
     setPageCount((count) => count + 1);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change may be the one that was waited for
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, a page may be due
   useEffect(() => void evaluate(), [isActive, rowCount, isPending, hasMore, isLoading, pageCount]);
 
   const lastInput = useRef(Number.NEGATIVE_INFINITY);

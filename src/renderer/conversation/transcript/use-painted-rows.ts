@@ -2,33 +2,33 @@ import { type RowKey, rowIndexOfContent } from '@vorn/client-core/transcript/row
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
-/** What fills a window. */
+/** How many rows are painted at once. They fill a window. */
 const INITIAL_PAINT_COUNT = 30;
 const FIRST_STEP_ROWS = 8;
-/** A busy machine would make steps ever smaller, and the painting endless. */
+/** A busy machine would otherwise make steps ever smaller, and never finish. */
 const LEAST_STEP_ROWS = 4;
 const MOST_STEP_ROWS = 15;
-/** Leaves most of a frame to whoever scrolls or types meanwhile. */
+/** How long a step may take. The rest of the frame is for scrolling and typing. */
 const STEP_MS = 10;
 const IDLE_TIMEOUT_MS = 100;
 
 interface Paint {
-  /** The first of all rows when `anchor` was chosen. */
+  /** The first row of the transcript when `anchor` was chosen. */
   first: RowKey;
-  /** The first row that is painted; null for all. */
+  /** The first row that is painted, or null if all are. */
   anchor: RowKey | null;
 }
 
 /**
- * Paints a long transcript from its end upwards, in steps between which the window can react. Rows differ a lot in what they
- * cost, so each step takes as many as its time allows. Returns the place of the first row that is painted.
+ * Paints a long transcript from its end upwards, in steps between which the window can react. Some rows cost much more
+ * than others, so each step paints as many as its time allows. Returns the index of the first painted row.
  */
 export function usePaintedRows(keys: readonly RowKey[]) {
   const [paint, setPaint] = useState<Paint | null>(null);
   const stepRows = useRef(FIRST_STEP_ROWS);
   const [first] = keys;
   if (first !== undefined && first !== paint?.first) {
-    // Older rows have come in, and are painted in steps, too.
+    // Older rows that come in later are painted in steps, too.
     const index = paint ? rowIndexOfContent(keys, paint.anchor ?? paint.first) : keys.length - INITIAL_PAINT_COUNT;
     setPaint({ first, anchor: keys[index] && index > 0 ? keys[index] : null });
   }

@@ -7,16 +7,16 @@ import { useState } from 'react';
 import { useVornStoreWhile } from '../../store/session/session-scope';
 import { useGutters } from '../rows/gutters';
 
-/** What became of a response, besides its text. */
+/** The feedback on a response, and its costs. */
 export interface RowMetrics {
   feedback: ResponseFeedback | undefined;
-  /** Of all requests to models that the row shows. */
+  /** The costs of all requests to models that the row stands for. */
   costs: readonly ThreadCostEntry[];
 }
 
 type Sources = readonly ChatMessage[];
 
-/** The metrics of each row, with one subscription for all, and none while nothing shows them. */
+/** Returns the metrics of each row. There is one subscription for all rows, and none while nothing shows them. */
 export function useRowMetrics(threadId: string, rows: readonly Sources[]): readonly RowMetrics[] {
   const { hasFeedback, hasDebugInfo } = useGutters();
   const isShown = (hasFeedback || hasDebugInfo) && rows.some(([first]) => first?.kind.type !== 'user');
@@ -26,7 +26,7 @@ export function useRowMetrics(threadId: string, rows: readonly Sources[]): reado
 
 const NO_METRICS: readonly RowMetrics[] = [];
 
-/** Makes a selector that returns the same records until what they hold changes, also while the text of a row grows. */
+/** Makes a selector that returns the same records until their content changes, even while the text of a row grows. */
 function createMetricsSelector() {
   let latestInput: { feedbackByEvent?: unknown; thread?: unknown; rows?: unknown } = {};
   let latest: readonly RowMetrics[] = NO_METRICS;

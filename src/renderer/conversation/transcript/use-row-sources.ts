@@ -9,7 +9,10 @@ import type { Row } from './turns';
 
 type Sources = readonly ChatMessage[];
 
-/** The messages that each of the rows shows, with one subscription for all: each is asked at every change of the store. */
+/**
+ * Returns the messages of each row. There is one subscription for all rows, since every subscription is called at each
+ * change of the store.
+ */
 export function useRowSources(threadId: string, rows: readonly Row[]): readonly Sources[] {
   return useVornStore(useMemo(() => selectSources(threadId, rows), [threadId, rows]));
 }
@@ -46,14 +49,14 @@ const NOTHING: Comparison = { before: undefined, after: undefined, changed: [] }
 let latestComparison = NOTHING;
 
 /**
- * The messages that have changed while all others stayed where they were, as when a word comes in; null after any other
- * change. All parts of a transcript ask the same at once.
+ * Returns the ids of the messages that have changed, if all others stayed in their places, as when a word comes in.
+ * Returns null after any other change. All parts of a transcript ask at once, so the latest answer is kept.
  */
 function changedIds(before: MessageMap | undefined, after: MessageMap | undefined): readonly string[] | null {
   if (latestComparison.before !== before || latestComparison.after !== after) {
     latestComparison = { before, after, changed: compare(before, after) };
     queueMicrotask(() => {
-      latestComparison = NOTHING; // else it would keep a transcript that nobody looks at any more
+      latestComparison = NOTHING; // else it would keep a closed transcript in memory
     });
   }
   return latestComparison.changed;

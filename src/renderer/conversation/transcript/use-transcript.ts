@@ -15,13 +15,13 @@ import { usePaintedRows } from './use-painted-rows';
 
 interface TranscriptOptions {
   isActive: boolean;
-  /** The view comes back to where it was left under this name. */
+  /** The name under which the view's place is kept until the view comes back. */
   placeName: string;
-  /** What the first message says stands above the transcript. */
+  /** The text of the first message already stands above the transcript. */
   leavesOutFirstMessage?: boolean;
 }
 
-/** What a thread's transcript shows, and how it scrolls. `TranscriptPane` draws it. */
+/** Returns the rows of a thread's transcript, and how it scrolls. `TranscriptPane` draws them. */
 export function useTranscript(
   threadId: string,
   { isActive, placeName, leavesOutFirstMessage = false }: TranscriptOptions,
@@ -71,7 +71,7 @@ export type TranscriptState = ReturnType<typeof useTranscript>;
 
 const isMessage = (key: RowKey | undefined) => key !== undefined && rowKindOf(key) === 'u';
 
-/** What was there when the transcript was opened. */
+/** Returns the messages that were there when the transcript was opened. */
 function useHistory(threadId: string, isLoaded: boolean): ReadonlySet<string> {
   const session = useSessionStore();
   const [history, setHistory] = useState<ReadonlySet<string>>(new Set());

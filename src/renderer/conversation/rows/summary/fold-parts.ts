@@ -2,7 +2,10 @@ import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { createKeptNames } from '../../../components/ui/kept-names';
 import { cutIntoParts } from '../../../components/ui/row-parts';
 
-/** Makes a function that cuts the rows of a fold into parts. Each has a name for React, which stays while any of its rows does. */
+/**
+ * Makes a function that cuts the rows of a fold into parts. The name of a part is its React key, which stays while any
+ * of its rows is left.
+ */
 export function createFoldParts<Row extends { tc: ToolCallInfo }>() {
   const [nameRows, nameParts] = [createKeptNames<string>(), createKeptNames<number>()];
   return (rows: readonly Row[]) => {

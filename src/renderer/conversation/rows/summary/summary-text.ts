@@ -6,7 +6,10 @@ import type { ToolGroup } from '../tool-groups';
 
 type ToConnector = (slug: string) => string;
 
-/** What the group's finished calls have done, in a few words. `isAlone` when no other group is told in the same line. */
+/**
+ * Returns what the group's finished calls have done, in a few words. `isAlone` is true if no other group shares the
+ * line.
+ */
 export function summaryFor(
   { ruleId }: Pick<ToolGroup, 'ruleId'>,
   done: readonly ToolCallInfo[],

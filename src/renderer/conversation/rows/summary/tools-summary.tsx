@@ -22,8 +22,8 @@ import { useLiveRowIds } from './use-live-row-ids';
 export const MERGEABLE_RULE_IDS: ReadonlySet<string> = new Set(['minor', 'mcp', 'search-tools', 'action-marker']);
 
 /**
- * Small calls in one line, which unfolds a row for each. What still runs stays in view below it. A second kind of call may
- * join at any time: it is then the same line, as open as it was.
+ * Shows small calls in one line, which unfolds to a row for each. Calls that still run have their rows below the line.
+ * Calls of another kind may join at any time: the line then stays mounted, and open or closed as it was.
  */
 export const ToolsSummary = memo(
   function ToolsSummary({ groups }: { groups: readonly ToolGroup[] }) {
@@ -41,7 +41,7 @@ export const ToolsSummary = memo(
       calls,
       done.map(({ tc }) => tc),
     );
-    // An open fold has all rows: one whose call ends stays where it is.
+    // While the fold is open, it also has the calls that still run, so that their rows stay in place when they end.
     const takesLive = isOpen && done.length > 0;
     if (live.length === 0 && done.length === 0) return null;
     return (
@@ -68,7 +68,7 @@ interface SummaryRow {
   tc: ToolCallInfo;
 }
 
-/** A report that failed is tried again, and is no news. */
+/** A report that failed is tried again, so it isn't shown. */
 const isFailedReport = (tc: ToolCallInfo) => tc.name === 'report_back' && isToolError(tc);
 
 function rowsOf(groups: readonly ToolGroup[]): SummaryRow[] {
@@ -104,7 +104,7 @@ interface FoldedPartProps {
   isDrawn: boolean;
 }
 
-/** Each row takes one line, so all have their room before they are drawn. */
+/** Each row takes one line, so the part has its full height before its rows are drawn. */
 const FoldedPart = memo(
   function FoldedPart({ rows, isDrawn }: FoldedPartProps) {
     return (
@@ -127,7 +127,7 @@ function drawRow({ group, tc }: SummaryRow) {
   return <Row key={tc.toolUseId} tc={tc} />;
 }
 
-// Of hundreds of rows, few change at a time.
+// Of hundreds of rows, few change at a time, so the others are not rendered again.
 const MinorToolRow = memo(MinorRow);
 const ROWS = new Map([
   ['mcp', memo(McpCallRow)],

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { isFailure, isTerminalCall } from '../../../tools/describe-tool';
 
 /**
- * Whether a fold is open. A command that fails opens it, and once more when its row moves into the fold; only the user
- * closes it.
+ * Returns whether a fold is open, and what sets that. A command that fails opens the fold, and opens it again when its
+ * row moves into it. Only the user closes it.
  */
 export function useBucketExpansion(calls: readonly ToolCallInfo[], folded: readonly ToolCallInfo[]) {
   const marks = [...failedIn(calls), ...failedIn(folded).map((id) => `${id}:folded`)].join(' ');

@@ -1,10 +1,13 @@
 import { startTransition, useEffect, useState } from 'react';
 
-/** Together they fill a window. */
+/** How many parts are drawn at a time. Two fill a window. */
 const STEP = 2;
 const IDLE_TIMEOUT_MS = 100;
 
-/** How many of so many parts are drawn: those that fill the window, then more in steps between which it can react. */
+/**
+ * Returns how many of `count` parts to draw: at first those that fill the window, then more in steps, between which the
+ * window can react.
+ */
 export function useDrawnCount(count: number): number {
   const [drawn, setDrawn] = useState(STEP);
   useEffect(() => {

@@ -4,15 +4,15 @@ import { useEffect, useRef, useState } from 'react';
 import { LOADING_APPEAR_DELAY_MS, LOADING_MIN_HOLD_MS } from '../../../components/ui/motion/loading';
 
 interface Watched {
-  /** When it was first seen running. */
+  /** When the call was first seen running. */
   since: number;
   timer?: ReturnType<typeof setTimeout>;
   isEnding?: boolean;
 }
 
 /**
- * The calls that have a row of their own because they run: after a moment, so that quick ones never flicker, and then for
- * long enough to be read.
+ * Returns the calls that have a row of their own because they run. The row comes after a moment, so that quick calls
+ * never flicker, and then stays long enough to be read.
  */
 export function useLiveRowIds(calls: readonly ToolCallInfo[]): ReadonlySet<string> {
   const [liveIds, setLiveIds] = useState<ReadonlySet<string>>(new Set());
