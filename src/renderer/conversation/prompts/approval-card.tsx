@@ -5,7 +5,7 @@ import { IconButton } from '../../components/ui/controls/icon-button';
 import { FadingScrollbar } from '../../components/ui/scrolling/fading-scrollbar';
 import type { CallProvenance } from '../../tools/provenance/provenance';
 import { ProvenancePill } from '../../tools/provenance/provenance-popover';
-import { PromptCard, Readable, type Stage, Steps } from './prompt-card';
+import { PromptCard, Readable, Steps, type StepsProps } from './prompt-card';
 import { revealHiddenInName } from './revealed-text';
 
 /** What every approval card needs, whatever the agent wants to do. */
@@ -16,7 +16,7 @@ export interface ApprovalActions {
   onCancel?: () => void;
   isAllowSelected: boolean;
   /** Which of several calls the card shows. Absent for a single call. */
-  stage?: Stage;
+  steps?: StepsProps;
 }
 
 interface ApprovalCardProps extends ApprovalActions {
@@ -38,20 +38,20 @@ export function ApprovalCard({
   onDeny,
   onCancel,
   isAllowSelected,
-  stage,
+  steps,
 }: ApprovalCardProps) {
-  const label = allowLabel ?? (stage ? 'Allow all' : 'Allow');
+  const label = allowLabel ?? (steps ? 'Allow all' : 'Allow');
   return (
     <PromptCard className="px-inset flex max-h-[calc(100vh-64px)] flex-col py-3">
       <div className="flex shrink-0 items-start justify-between gap-4">
-        <Readable key={stage?.index}>
+        <Readable key={steps?.index}>
           <h2 className="text-medium text-highlight flex gap-2 font-medium wrap-anywhere">
             {logo && <span className="flex h-5 items-center">{logo}</span>}
             {revealHiddenInName(title)}
           </h2>
         </Readable>
-        {stage ? (
-          <Steps {...stage} />
+        {steps ? (
+          <Steps {...steps} />
         ) : (
           onCancel && (
             <IconButton icon={X} aria-label="Close" size="small" onClick={onCancel} className="-mt-0.5 -mr-2" />
@@ -59,7 +59,7 @@ export function ApprovalCard({
         )}
       </div>
       {/* The key makes the next call start unscrolled. */}
-      <Fragment key={stage?.index}>
+      <Fragment key={steps?.index}>
         {subtitle && (
           <Readable className="-mt-0.5 shrink-0">
             <p className="text-small text-faint font-mono break-all">{inOrder(subtitle)}</p>
@@ -69,7 +69,7 @@ export function ApprovalCard({
       </Fragment>
       <div className="flex shrink-0 justify-end gap-2">
         <Button hotkey="esc" onClick={onDeny}>
-          {stage ? 'Deny all' : 'Deny'}
+          {steps ? 'Deny all' : 'Deny'}
         </Button>
         <Button
           variant="primary"

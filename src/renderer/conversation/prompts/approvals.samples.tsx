@@ -72,7 +72,7 @@ export default function ApprovalSamples() {
         <div key={index} className="w-full">
           <ToolApprovalCard
             {...card(index)}
-            stage={call.name === 'edit_file' ? { index: 1, count: 3, onBack() {}, onForward() {} } : undefined}
+            steps={call.name === 'edit_file' ? { index: 1, count: 3, onBack() {}, onForward() {} } : undefined}
           />
         </div>
       ))}

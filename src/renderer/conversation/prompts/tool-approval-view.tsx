@@ -71,7 +71,7 @@ export function ToolApprovalView({ prompt, isActive }: PromptViewProps<ToolAppro
       onDeny={deny}
       onCancel={close}
       isAllowSelected={isAllowed}
-      stage={tools.length > 1 ? { index, count: tools.length, onBack: back, onForward: forward } : undefined}
+      steps={tools.length > 1 ? { index, count: tools.length, onBack: back, onForward: forward } : undefined}
     />
   );
 }

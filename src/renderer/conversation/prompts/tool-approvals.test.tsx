@@ -25,7 +25,7 @@ const card = (name: string, args: Args, index = 0, isAllowed = false) => (
     onAllow={() => {}}
     onDeny={() => {}}
     isAllowSelected={isAllowed}
-    stage={{ index, count: 3 }}
+    steps={{ index, count: 3 }}
   />
 );
 const prompt = page.getByRole('region', { name: 'Prompt' });
