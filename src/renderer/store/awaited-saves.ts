@@ -2,9 +2,9 @@ import { createStore } from 'zustand/vanilla';
 
 const awaited = createStore<readonly Promise<unknown>[]>(() => []);
 
-/** What is on its way to the gateway, and lost if the window goes before. */
+/** Saves that are on their way to the gateway, and would be lost if the window closed now. */
 export const awaitedSaves = awaited.getState;
-/** The listener hears when they change. Returns what removes it. */
+/** Calls the listener when they change. Returns what removes it. */
 export const onAwaitedSaves = awaited.subscribe;
 
 /** `save` must not fail. */

@@ -5,14 +5,14 @@ export function withoutKey<Value>(record: Readonly<Record<string, Value>>, key: 
   return rest;
 }
 
-/** With the member added, or without it when it was there. */
+/** Returns the set with the member added, or without it if it was there. */
 export function toggleSetMember<Member>(set: ReadonlySet<Member>, member: Member): Set<Member> {
   const toggled = new Set(set);
   if (!toggled.delete(member)) toggled.add(member);
   return toggled;
 }
 
-/** The items after one was dragged to the place of another; the very same list when that changes nothing. */
+/** Returns the items after one was dragged to the place of another, or the same list if that changes nothing. */
 export function droppedOnto<Item extends { id: string }>(
   items: readonly Item[],
   fromId: string,

@@ -8,7 +8,7 @@ import { type MarkdownSources, MarkdownSourcesContext } from './markdown-context
 import type { SessionRuntime } from './session/session-runtime';
 import { useSessionRuntime } from './session/session-scope';
 
-/** Provides what the session, the gateway and the main process know to the texts within it. */
+/** Gives the texts within it what the session, the gateway and the main process know. */
 export function SessionMarkdownSources({ children }: { children: ReactNode }) {
   const runtime = useSessionRuntime();
   const sources = useMemo(() => sourcesOf(runtime), [runtime]);

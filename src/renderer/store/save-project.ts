@@ -3,8 +3,8 @@ import { inOneWindow } from './in-one-window';
 import { vornStore } from './session/running-session';
 
 /**
- * `updatesOf` gets the project as it is by now, with what another window has just saved. Null: it is gone, and there is
- * nothing left to save.
+ * Saves changes to a project. `updatesOf` gets the current project, with what another window has just saved. Returns
+ * null when the project is gone.
  */
 export function saveProject(projectId: string, updatesOf: (project: VProject) => ProjectUpdates) {
   const { getState } = vornStore();

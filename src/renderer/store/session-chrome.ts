@@ -24,7 +24,7 @@ import { endSignIn } from './sign-in/end-sign-in';
 import { createPacedCheck } from './sign-in/paced-check';
 import { onThreadsRemotelyArchived, onThreadTransitioned, untickThreadsGoneElsewhere } from './threads/thread-news';
 
-/** The session's store shows nothing by itself: the window does, from here on. Returns what ends that. */
+/** Makes the window show what the session's store reports, since the store itself shows nothing. Returns what ends that. */
 export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<AppState>): () => void {
   const { getState: app, setState: setApp } = appStore;
   const { events, getState: domain } = store;
@@ -34,7 +34,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     const threadId = threadInView(app());
     if (threadId) void domain().acknowledgeThreadNotifications(threadId);
   };
-  // No push tells of a change that the user made elsewhere.
+  // Pushes don't tell of changes that the user makes elsewhere.
   const readAccount = () => {
     void domain().fetchUserSettings();
     void domain().fetchSession();
@@ -109,7 +109,7 @@ export function wireSessionChrome({ store }: SessionRuntime, appStore: StoreApi<
     store.subscribe(({ projects }, before) => {
       const { selectedProject, initialDataLoaded } = app();
       if (projects === before.projects || !(selectedProject || initialDataLoaded)) return;
-      // The list may have been missing when the tabs came back.
+      // The list of projects may have been missing when the tabs were restored.
       const renewed = selectedProject
         ? (projects.find(({ id }) => id === selectedProject.id) ?? null)
         : projectOfTabs(app(), projects);

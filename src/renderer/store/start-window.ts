@@ -7,7 +7,7 @@ import { persistStore } from './saved-state/persist-store';
 import { bindShownThreads } from './session/shown-threads';
 import { bindAppStoreForViews } from './store-view';
 
-/** Puts what was kept into the window's store, and connects it with what depends on it. Called once, before the first screen. */
+/** Restores the window's saved state, and connects its store with what depends on it. Called before the first screen. */
 export function startWindow() {
   persistStore(useStore);
   bindAppStoreForViews(useStore);
@@ -36,7 +36,7 @@ function visibleThreadId(): string | null {
   return document.hasFocus() ? threadInView(useStore.getState()) : null;
 }
 
-/** A development build that is started with a gateway uses that one, whichever its last start had chosen. */
+/** Uses the gateway that a development build was started with, whichever one was chosen before. */
 function goToOwnGateway() {
   const settings = new URLSearchParams(location.search);
   const port = settings.get('gateway-port');

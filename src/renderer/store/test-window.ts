@@ -12,9 +12,9 @@ import { wireSessionChrome } from './session-chrome';
 import { bindAppStoreForViews } from './store-view';
 
 /**
- * For tests: a window in which Ada is signed in, at a gateway that is the function `answer`. Tests of screens give it
- * `useStore`, which screens read; other tests get a store of their own. Time passes, unless `ports` has another clock,
- * and what the session cannot read in an answer stands in the console.
+ * For tests: a window in which Ada is signed in. `answer` is its gateway. Tests of screens pass `useStore`, which
+ * screens read; other tests get a store of their own. The clock is real unless `ports` has another. Parts of an answer
+ * that the session can't read are reported in the console.
  */
 export function openTestWindow({
   store: app = createAppStore(),

@@ -9,7 +9,7 @@ export type AttachedImage = {
   name: string;
   mimeType: string;
   bytes: number;
-  /** Address of a local copy; empty until the image is prepared, or the bytes of one of a queued message are here. */
+  /** The address of a local copy. Empty while the image is being prepared, or loaded from a queued message. */
   previewUrl: string;
 } & ({ status: 'uploading' } | { status: 'uploaded'; ref: BlobRef } | { status: 'failed'; error: string });
 
@@ -32,7 +32,7 @@ export interface AttachedReference {
   mimeType: string | null;
 }
 
-/** Whether a message can take it along. */
+/** Whether the file can be sent with a message. */
 export function isReady(file: AttachedFile): boolean {
   if (file.kind === 'image') return file.status === 'uploaded';
   return file.kind === 'paste' || file.path !== '';

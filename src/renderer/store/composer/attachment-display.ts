@@ -15,7 +15,7 @@ const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1);
 
 export const isPdf = (name: string) => extensionOf(name).toLowerCase() === 'pdf';
 
-/** Stands for a file that has no picture. */
+/** Returns the label that is shown for a file without a preview. */
 export const fileExtBadge = (name: string) => [...extensionOf(name).toUpperCase()].slice(0, 4).join('') || 'FILE';
 
 export function formatBytes(bytes: number): string {

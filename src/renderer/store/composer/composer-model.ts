@@ -3,7 +3,7 @@ import { selectThreadModelId } from '@vorn/client-core/threads/thread-selectors'
 import { type ComposerScope, scopeFromComposerKey } from '@vorn/gateway-api/composer-key';
 import type { StoreView } from '../store-view';
 
-/** The model that a composer's message goes to; null leaves the choice to the service. */
+/** Returns the model that a composer's message goes to. Null leaves the choice to the service. */
 export function effectiveComposerModel(
   scope: ComposerScope,
   pendingModelId: string | null | undefined,
@@ -17,7 +17,7 @@ export function effectiveComposerModel(
   return modelId !== null && autoLocked && !pinnableModelIds.has(modelId) ? null : modelId;
 }
 
-/** The same for the composer of that place, and of the thread that it belongs to. */
+/** Returns the same for the composer with this key, which belongs to this thread. */
 export function selectComposerModelId({ app, domain }: StoreView, slot: string, threadId: string | null) {
   return effectiveComposerModel(
     scopeFromComposerKey(slot),

@@ -33,7 +33,7 @@ export function buildServerFile(file: AttachedFile): MessageFile {
   }
 }
 
-/** What the transcript shows of them until the gateway has the message; images come apart. */
+/** Returns the attachments as the transcript shows them until the gateway has the message. Images are shown separately. */
 export function buildAttachmentBlocks(files: readonly AttachedFile[]): AttachmentBlock[] {
   const pastes = files.filter(({ kind }) => kind === 'paste');
   return files.flatMap((file): AttachmentBlock[] => {

@@ -22,7 +22,7 @@ afterEach(() => {
 });
 
 let order = 0;
-/** The text and the composer's attachments, as they leave it when Enter is pressed. */
+/** Takes the text and the attachments out of the composer, as Enter does. */
 function takeOut({ app }: { app: () => AppState }, slot: string, text: string): SentMessage {
   const before = app();
   const files = before.attachedFiles(slot);
@@ -30,7 +30,7 @@ function takeOut({ app }: { app: () => AppState }, slot: string, text: string): 
   return { text, files, order: ++order, before };
 }
 
-/** A window from whose draft tab, or from Home, a thread was sent that the gateway has yet to answer for. */
+/** A window in which a thread was just sent from a draft tab or from Home. The gateway has not answered yet. */
 function startThread({ workspaceScopedTabs = false, fromHome = false, threadInTab = '' } = {}) {
   const created = awaitedAnswer();
   const window = openTestWindow({

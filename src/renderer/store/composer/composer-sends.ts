@@ -15,15 +15,15 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   /** The threads that could not be started, and the composer that each came from. */
   const failedThreads = new Map<string, string>();
 
-  /** Nobody finds what another user wrote, should they have signed in since. */
+  /** Whether the same user is still signed in. Another one must not find what this one wrote. */
   const isSameUser = ({ sidebarScopeKey }: AppState) => sidebarScopeKey === get().sidebarScopeKey;
 
-  /** The session follows a thread once it has got a message. The user may have gone on by then. */
+  /** The session follows each thread that gets a message. Ends that if the user has left the thread meanwhile. */
   const closeUnlessInView = (domain: VornState, threadId: string) => {
     if (threadId !== get().currentThreadId) domain.closeThread(threadId);
   };
 
-  /** The model was chosen for the message that leaves. One that was chosen since is for the next. */
+  /** Clears the chosen model, which was for the message that has left. One that was chosen since is for the next one. */
   const takeModelPick = (slotKey: string, { pendingModelIdBySlot: { [slotKey]: pick } }: AppState) => {
     if (get().pendingModelId(slotKey) !== pick) return;
     set(({ pendingModelIdBySlot }) => ({ pendingModelIdBySlot: withoutKey(pendingModelIdBySlot, slotKey) }));
@@ -32,7 +32,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
     if (pick !== undefined && get().pendingModelId(slotKey) === undefined) get().setPendingModelId(slotKey, pick);
   };
 
-  /** What the user has made of a queued message that never came to be queued. */
+  /** Ends the edit of a queued message that could not be sent, and returns what the user has made of it. */
   const takeEdited = (threadId: string, messageId: string) => {
     const { editingQueuedId, endQueuedEdit, settleQueuedEdit } = get();
     if (editingQueuedId(threadId) === messageId) endQueuedEdit(threadId, true);
@@ -67,7 +67,7 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       });
       const creation = getState().createThread(draft);
       stopListening();
-      // The new thread may have taken its place in the tab.
+      // The new thread may have replaced the earlier one in the tab.
       if (threadBefore && threadBefore !== get().currentThreadId) getState().closeThread(threadBefore);
       if (written) takeModelPick(slotKey, before);
       const threadKey = makeComposerKey('thread', null, threadId);
@@ -87,7 +87,8 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
       if (currentThreadId) void currentRuntime()?.store.getState().openThread(currentThreadId);
       const key = composerAtHand(get(), slotKey);
       const messages = written ? [written] : [];
-      // A queued message that is being edited there comes back in its place, as those beside it do.
+      // If a queued message of the new thread is being edited, its own failure brings it back, like the other queued
+      // ones.
       const isEditing = get().editingQueuedId(threadId) !== null;
       set((state) => withFailedMessages(state, key, messages, ...(isEditing ? [] : [writtenIn(state, threadKey)])));
       if (!isEditing) set((state) => composerWith(state, threadKey, []));
@@ -125,14 +126,17 @@ export const createComposerSends: AppSlice<ComposerSends> = (set, get) => {
   };
 };
 
-/** What was written while the message was being looked at goes along with the user. What had come back before stays. */
+/**
+ * Moves what was written while the message was being checked to the new thread's composer. Nothing moves if earlier
+ * messages have come back there.
+ */
 function withWrittenMoved(state: AppState, from: string, to: string): Partial<AppState> {
   const since = writtenIn(state, from);
   if (state.failedMessagesBySlot[from]?.length || (!since.text && since.files.length === 0)) return {};
   return composerWith({ ...state, ...composerWith(state, from, []) }, to, [since]);
 }
 
-/** What was chosen in this composer; what is absent was not. */
+/** Returns the reasoning settings that were chosen in this composer. The others are absent. */
 function stagedReasoning(app: AppState, slotKey: string, modelId: string | null): ReasoningWishes {
   const key = reasoningKey(slotKey, modelId);
   return {

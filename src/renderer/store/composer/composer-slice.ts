@@ -8,16 +8,16 @@ import { vornStore } from '../session/running-session';
 import { type AttachedFile, type ImageUploadUpdate, withUploadUpdate } from './attached-file';
 import { type FailedMessage, withFailedMessages } from './failed-sends';
 
-/** What a scan has found a secret in. */
+/** A message in which a scan has found a secret. */
 interface SuspectMessage extends FailedMessage {
   asGoal: boolean;
-  /** The queued message that it was to be saved as. */
+  /** The id of the queued message that it should have changed. */
   editId: string | null;
 }
 
 type BySlot<Value> = Readonly<Record<string, Value>>;
 
-/** What stands in the composers and is not sent yet. A composer's place is named by its composer key. */
+/** What is in the composers and not sent yet, by composer key. */
 export interface ComposerSlice {
   inputDrafts: BySlot<string>;
   attachedFilesBySlot: BySlot<readonly AttachedFile[]>;
@@ -25,15 +25,15 @@ export interface ComposerSlice {
   pendingModelIdBySlot: BySlot<string | null>;
   /** Messages that came back into the composer because they could not be sent, oldest first. */
   failedMessagesBySlot: BySlot<readonly FailedMessage[]>;
-  /** Those that are to come back when the queued message that is being edited there has left. */
+  /** Messages that come back once the queued message that is being edited there has left. */
   heldMessagesBySlot: BySlot<readonly FailedMessage[]>;
-  /** They stand in the composer, and wait for the user's word. */
+  /** Messages that may hold a secret. They are back in the composer until the user decides. */
   suspectBySlot: BySlot<SuspectMessage>;
   /** By reasoning key: composers that start threads share their choices. */
   enableThinkingBySlot: BySlot<boolean>;
   reasoningEffortBySlot: BySlot<string>;
   reasoningProBySlot: BySlot<boolean>;
-  /** The composer in view takes the focus whenever it grows. */
+  /** The composer in view takes the focus whenever this number grows. */
   chatComposerFocusGeneration: number;
 
   inputDraft(key: string): string;
@@ -43,7 +43,7 @@ export interface ComposerSlice {
   addTextAttachment(key: string, text: string): void;
   removeAttachedFile(key: string, fileId: string): void;
   setImageUploadStatus(key: string, fileId: string, update: ImageUploadUpdate): void;
-  /** Absent: nothing was chosen. */
+  /** Returns undefined when nothing was chosen. */
   pendingModelId(key: string): string | null | undefined;
   setPendingModelId(key: string, modelId: string | null): void;
   enableThinking(key: string, modelId: string | null): boolean;
@@ -76,7 +76,7 @@ export const createComposerSlice: AppSlice<ComposerSlice> = (set, get) => {
       if (areSame(files, before)) return state;
       return { attachedFilesBySlot: files.length > 0 ? { ...bySlot, [key]: files } : withoutKey(bySlot, key) };
     });
-  /** How the composer's thread was last told to reason with the model. */
+  /** Returns the reasoning that the composer's thread last used with the model. */
   const pinFor = (key: string, modelId: string | null) => {
     const threadId = threadIdFromComposerKey(key);
     if (threadId === null || modelId === null) return;

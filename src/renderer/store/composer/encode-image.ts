@@ -1,15 +1,15 @@
 export interface EncodeRequest {
   source: Blob | ImageBitmap;
   type: 'image/jpeg' | 'image/png' | 'image/webp';
-  /** No larger than a message may carry it, or than a tile shows it. */
+  /** The image is reduced to what a message may carry, or to what a tile shows. */
   size: 'message' | 'tile';
-  /** Under what is transparent. */
+  /** The colour behind transparent parts. */
   background?: string;
 }
 
 export type EncodeAnswer = { encoded: Blob } | { error: unknown };
 
-/** Draws an image anew. A worker of its own does it, which then gives its memory back: a large photo takes half a gigabyte. */
+/** Encodes an image anew. Each call has its own worker, whose end frees the memory: a large photo takes half a gigabyte. */
 export function encodeImage(request: EncodeRequest, signal?: AbortSignal): Promise<Blob> {
   const worker = new Worker(new URL('./encode-worker.ts', import.meta.url), { type: 'module' });
   const encoded = new Promise<Blob>((resolve, reject) => {

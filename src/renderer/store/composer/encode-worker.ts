@@ -1,12 +1,12 @@
 import { fitImageDimensions, IMAGE_JPEG_QUALITY, IMAGE_MAX_DIMENSION } from '@vorn/gateway-api/image-limits';
 import type { EncodeAnswer, EncodeRequest } from './encode-image';
 
-/** Pixels of a tile's sides, on a screen with two for each. */
+/** The side of a tile in pixels, on a screen with two pixels for each CSS pixel. */
 const TILE_SIZE = 160;
 
 /**
- * A photo is decoded into at most the area of a square with such sides. Its size goes in eighths, so that it may get half
- * as wide as it could be. That is still large enough, also where a long one covers its tile.
+ * The side of a square whose area a decoded photo doesn't exceed. The decoder reduces photos in steps of an eighth, so
+ * that one can come out half as wide as possible. That is still enough, even where a long photo covers its tile.
  */
 const ENOUGH = { message: 2 * IMAGE_MAX_DIMENSION, tile: 8 * TILE_SIZE };
 
@@ -23,13 +23,13 @@ async function decode({ source, size }: EncodeRequest): Promise<ImageBitmap | Vi
     try {
       return await decodeReduced(source, ENOUGH[size]);
     } catch {
-      // It is damaged, or another kind of image than its name says.
+      // The file is damaged, or of another type than its name says.
     }
   }
   return createImageBitmap(source);
 }
 
-/** A large photo in a fraction of its size, which takes a quarter of the time. */
+/** Decodes a large photo at a fraction of its size, which takes a quarter of the time. */
 async function decodeReduced(photo: Blob, enough: number): Promise<VideoFrame> {
   const decoder = new ImageDecoder({
     data: photo.stream(),
@@ -51,7 +51,7 @@ function drawAndEncode(picture: ImageBitmap | VideoFrame, { type, size, backgrou
     isFrame ? picture.displayHeight : picture.height,
   );
   const canvas = new OffscreenCanvas(width, height);
-  // A graphics card would be busy with a large photo while the page wants to be drawn.
+  // Draws without the graphics card, which a large photo would keep from drawing the page.
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('There is no canvas to draw on.');
   if (background) {
@@ -64,7 +64,7 @@ function drawAndEncode(picture: ImageBitmap | VideoFrame, { type, size, backgrou
   return canvas.convertToBlob({ type, quality: IMAGE_JPEG_QUALITY });
 }
 
-/** The picture covers its tile. */
+/** Returns the size at which the picture covers its tile. */
 function fitTile(width: number, height: number) {
   const scale = Math.min(1, TILE_SIZE / Math.min(width, height));
   return { width: Math.round(width * scale), height: Math.round(height * scale) };

@@ -12,25 +12,25 @@ export interface Written {
 }
 
 export interface FailedMessage extends Written {
-  /** Counts the window's messages as they were sent. */
+  /** The number of the message among all that this window has sent. */
   order: number;
 }
 
-/** What has left its composer. Nothing that happens in the window since is part of it. */
+/** A message that has left its composer. Later changes in the window don't affect it. */
 export interface SentMessage extends FailedMessage {
-  /** The window as it was then, with its tab, its project and its models. */
+  /** The window's state at that time, with its tab, project and models. */
   before: AppState;
 }
 
 interface FailedThread {
   id: string;
-  /** Absent: it was to have a workspace of its own, so the side panel closed for it. */
+  /** Absent for a thread that should have got its own workspace. The side panel was closed for it. */
   workspaceId: string | undefined;
   /** The window as it was when the thread was sent. */
   before: AppState;
 }
 
-/** Takes a thread that could not be started out of all tabs. Whoever still looks at it is back where they wrote it. */
+/** Removes a thread that could not be started from all tabs. If it is in view, the user returns to where they wrote it. */
 export function leaveFailedThread(
   state: AppState,
   { id: threadId, workspaceId, before }: FailedThread,
@@ -44,12 +44,12 @@ export function leaveFailedThread(
   const origin = selectedTab(before);
 
   const restore = (tab: Tab): Tab => {
-    // Among the tabs of workspaces, the thread has taken the place of all that its tab had shown.
+    // Where each workspace has its own tabs, the thread has replaced the whole history of its tab.
     const isReplaced = state.workspaceScopedTabs && tab.id === origin?.id && !isAlive(tab.page);
     const known = isReplaced ? origin : tab;
     return pruneTab(known, isAlive) ?? tabBefore(known, isAlive);
   };
-  // The group of drafts took the name of the thread, and may have got a successor since.
+  // The tab group of drafts was renamed to the thread's, and there may be a new one by now.
   const restoreKey = (key: string) => (key === threadId ? NEW_WORKSPACE : key);
   const groups: Record<string, TabGroup> = {};
   for (const [key, { tabs, selectedTabId }] of Object.entries(allGroups(state))) {
@@ -72,14 +72,14 @@ export function leaveFailedThread(
   };
 }
 
-/** The tab at what it showed before the page that is gone, or else at a draft. */
+/** Returns the tab with the page that it showed before, or else with a draft. */
 function tabBefore({ id, historyStack, historyIndex }: Tab, isAlive: (page: TabPage) => boolean): Tab {
   const past = historyStack.slice(0, historyIndex).filter(isAlive);
   const page = past.at(-1);
   return page ? { id, page, historyStack: past, historyIndex: past.length - 1 } : { ...createTab(), id };
 }
 
-/** The composer itself, or that of Home when its tab is closed or shows something else. */
+/** Returns the composer's key, or that of Home's composer if the composer's tab is closed or shows something else. */
 export function composerAtHand(state: AppState, key: string): string {
   const tabs = Object.values(allGroups(state)).flatMap((group) => group.tabs);
   const isThere = tabs.some(({ id, page }) => page.type === 'newThread' && makeComposerKey('newThread', id) === key);
@@ -93,16 +93,15 @@ export const writtenIn = ({ inputDrafts, attachedFilesBySlot }: AppState, key: s
   files: attachedFilesBySlot[key] ?? [],
 });
 
-/** Whether a queued message stands in the composer to be edited. */
+/** Whether a queued message is being edited in the composer. */
 const isEditedIn = ({ editByThread, lostEditByThread }: AppState, key: string) =>
   [editByThread, lostEditByThread].some((edits) =>
     Object.keys(edits).some((threadId) => makeComposerKey('thread', null, threadId) === key),
   );
 
 /**
- * The composer with messages that could not be sent, in the order in which they were. What was written since stands
- * behind them, beginning with `since`. A queued message that is being edited there must not become one with them: they
- * wait until it has left.
+ * Returns the composer with messages that could not be sent, in their order. What was written since follows them,
+ * beginning with `since`. While a queued message is being edited there, they wait until it has left.
  */
 export function withFailedMessages(
   state: AppState,
@@ -110,7 +109,7 @@ export function withFailedMessages(
   messages: readonly FailedMessage[],
   ...since: Written[]
 ): Partial<AppState> {
-  const back = messages.map(({ text, files, order }) => ({ text, files, order })); // and no earlier state of the window
+  const back = messages.map(({ text, files, order }) => ({ text, files, order })); // without `before`
   if (isEditedIn(state, key)) {
     const held = [...(state.heldMessagesBySlot[key] ?? []), ...back];
     return { heldMessagesBySlot: { ...state.heldMessagesBySlot, [key]: held } };
@@ -123,7 +122,7 @@ export function withFailedMessages(
   };
 }
 
-/** The composer without a message that came back, or null once that can't be told from the rest any more. */
+/** Returns the composer without a message that had come back, or null if it can't be told from the rest any more. */
 export function withoutFailedMessage(state: AppState, key: string, message: FailedMessage): Partial<AppState> | null {
   const isMessage = ({ order, text }: FailedMessage) => order === message.order && text === message.text;
   const isOther = (other: FailedMessage) => !isMessage(other);
@@ -140,21 +139,21 @@ export function withoutFailedMessage(state: AppState, key: string, message: Fail
   };
 }
 
-/** The composer with an answer whose question is gone, behind what stands there. */
+/** Returns the composer with an answer whose question is gone, after its present content. */
 export function withLeftOverAnswer(state: AppState, key: string, text: string): Partial<AppState> {
   const answer = { text, files: [] };
   if (isEditedIn(state, key)) return withFailedMessages(state, key, [{ ...answer, order: 0 }]);
   return composerWith(state, key, [writtenIn(state, key), answer]);
 }
 
-/** The composer without such an answer, whose question is back. Once changed, it stays. */
+/** Returns the composer without such an answer, once its question is back. An answer that was changed since stays. */
 export function withoutLeftOverAnswer(state: AppState, key: string, answer: string): Partial<AppState> {
   const { text, files } = writtenIn(state, key);
   if (text !== answer && !text.endsWith(`\n\n${answer}`)) return {};
   return composerWith(state, key, [{ text: text.slice(0, -answer.length).replace(/\n\n$/, ''), files }]);
 }
 
-/** Tells the messages that came back before from what was written behind them. Once changed, they are one. */
+/** Separates messages that came back from what was written after them. Once they are changed, all counts as one. */
 function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: FailedMessage[]; rest: Written } {
   const last = failed.at(-1);
   if (!last) return { failed: [], rest: written };
@@ -170,7 +169,7 @@ function partsOf(written: Written, failed: readonly FailedMessage[]): { failed: 
   return { failed: parts, rest: { text: written.text.slice(head.length), files: written.files.filter(isRest) } };
 }
 
-/** The composer's text and attachments, made of these parts. */
+/** Returns the state with these parts as the composer's text and attachments. */
 export function composerWith(state: AppState, key: string, parts: readonly Written[]): Partial<AppState> {
   const text = joinTexts(parts);
   const files = parts.flatMap((part) => part.files);

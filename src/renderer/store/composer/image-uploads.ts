@@ -8,7 +8,7 @@ import { nextSignOut } from '../sign-in/end-sign-in';
 import type { AttachedFile, AttachedImage, AttachedReference } from './attached-file';
 import { processImageForUpload } from './prepare-image';
 
-/** Ends the preparation or the upload of an image. They go on whatever is in view. */
+/** Aborts the preparation or the upload of each image. Both continue whatever is in view. */
 const uploads = new Map<string, AbortController>();
 
 /** Attaches files in their order. All are there at once; a message can leave when they are ready. */
@@ -79,7 +79,7 @@ async function addReference(slot: string, file: File) {
   addToast({ title: `Couldn't attach "${name}"`, description: 'It is not a file on this computer.', type: 'error' });
 }
 
-/** Lasts until the image is released, or its user signs out. */
+/** Returns an address for the image, which is valid until the image is released or its user signs out. */
 export function createPreview(image: Blob): string {
   const url = URL.createObjectURL(image);
   nextSignOut().addEventListener('abort', () => URL.revokeObjectURL(url));
@@ -100,7 +100,8 @@ async function upload(image: ImageToUpload, body: Blob) {
     const ref = await createSessionTransport().uploadBlob({ body, mimeType, filename, signal });
     update({ ...image, status: 'uploaded', ref });
   } catch (error) {
-    // A sign-in that has run out leaves what was written. What the user has removed is not there to be changed.
+    // The composer keeps its content when a sign-in runs out, so the image shows this. `update` ignores images that
+    // were removed.
     update({
       ...image,
       status: 'failed',
@@ -134,7 +135,7 @@ export function removeAttachment(slot: string, fileId: string) {
   releaseFiles(removed);
 }
 
-/** For files that nothing shows any more, and that no failed send can bring back. */
+/** Ends the uploads and frees the previews of files that are no longer shown, and that no failed send can bring back. */
 export function releaseFiles(files: readonly AttachedFile[]) {
   for (const file of files) {
     uploads.get(file.id)?.abort();
@@ -142,7 +143,7 @@ export function releaseFiles(files: readonly AttachedFile[]) {
   }
 }
 
-/** The composer that it stands in by now: one whose thread could not be started hands its files on. */
+/** Returns the composer that has the file now. If a thread could not be started, its files have moved to another one. */
 function slotOf(fileId: string): string | undefined {
   const slots = Object.entries(useStore.getState().attachedFilesBySlot);
   return slots.find(([, files]) => files.some(({ id }) => id === fileId))?.[0];

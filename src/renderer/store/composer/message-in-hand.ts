@@ -2,9 +2,8 @@ import { useStore } from '../app-store';
 import { hasInHand } from './queue-editor-slice';
 
 /**
- * Runs `begin` unless another window of this machine has the queued message in hand; with a signal, it waits until none
- * has. Others are then kept from the message until it has left this window's hands. The browser sees to it when a
- * window closes or crashes. Returns whether `begin` ran.
+ * Runs `begin` unless another window of this machine is editing the queued message. With a signal, waits until none is.
+ * Other windows can't edit the message until this one has finished, closes or crashes. Returns whether `begin` ran.
  */
 export function takeInHand(
   threadId: string,

@@ -28,7 +28,7 @@ const svg = (attributes: string) =>
     { type: 'image/svg+xml' },
   );
 
-/** A photo of somebody who held the camera upright: what it has above is to be seen on the right. */
+/** A photo taken with a turned camera: the top of its data has to be shown on the right. */
 async function photo(width: number, height: number) {
   const jpeg = await draw(width, height, 'image/jpeg', (context) => {
     fillRed(context);

@@ -2,7 +2,7 @@ import { fitImageDimensions, IMAGE_MAX_DIMENSION, IMAGE_MAX_UPLOAD_BYTES } from 
 import { isHeic, isSvg } from '@vorn/gateway-api/mime-types';
 import { encodeImage } from './encode-image';
 
-/** One after the other, since large photos take much memory. */
+/** Images are prepared one after the other, since large photos take much memory. */
 let last: Promise<unknown> = Promise.resolve();
 
 /** Returns the image as a message carries it, a JPEG or PNG of limited size, or null when it is still too large. */
@@ -28,7 +28,7 @@ async function transcodeHeic(image: Blob): Promise<Blob> {
   return new Blob([result.bytes], { type: result.mimeType });
 }
 
-/** Only a page can draw these. */
+/** Draws an SVG in the page, since workers can't. */
 async function svgToPng(drawing: Blob): Promise<Blob> {
   const url = URL.createObjectURL(await withSize(drawing));
   try {
@@ -45,7 +45,7 @@ async function svgToPng(drawing: Blob): Promise<Blob> {
   }
 }
 
-/** A drawing that doesn't say how large it is would become a stamp. */
+/** Gives a size to a drawing without one, which would come out tiny otherwise. */
 async function withSize(drawing: Blob): Promise<Blob> {
   const { documentElement: root } = new DOMParser().parseFromString(await drawing.text(), 'image/svg+xml');
   const sides = ['width', 'height'];

@@ -10,16 +10,16 @@ export interface QueuedEdit {
   id: string;
   /** As it was when editing began. */
   text: string;
-  /** The attachments that came from the message, in order. Null: others may have taken their place at the gateway. */
+  /** The attachments that came from the message, in order. Null when the gateway may have others by now. */
   fileIds: readonly string[] | null;
-  /** The gateway has confirmed that the message waits for it. Should it be free again, somebody else has let it go. */
+  /** Whether the gateway has locked the message for this edit. If it is unlocked later, another window has done that. */
   isLocked?: boolean;
 }
 
 /** An edit that has left the composer, until the gateway has it. */
 export interface LeavingEdit extends QueuedEdit {
   threadId: string;
-  /** What the message is to be. Null: what it was before. */
+  /** The new content of the message. Null when the edit was cancelled. */
   written: Written | null;
   /** It could not be saved, and comes back once the composer is free. */
   hasFailed: boolean;
@@ -32,21 +32,21 @@ export interface QueuedEditLoss {
 
 export interface QueueEditorSlice {
   editByThread: Readonly<Record<string, QueuedEdit>>;
-  /** By message. */
+  /** By message id. */
   leavingEdits: Readonly<Record<string, LeavingEdit>>;
-  /** Edits whose message went away meanwhile, until the user was told. */
+  /** Edits whose message is gone, until the user has been told. */
   lostEditByThread: Readonly<Record<string, QueuedEditLoss>>;
   editingQueuedId(threadId: string): string | null;
   lostQueuedEdit(threadId: string): QueuedEditLoss | null;
-  /** What was written takes the place of all that stands in the composer. */
+  /** Replaces the content of the composer with `written`. */
   beginQueuedEdit(threadId: string, edit: QueuedEdit, written: Written): void;
-  /** Empties the composer. What it returns is to be settled when the gateway has answered. */
+  /** Empties the composer. Pass the returned edit to `settleQueuedEdit` once the gateway has answered. */
   endQueuedEdit(threadId: string, isToBeSaved: boolean): LeavingEdit | null;
   /** Does nothing when the message is being edited anew. */
   settleQueuedEdit(edit: LeavingEdit, isDone: boolean): void;
-  /** For the end of a session, which has yet to unlock their messages: the next one finds these left behind. */
+  /** Called at the end of a session, which may leave their messages locked. The next session then finds these abandoned. */
   forgetCancelledEdits(): void;
-  /** The message is gone or locked by others. */
+  /** Ends the edit of a message that is gone or locked by others. */
   releaseQueuedRow(threadId: string, id: string, reason: QueuedEditLoss['reason']): void;
   ackQueuedEditLoss(threadId: string): void;
 }

@@ -113,7 +113,7 @@ test('an edit that could not be saved comes back once the composer is free', asy
   write('');
   await expect.poll(composer).toEqual([row.id, 'Go now']);
 
-  // Gone meanwhile, it is a message like any other.
+  // If the queued message is gone meanwhile, the text is sent as a new one.
   await sendWritten({ slot, threadId });
   domain().ingestQueuedRemoval(threadId, row.id);
   await expect.poll(composer).toEqual([null, 'Go now']);

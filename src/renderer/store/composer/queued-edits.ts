@@ -25,7 +25,7 @@ const findQueued = (threadId: string, id: string) =>
 const refuse = (description?: string) =>
   useStore.getState().addToast({ title: LOSS_TITLES['lock-refused'], description, type: 'info' });
 
-/** Takes a queued message into the thread's composer. What stands there leaves it first, as if sent. */
+/** Opens a queued message for editing in the thread's composer. What is in the composer is sent first. */
 export async function startEditingQueued(threadId: string, slot: string, { id }: QueuedMessageInfo) {
   if (useStore.getState().editingQueuedId(threadId) === id || !(await emptyComposer(threadId, slot))) return;
   const row = findQueued(threadId, id);
@@ -53,7 +53,7 @@ export async function startEditingQueued(threadId: string, slot: string, { id }:
   else beginQueuedEdit(threadId, { ...edit, isLocked }, writtenIn(useStore.getState(), slot));
 }
 
-/** Returns whether nothing stands there any more. */
+/** Sends what is in the composer, or ends an edit without changes. Returns whether the composer is free then. */
 async function emptyComposer(threadId: string, slot: string): Promise<boolean> {
   const state = useStore.getState();
   const edit = state.editByThread[threadId];
@@ -107,17 +107,19 @@ export async function removeQueued(threadId: string, slot: string, id: string) {
   const edit = useStore.getState().leavingEdits[id];
   if (!edit) return;
   if (findQueued(threadId, id)) {
-    if (edit.written) return; // which has yet to be saved, or to come back
+    if (edit.written) return; // its text has yet to be saved, or to come back
     await unlockQueuedMessage(threadId, id);
   }
   useStore.getState().settleQueuedEdit(edit, true);
 }
 
 /**
- * Keeps what is written in the thread's composer and what waits in its queue apart: gives back what could not be saved or
- * sent while the composer held something else, takes up an edit that a window left behind when it went away, and ends one
- * whose message is gone, or was saved elsewhere. What the user does not see (`isActive`) takes nothing up: another window
- * may be where they are.
+ * Keeps the thread's composer and its queue in step:
+ * - Messages that could not be saved or sent while the composer held something else come back.
+ * - An edit that another window left behind when it closed is taken over.
+ * - An edit ends when its message is gone, or was saved elsewhere.
+ *
+ * Nothing is taken over unless the user sees the thread (`isActive`), since they may be at another window.
  */
 export function useQueuedEdits(threadId: string, slot: string, isActive: boolean) {
   const loss = useStore((state) => state.lostEditByThread[threadId]);
@@ -169,7 +171,7 @@ function isComposerFree(threadId: string, slot: string, state = useStore.getStat
 function tellLoss(threadId: string, slot: string, { edit, reason }: QueuedEditLoss) {
   const { addToast, ackQueuedEditLoss } = useStore.getState();
   const { text, files } = writtenIn(useStore.getState(), slot);
-  // A save can have arrived although nobody said so.
+  // The edit may have been saved, and sent, although the answer to the save was lost.
   const sent = selectThreadMessages(vornStore().getState(), threadId)?.get(edit.id);
   const sentFiles = [...(sent?.attachments ?? []), ...(sent?.imageBlobs ?? [])];
   const isSent = text.trim() === sent?.content.trim() && files.length === sentFiles.length;
@@ -183,9 +185,9 @@ function tellLoss(threadId: string, slot: string, { edit, reason }: QueuedEditLo
   ackQueuedEditLoss(threadId);
 }
 
-/** Shows an edit again that has not been saved, or not yet. */
+/** Shows an edit again whose save has failed or is not finished. */
 function bringBack(slot: string, { threadId, written, hasFailed, ...edit }: LeavingEdit) {
-  // Once it is saved, the pictures that it had are released.
+  // The previews of the images are released when the save succeeds, so they are loaded again.
   const asLoading = (file: AttachedFile) => (file.kind === 'image' && !hasFailed ? { ...file, previewUrl: '' } : file);
   const { text, files } = written ?? { text: edit.text, files: [] };
   const fileIds = hasFailed || hasItsFiles(edit, files) ? edit.fileIds : null;
@@ -207,7 +209,7 @@ async function takeUp(threadId: string, slot: string, id: string, signal: AbortS
     threadId,
     id,
     async () => {
-      // The window that had it may have saved it a moment ago.
+      // The other window may have saved the message a moment ago.
       const row = await vornStore().getState().refreshQueuedMessage(threadId, id);
       if (row?.locked && !signal.aborted && isComposerFree(threadId, slot)) showEdit(threadId, slot, row, true);
     },

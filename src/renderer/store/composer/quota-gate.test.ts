@@ -14,7 +14,7 @@ const usage = (standard: number, premium: number) => ({
   premium: { usage_pct: premium },
 });
 
-/** What the client has read, and what the gateway says by now. */
+/** `read` is the usage that the client has read before, and `now` is what the gateway says by now. */
 async function openWindow(read: object, now: unknown = read) {
   let answer = read;
   const window = openTestWindow({

@@ -2,7 +2,7 @@ import type { VornState } from '@vorn/client-core/store/vorn-store';
 import type { UsageQuota } from '@vorn/gateway-api/usage';
 import { vornStore } from '../session/running-session';
 
-/** Which tiers of models the plan pays for no longer, until its next period. */
+/** Which tiers of models the plan has used up until its next period. */
 export interface QuotaGate {
   standardBlocked: boolean;
   premiumBlocked: boolean;
@@ -23,7 +23,7 @@ export function deriveQuotaGate(usageQuota: UsageQuota | null, bypassQuota: bool
   return { standardBlocked, premiumBlocked, bothBlocked: standardBlocked && premiumBlocked };
 }
 
-/** The message is nowhere to be seen meanwhile. */
+/** How long to wait for the current usage. The message is not on the screen meanwhile. */
 const LONGEST_READ_MS = 5000;
 
 interface Refusal {
@@ -31,7 +31,10 @@ interface Refusal {
   description: string;
 }
 
-/** Null: a message to the model may leave. A null model is the service's choice, and needs either tier. */
+/**
+ * Returns why a message to the model can't be sent, or null if it can. Null for the model means that the service
+ * chooses one, for which either tier will do.
+ */
 export async function refusedByQuota(modelId: string | null): Promise<Refusal | null> {
   const { getState } = vornStore();
   if (!refusalIn(getState(), modelId)) return null;

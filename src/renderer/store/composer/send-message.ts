@@ -30,22 +30,22 @@ export interface ComposerPlace {
   slot: string;
   /** Null: each message starts a thread. */
   threadId: string | null;
-  /** The one that such a thread will belong to; else it founds one. */
+  /** The workspace of such a thread. Without it, the thread gets its own. */
   workspaceId?: string;
 }
 
-/** A message that has left its composer. Whatever the user does meanwhile, this is what is sent, and there. */
+/** A message that has left its composer. What the user does afterwards changes neither the message nor where it goes. */
 interface Outgoing extends SentMessage, ComposerPlace {
   runtime: SessionRuntime | null;
-  /** The thread's agent is to work towards it. */
+  /** Whether the text becomes the thread's goal. */
   asGoal: boolean;
-  /** It is the new text of a queued message. */
+  /** The edit of a queued message, if this is its new text. */
   edit: LeavingEdit | null;
 }
 
-/** By composer: whether its latest message may leave. Those after it wait for the answer, and so keep their order. */
+/** Whether the latest message of each composer may leave. Later messages wait for this, and so keep their order. */
 const lastChecks = new Map<string, Promise<boolean>>();
-/** By composer, the thread that was started there: what was sent there since, and is still being looked at, goes on in it. */
+/** The thread that was started from each composer. Messages that were sent there later, and are being checked, go to it. */
 const startedThreads = new Map<string, Pick<Outgoing, 'runtime'> & { id: string }>();
 let sentMessages = 0;
 
@@ -60,9 +60,9 @@ export const selectCanSend =
     selectConnectionStatus(view, threadIdFromComposerKey(slot)) === 'connected';
 
 /**
- * Does what Enter does: what stands in the composer leaves it at once, and is sent, queued, saved as the queued message
- * that it is, or begins a goal. From an empty composer it hands the first queued message to the agent. Resolves to whether
- * the message has left; what stops it puts it back before what was written since.
+ * Does what Enter does. What is in the composer leaves it at once, and is sent, queued, saved as the queued message
+ * that was being edited, or made a goal. If the composer is empty, the first queued message is handed to the agent.
+ * Resolves to whether the message has left. One that is stopped comes back, in front of what was written since.
  */
 export async function sendWritten(place: ComposerPlace, { asGoal = false } = {}): Promise<boolean> {
   const { slot, threadId } = place;
@@ -71,7 +71,7 @@ export async function sendWritten(place: ComposerPlace, { asGoal = false } = {})
   return send(takeOut(place, asGoal));
 }
 
-/** Sends, on the user's word, what a scan has found something in. */
+/** Sends a message in which a scan has found a secret, after the user has confirmed it. */
 export async function sendSuspect(place: ComposerPlace): Promise<boolean> {
   const { slot, threadId } = place;
   const app = useStore.getState();
@@ -82,7 +82,7 @@ export async function sendSuspect(place: ComposerPlace): Promise<boolean> {
   const again = { ...place, ...suspect, before: app, runtime: currentRuntime() };
   if (editId !== null) {
     if (threadId !== null && app.editingQueuedId(threadId) === editId) return send(takeOut(place, asGoal), true);
-    // Other text stands in its place.
+    // The composer has other text by now.
     const waiting = app.leavingEdits[editId];
     if (!waiting?.hasFailed) return false;
     const edit = { ...waiting, hasFailed: false };
@@ -95,14 +95,14 @@ export async function sendSuspect(place: ComposerPlace): Promise<boolean> {
   return send({ ...again, edit: null }, true);
 }
 
-/** The user doesn't send it: it stays in the composer. */
+/** Called when the user decides not to send it. It stays in the composer. */
 export const dropSuspect = (slot: string) =>
   useStore.setState(({ suspectBySlot }) => ({ suspectBySlot: withoutKey(suspectBySlot, slot) }));
 
-/** From an empty composer, hands the first message that waits to the agent's running turn. Returns whether it did. */
+/** If the composer is empty, hands the first queued message to the agent's running turn. Returns whether it did. */
 export function steerTopQueuedMessage(threadId: string, slot: string): boolean {
   const app = useStore.getState();
-  // A second Enter is not meant for the queue while the first is at work.
+  // While a message is being checked, a second Enter is not meant for the queue.
   if (!isEmpty(app, slot) || lastChecks.has(slot) || app.editingQueuedId(threadId)) return false;
   const { getState } = vornStore();
   const first = selectQueuedMessages(getState(), threadId).find(({ state, locked }) => state === 'queued' && !locked);
@@ -138,7 +138,7 @@ async function send(message: Outgoing, isConfirmed = false): Promise<boolean> {
   return isSent;
 }
 
-/** What stops the message has told the user why, and put it back. */
+/** Returns whether the message may be sent. If not, the user has been told why, and the message is back in its composer. */
 async function mayLeave(message: Outgoing, isConfirmed: boolean, previous?: Promise<boolean>): Promise<boolean> {
   await previous;
   const hasEnded = () => currentRuntime() !== message.runtime;
@@ -169,11 +169,11 @@ async function isRefused({ slot, threadId, before }: Outgoing): Promise<boolean>
 async function beginGoal({ asGoal, threadId, text }: Outgoing): Promise<boolean> {
   if (!(asGoal && threadId && text)) return true;
   const { goalForThread, createGoal } = vornStore().getState();
-  // It may have begun before, and only the message could not be sent.
+  // The goal may exist already, if only the message could not be sent before.
   return isGoalLive(goalForThread(threadId)) || createGoal(threadId, text);
 }
 
-/** Where the message goes by now. */
+/** Returns where the message goes: if a thread was started from its composer meanwhile, to that thread. */
 function placeOf({ slot, threadId, workspaceId, runtime }: Outgoing): ComposerPlace {
   const started = startedThreads.get(slot);
   // Another user may have signed in since.
@@ -184,7 +184,7 @@ function placeOf({ slot, threadId, workspaceId, runtime }: Outgoing): ComposerPl
 function putBack(outgoing: Outgoing, isSuspect: boolean) {
   const { text, files, order, before, asGoal, edit } = outgoing;
   const app = useStore.getState();
-  // Nobody finds what another user wrote.
+  // Another user has signed in, and must not find the message.
   if (app.sidebarScopeKey !== before.sidebarScopeKey) return releaseFiles(files);
   const key = composerAtHand(app, placeOf(outgoing).slot);
   const message = { text, files, order };
@@ -192,11 +192,11 @@ function putBack(outgoing: Outgoing, isSuspect: boolean) {
   else useStore.setState((state) => withFailedMessages(state, key, [message]));
   if (!isSuspect) return;
   const suspect = { ...message, asGoal, editId: edit?.id ?? null };
-  // The user is asked about one at a time. Another one asks when it is sent again.
+  // The user is asked about one message at a time. They are asked about another one when they send it again.
   useStore.setState(({ suspectBySlot }) => ({ suspectBySlot: { [key]: suspect, ...suspectBySlot } }));
 }
 
-/** The message is on its way, or in the queue, when this returns. */
+/** Sends, queues or saves the message. It is on its way, or in the queue, as soon as this returns its promise. */
 async function handOver(message: Outgoing): Promise<boolean> {
   const { slot, threadId, workspaceId } = placeOf(message);
   const { createThread, continueThread } = useStore.getState();
@@ -210,7 +210,7 @@ async function handOver(message: Outgoing): Promise<boolean> {
   return creation;
 }
 
-/** Messages wait while the agent works, or while others do. */
+/** Whether a message must be queued, because the agent works or other messages are queued. */
 function isBusy(threadId: string): boolean {
   const view = storeView();
   return (
@@ -218,11 +218,11 @@ function isBusy(threadId: string): boolean {
   );
 }
 
-/** Should it fail, the edit comes back as soon as nothing else stands in the composer. */
+/** Saves an edited message. If that fails, the edit comes back as soon as the composer is free. */
 async function saveEdit(edit: LeavingEdit, { text, files }: SentMessage): Promise<boolean> {
   const { leavingEdits, settleQueuedEdit } = useStore.getState();
   if (leavingEdits[edit.id] !== edit) return false; // it is being edited anew
-  // Naming the files would delete those that the composer can't show.
+  // A list of files would delete those that the composer can't show.
   const changed = hasItsFiles(edit, files) ? undefined : files.map(buildServerFile);
   const isSaved = await vornStore().getState().editQueuedMessage(edit.threadId, edit.id, text, changed);
   settleQueuedEdit(edit, isSaved);

@@ -4,7 +4,7 @@ import { installDeviceOpsPlatform, type LocalInvoke } from '@vorn/toolbox-protoc
 import { createSessionRest } from '../gateway/rest';
 import { currentRuntime } from '../session/running-session';
 
-/** From then on, this window can read and change files and repositories of the user's devices. */
+/** Enables this window to read and change files and repositories on the user's devices. */
 export function installDeviceOps(route: LocalInvoke['route']) {
   installDeviceOpsPlatform({
     json: (...call) => restOfSession().client.json(...call),

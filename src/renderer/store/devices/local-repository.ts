@@ -5,5 +5,5 @@ export function detectGit(workdir: string) {
   return desktopBridge.gitDetect(workdir);
 }
 
-/** Hears when a repository of this machine moves to another branch. Returns what ends it. */
+/** Calls back when a repository of this machine changes to another branch. Returns what ends that. */
 export const watchGitHead = watchLocalPath;

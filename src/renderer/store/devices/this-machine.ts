@@ -3,11 +3,11 @@ import { currentRuntime } from '../session/running-session';
 let ownId: string | null = null;
 
 /**
- * Null for this machine, whichever way it is named. So its files have one name, with which the main process can watch
- * them, and one buffer for what is typed.
+ * Returns null for this machine, whether it is named by its id or not. Each of its files then has one name only: the
+ * main process can watch it, and all views share what is typed.
  */
 export function deviceOrHere(deviceId: string | null | undefined): string | null {
-  // What is not saved yet outlives a session that has run out.
+  // Remembers the id, since unsaved text outlives a session that has run out.
   ownId = currentRuntime()?.store.getState().currentDeviceId ?? ownId;
   return deviceId && deviceId !== ownId ? deviceId : null;
 }

@@ -6,10 +6,10 @@ export interface Draft {
   text: string;
 }
 
-/** They outlive their views, and end with the window. */
+/** The drafts outlive their views, and end with the window. */
 const drafts = new Map<string, Draft>();
 
-/** Stands for the draft among the files that are not saved. */
+/** Returns the draft's key in the list of unsaved files. */
 export const draftKey = (draftId: string) => `draft:${draftId}`;
 
 export const readDraft = (draftId: string): Draft => drafts.get(draftId) ?? { name: '', text: '' };
@@ -21,7 +21,7 @@ export function updateDraft(draftId: string, draft: Draft) {
     .setFileUnsaved(draftKey(draftId), draft.text !== '');
 }
 
-/** It was saved, or its tab was closed. */
+/** Forgets a draft that was saved, or whose tab was closed. */
 export function discardDraft(draftId: string) {
   drafts.delete(draftId);
   boundAppStore().getState().setFileUnsaved(draftKey(draftId), false);

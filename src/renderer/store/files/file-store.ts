@@ -24,16 +24,16 @@ interface Entry {
   readonly key: string;
   readonly ref: ResourceRef;
   snapshot: ResourceSnapshot;
-  /** What was last asked for. */
+  /** What the last `fetch` asked for. */
   prefer: FetchPreference;
-  /** While there are any, the entry is watched, and stays. */
+  /** While there are subscribers, the entry is watched and kept. */
   subscribers: Set<() => void>;
-  /** What is under way. Once it is aborted, nothing comes of it. */
+  /** The read that is under way. Its result is ignored once it is aborted. */
   running: { done: Promise<void>; abort: AbortController } | null;
-  /** It will be read anew in a moment. */
+  /** Whether it will be read again in a moment. */
   isDue: boolean;
   unwatch: (() => void) | null;
-  /** Counts up with every read of any entry. */
+  /** The number of its latest read. All entries share one count. */
   lastRead: number;
 }
 
@@ -43,8 +43,8 @@ const BURST_MS = 100;
 const DEFAULT_BYTE_BUDGET = 32 * 1024 * 1024;
 
 /**
- * What this window has read of files, folders, attachments and notes. Views get the last known document at once, and
- * the store reads it anew behind them. What no view shows is kept for as long as there is room.
+ * What this window has read of files, folders, attachments and notes. Views get the last known document at once, while
+ * the store reads it again. What no view shows is kept for as long as there is room.
  */
 export class FileStore {
   private readonly entries = new Map<string, Entry>();
@@ -68,19 +68,19 @@ export class FileStore {
   /** Calls the listener at every change. Reads nothing by itself. */
   subscribe(ref: ResourceRef, onChange: () => void): () => void {
     const entry = this.ensure(ref);
-    const subscriber = () => onChange(); // so that each subscription ends by itself
+    const subscriber = () => onChange(); // a function of its own, so that each subscription ends by itself
     entry.subscribers.add(subscriber);
     entry.unwatch ??= this.resolve(ref).watch?.(ref, () => this.refresh(entry)) ?? null;
     return () => {
       if (!entry.subscribers.delete(subscriber) || entry.subscribers.size > 0) return;
       entry.unwatch?.();
       entry.unwatch = null;
-      // Whoever scrolls past many pictures waits for none of them.
+      // Stops loading what is no longer on the screen, as when the user scrolls past many pictures.
       if (entry.running && !entry.snapshot.doc) this.refresh(entry);
     };
   }
 
-  /** Reads the resource, or waits for the read that is under way. Never fails: the snapshot tells. */
+  /** Reads the resource, or waits for the read that is under way. Never rejects: the snapshot tells of a failure. */
   async fetch(ref: ResourceRef, prefer: FetchPreference = 'content'): Promise<ResourceSnapshot> {
     const entry = this.ensure(ref);
     if (!entry.running) {
@@ -90,7 +90,7 @@ export class FileStore {
     return this.settled(entry);
   }
 
-  /** Reads on where a long text or folder ends. */
+  /** Reads the next part of a long text or folder. */
   async loadMore(ref: ResourceRef): Promise<ResourceSnapshot> {
     const entry = this.entries.get(refKey(ref));
     if (!entry) return EMPTY_SNAPSHOT;
@@ -102,15 +102,15 @@ export class FileStore {
     return this.settled(entry);
   }
 
-  /** What it finds is not kept. */
+  /** Searches a folder. The store doesn't keep what is found. */
   async search(ref: ResourceRef, query: string, options: SearchOptions): Promise<SearchOutcome> {
     const { search } = this.resolve(ref);
     return search ? search(ref, query, options) : { kind: 'failure', reason: 'unsupported' };
   }
 
   /**
-   * Something has changed there. What views show of it and of the folder that holds it is read anew, the rest is
-   * forgotten. `subtree`: so is all that lies below.
+   * Call this when the resource has changed. The store reads it and the folder around it again if a view shows them,
+   * and otherwise forgets them. With `subtree`, it does the same for everything below.
    */
   invalidate(ref: ResourceRef, { subtree = false } = {}) {
     for (const entry of this.entriesOf(ref)) this.refresh(entry);
@@ -118,7 +118,7 @@ export class FileStore {
     for (const entry of [...this.entries.values()]) if (isBelow(ref, entry.ref)) this.refresh(entry);
   }
 
-  /** The same for changes that come in bursts: all of a moment lead to one read, and none cuts short the one before. */
+  /** The same for changes that come in bursts: those within a moment cause only one read, after the one that is running. */
   invalidateSoon(ref: ResourceRef) {
     for (const entry of this.entriesOf(ref)) {
       if (entry.isDue) continue;
@@ -127,7 +127,7 @@ export class FileStore {
     }
   }
 
-  /** Reads again what views could not get. For when a device, or the network, is back. */
+  /** Reads again what could not be read for a view. Called when a device or the network is back. */
   retryFailed() {
     for (const entry of [...this.entries.values()]) {
       const { failure, status } = entry.snapshot;
@@ -135,7 +135,7 @@ export class FileStore {
     }
   }
 
-  /** Forgets everything. Views that are still there show nothing until they are built anew. */
+  /** Forgets everything. Views that are still there stay empty until they are mounted anew. */
   clear() {
     for (const entry of [...this.entries.values()]) {
       this.stop(entry);
@@ -144,7 +144,7 @@ export class FileStore {
     }
   }
 
-  /** What is held of the resource and of the folder around it. */
+  /** Returns the entries of the resource and of the folder around it. */
   private entriesOf(ref: ResourceRef): Entry[] {
     return [ref, parentRef(ref)].flatMap((one) => (one && this.entries.get(refKey(one))) ?? []);
   }
@@ -180,7 +180,7 @@ export class FileStore {
       return;
     }
     this.drop(entry);
-    entry.snapshot = EMPTY_SNAPSHOT; // for who still waits
+    entry.snapshot = EMPTY_SNAPSHOT; // for callers that still wait
   }
 
   private load(entry: Entry) {
@@ -208,7 +208,7 @@ export class FileStore {
     });
   }
 
-  /** Waits for all that is under way, also for what takes its place. */
+  /** Waits for the running read, and for any read that replaces it. */
   private async settled(entry: Entry): Promise<ResourceSnapshot> {
     while (entry.running) await entry.running.done;
     return entry.snapshot;
@@ -256,7 +256,7 @@ function revokeObjectUrl(doc: ResourceDoc | null) {
 
 let windowStore: FileStore | null = null;
 
-/** The window's one store. */
+/** Returns the window's only store. */
 export function fileStore(): FileStore {
   windowStore ??= new FileStore(providerOf);
   return windowStore;

@@ -26,7 +26,7 @@ const project = (id: string, workdirs: Record<string, string>) =>
     devices: Object.entries(workdirs).map(([device_id, workdir]) => ({ device_id, workdir })),
   });
 
-/** A thread that works in these folders, by device, and the window of the machine HERE. */
+/** A thread that works in these folders, by device id, and a window on the machine HERE. */
 function openThread({ projectId, workdirs = {} }: { projectId?: string; workdirs?: Record<string, string> } = {}) {
   const participants = Object.entries(workdirs).map(([device_id, workdir]) => ({ device_id, roles: [], workdir }));
   const window = openTestWindow({ threads: [testThread(1, 1, { project_id: projectId, participants })] });

@@ -28,19 +28,19 @@ export function selectLocalWorkdirForThread(view: StoreView, threadId: string): 
   return findThreadById(view.domain, threadId)?.projectId ? null : view.app.defaultWorkdir;
 }
 
-/** Relative when nothing says where the thread works. */
+/** Returns the path on this machine. It stays relative when nothing says where the thread works. */
 export function resolveLocalFilePath(view: StoreView, threadId: string, path: string): string {
   return resolveIn(selectLocalWorkdirForThread(view, threadId), path);
 }
 
-/** For a path that the thread's text mentions. */
+/** Returns the file for a path that the thread's text mentions. */
 export function resolveFileOpenTarget(view: StoreView, threadId: string, path: string): FileTarget {
   const project = projectOfThread(view, threadId);
   const isHere = !project || threadWorkdirOn(view, threadId, view.domain.currentDeviceId) !== null;
   return resolveFileTargetForDevice(view, threadId, isHere ? null : remoteDeviceOf(view, project), path);
 }
 
-/** For a path that a tool used on the device. */
+/** Returns the file for a path that a tool used on the device. */
 export function resolveFileTargetForDevice(
   view: StoreView,
   threadId: string,
@@ -53,7 +53,7 @@ export function resolveFileTargetForDevice(
   return { deviceId, path: resolveIn(threadWorkdirOn(view, threadId, deviceId), path) };
 }
 
-/** The folder with which browsing the device begins. */
+/** Returns the folder in which browsing the device begins. */
 export function deviceHomeTarget(view: StoreView, threadId: string, deviceId: string): FileTarget {
   const isHere = deviceId === view.domain.currentDeviceId;
   const device = view.domain.devices.find((one) => one.deviceId === deviceId);
@@ -65,7 +65,7 @@ export function deviceHomeTarget(view: StoreView, threadId: string, deviceId: st
   return { deviceId: isHere ? null : deviceId, path };
 }
 
-/** The folders in which the thread may change repositories, this machine's first. A new list each time. */
+/** Returns the folders in which the thread may change repositories, this machine's first. Makes a new list each time. */
 export function selectGitTargetsForThread(view: StoreView, threadId: string): GitTarget[] {
   const { currentDeviceId } = view.domain;
   const targets = new Map<string, GitTarget>();
@@ -88,14 +88,14 @@ export function selectGitTargetsForThread(view: StoreView, threadId: string): Gi
   return [...targets.values()];
 }
 
-/** The folder above. Null for "/", "~", a drive, and a name alone. */
+/** Returns the folder above. Null for "/", "~", a drive, and a name without a folder. */
 export function parentPath(path: string): string | null {
   const parent = splitPathSegments(path).at(-2);
   if (parent) return parent.path;
   return /^\/+[^/]/.test(path) ? '/' : null;
 }
 
-/** What somebody means who types a path. Null for a mere name, which looks for something. */
+/** Returns the path that a typed text stands for. Null for a mere name, which is a search. */
 export function typedPathTarget(root: string, input: string): { path: string; kind: 'file' | 'directory' } | null {
   const typed = input.trim();
   if (!/[/\\]/.test(typed) && typed !== '~') return null;

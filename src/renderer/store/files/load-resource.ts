@@ -4,7 +4,7 @@ import type { ResourceProvider } from './providers/provider';
 import type { BytesDoc, FolderDoc, ResourceDoc, TextDoc } from './resource-doc';
 import type { ResourceRef } from './resource-ref';
 
-/** What a view is after: the content, a folder's entries, or the mere facts about a file that it won't read. */
+/** What a view needs: the content, a folder's entries, or only the facts about a file. */
 export type FetchPreference = 'content' | 'dir' | 'meta';
 
 export interface Source {
@@ -15,11 +15,11 @@ export interface Source {
   signal: AbortSignal;
 }
 
-/** The store alone makes URLs, since it must free them. */
+/** A document without an object URL. Only the store makes these, since it must also free them. */
 export type LoadedDoc = ResourceDoc | Omit<BytesDoc, 'objectUrl'>;
 export type Loaded = { doc: LoadedDoc } | { failure: FailureReason };
 
-/** Reads a resource, and long ones as far as they were read before: nobody loses the place they have come to. */
+/** Reads a resource again, and a long one as far as before, so that people keep their place in it. */
 export async function loadResource(source: Source, prefer: FetchPreference): Promise<Loaded> {
   const { provider, ref, known, signal } = source;
   const wanted = wantedOf(known, prefer);
@@ -54,7 +54,7 @@ export async function loadMoreOf(source: Source, known: TextDoc | FolderDoc): Pr
   return loadResource({ ...source, known: null }, 'content'); // it is no text any more
 }
 
-/** What is known decides, not the view: one view's folder is no text for another. */
+/** Returns what to read. A known document decides this, not the view: a folder stays a folder for all views. */
 function wantedOf(known: ResourceDoc | null, prefer: FetchPreference): FetchPreference {
   if (known?.kind === 'dir') return 'dir';
   // A file that held no text may hold some now.
@@ -65,7 +65,7 @@ async function contentLoaded({ provider, ref, known, signal }: Source, outcome: 
   switch (outcome.kind) {
     case 'text': {
       let doc: TextDoc = outcome;
-      // One line more than there was: what was whole stays whole as it grows.
+      // Reads one line more than before if the text was complete, so that it stays complete when it grows.
       const wanted = known?.kind === 'text' ? known.lines + Number(known.nextByteOffset === null) : 0;
       while (doc.lines < wanted && doc.nextByteOffset !== null) {
         const next = await provider.read(ref, { byteOffset: doc.nextByteOffset, signal });

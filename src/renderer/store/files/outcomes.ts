@@ -1,10 +1,10 @@
-/** There is nothing to show, and asking again would not change that. */
+/** Why there is nothing to show. Reading again would not change that. */
 export type UnavailableReason = 'not-found' | 'not-a-file' | 'not-a-directory' | 'permission-denied' | 'too-large';
 
-/** It could not be found out now. `unreachable`: the call failed on its way. */
+/** Why a read has failed for now. `unreachable` means that the call failed on its way. */
 export type FailureReason = 'offline' | 'unsupported' | 'unreachable' | 'error';
 
-/** Whether reading again may help. A device that comes back online is asked again by itself. */
+/** Whether the user should be offered to try again. When a device comes back online, the store tries again by itself. */
 export const isRetryableFailure = (reason: UnavailableReason | FailureReason) =>
   reason === 'unreachable' || reason === 'error';
 
@@ -13,17 +13,17 @@ export type Nothing = { kind: 'unavailable'; reason: UnavailableReason } | { kin
 /** How much of a text is read at a time. */
 export const READ_WINDOW_LINES = 5000;
 
-/** Lines of a text, from one byte of the file on. */
+/** Lines of a text, beginning at a byte of the file. */
 export interface TextWindow {
   content: string;
   lines: number;
   /** Where the next lines begin; null when none can follow. */
   nextByteOffset: number | null;
-  /** The device's limit, when it kept something of the file back. */
+  /** The device's limit in bytes, if it has cut the text. */
   byteCappedAt: number | null;
-  /** Too long a line was cut. */
+  /** Whether a line was cut because it is too long. */
   lineTruncated: boolean;
-  /** Names the state in which the file was read. */
+  /** Identifies the state of the file that was read. */
   token: string | null;
 }
 
@@ -45,10 +45,10 @@ export interface FileFacts {
 export type ReadOutcome =
   | ({ kind: 'text' } & TextWindow)
   | { kind: 'bytes'; blob: Blob; mimeType: string; token: string | null }
-  /** A file that is not worth its transfer. */
+  /** The facts about a file whose content isn't transferred. */
   | ({ kind: 'meta' } & FileFacts)
   | ({ kind: 'note' } & MemoryNoteText)
-  /** The file is still as `ifNoneMatch` names it. */
+  /** The file is still in the state that `ifNoneMatch` names. */
   | { kind: 'unchanged'; token: string }
   | Nothing;
 

@@ -1,9 +1,9 @@
 import type { FileFacts, FolderEntry, MemoryNoteText, TextWindow, UnavailableReason } from './outcomes';
 
-/** As far as it was read. Without a token, it was put together from different states of the file. */
+/** A text as far as it was read. It has no token if it was joined from different states of the file. */
 export type TextDoc = { kind: 'text' } & TextWindow;
 
-/** As far as it was listed: with a cursor, there are more entries. */
+/** A folder as far as it was listed. A cursor means that there are more entries. */
 export interface FolderDoc {
   kind: 'dir';
   entries: readonly FolderEntry[];
@@ -14,7 +14,7 @@ export interface BytesDoc {
   kind: 'bytes';
   blob: Blob;
   mimeType: string;
-  /** Leads to the bytes for as long as the store keeps them. */
+  /** An address for the bytes, which is valid as long as the store keeps them. */
   objectUrl: string;
   token: string | null;
 }

@@ -21,7 +21,7 @@ export interface MemoryRef {
   path: string;
 }
 
-/** Names what a view can read. */
+/** Identifies something that a view can read. */
 export type ResourceRef = FileRef | BlobResourceRef | MemoryRef;
 
 export const fileRef = (device: string | null | undefined, path: string): FileRef => ({
@@ -32,7 +32,7 @@ export const fileRef = (device: string | null | undefined, path: string): FileRe
 export const blobRef = (id: string): BlobResourceRef => ({ scheme: 'blob', id });
 export const memoryRef = (path: string): MemoryRef => ({ scheme: 'memory', path });
 
-/** Paths are taken as they are written: "~/a" and "/home/ada/a" have different keys. */
+/** Returns the key of a resource. Paths are not resolved: "~/a" and "/home/ada/a" have different keys. */
 export function refKey(ref: ResourceRef): string {
   switch (ref.scheme) {
     case 'file':

@@ -5,7 +5,7 @@ import type { FileRef } from './resource-ref';
 const LINES = 2;
 const ENTRIES = 2;
 
-/** For tests: a provider of files and folders by their paths. Windows and pages hold two lines and two entries. */
+/** For tests: a provider of files and folders by their paths. It reads two lines, and lists two entries, at a time. */
 export function createTestDisk(files: Record<string, string | Blob>) {
   const reads: string[] = [];
   let wait: Promise<void> | null = null;
@@ -68,12 +68,12 @@ export function createTestDisk(files: Record<string, string | Blob>) {
   return {
     files,
     provider,
-    /** What was asked since the last call of this. */
+    /** Returns the reads since the last call of this function. */
     asked: () => reads.splice(0),
     setOffline(offline: boolean) {
       isOffline = offline;
     },
-    /** What is asked from now on is answered, with what is there then, only after the returned function is called. */
+    /** Delays the answers to later reads until the returned function is called. They tell what is there by then. */
     hold() {
       let answer = () => {};
       wait = new Promise<void>((resolve) => {

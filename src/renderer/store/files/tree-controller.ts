@@ -6,7 +6,7 @@ import type { FailureReason, FolderEntry, UnavailableReason } from './outcomes';
 import type { FolderDoc } from './resource-doc';
 import { type FileRef, refKey } from './resource-ref';
 
-/** Paths are relative to the tree's root, which is ''. Rows of a folder name the folder. */
+/** Paths are relative to the tree's root, which is ''. Rows that are no entries have the path of their folder. */
 export type TreeRow =
   | TreeEntryRow
   | { type: 'loading'; path: string; depth: number }
@@ -25,7 +25,7 @@ type Compare = (a: FolderEntry, b: FolderEntry) => number;
 
 const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
 
-/** Folders first. */
+/** Sorts folders before files. */
 export const compareEntries: Compare = (a, b) =>
   Number(b.kind === 'directory') - Number(a.kind === 'directory') || collator.compare(a.name, b.name);
 
@@ -33,12 +33,12 @@ export const compareEntriesHiddenLast: Compare = (a, b) =>
   Number(a.name.startsWith('.')) - Number(b.name.startsWith('.')) || compareEntries(a, b);
 
 /**
- * A folder as the rows of a tree. Only folders that are open and visible are read and watched, and only while somebody
- * listens. Which ones are open stays known.
+ * A folder as the rows of a tree. Only folders that are open and visible are read and watched, and only while there are
+ * listeners. It is remembered which folders are open.
  */
 export class TreeController {
   private readonly expanded = new Set<string>();
-  /** What ends them, by the folder's path. */
+  /** The functions that end the subscriptions, by the folder's path. */
   private readonly subscriptions = new Map<string, () => void>();
   private readonly listeners = new Set<() => void>();
   /** The sorted entries of each folder. A row stays the same object while nothing about it changes. */
@@ -82,7 +82,7 @@ export class TreeController {
       if (!this.listeners.delete(listener) || this.listeners.size > 0) return;
       for (const stop of this.subscriptions.values()) stop();
       this.subscriptions.clear();
-      // Of a folder that nobody looks at, only what was open in it is kept.
+      // While nobody looks at the tree, it only remembers which folders are open.
       this.levels.clear();
       this.latestRows = [];
       this.isOutdated = true;
@@ -105,11 +105,11 @@ export class TreeController {
     return path === '' ? this.root : { ...this.root, path: joinPath(this.root.path, path) };
   }
 
-  /** Subscribes to the folders that are open up to the root, and to no other. */
+  /** Subscribes to the visible folders only: those whose folders are all open, up to the root. */
   private follow() {
     if (this.listeners.size === 0) return;
     const visible = new Set(['']);
-    // A path comes after those of the folders that hold it.
+    // Sorted, so that each path comes after those of the folders around it.
     for (const path of [...this.expanded].sort()) {
       if (visible.has(path.slice(0, Math.max(path.lastIndexOf('/'), 0)))) visible.add(path);
     }
@@ -123,7 +123,7 @@ export class TreeController {
       if (this.subscriptions.has(path)) continue;
       const ref = this.refFor(path);
       this.subscriptions.set(path, this.store.subscribe(ref, this.notify));
-      // Also when it is known: nobody has watched it meanwhile.
+      // Read even if it is known, since it wasn't watched meanwhile.
       void this.store.fetch(ref, 'dir');
     }
   }
@@ -169,7 +169,7 @@ export class TreeController {
 
 const controllers = new Map<string, TreeController>();
 
-/** The same one for the same folder, so that a tree that comes back is as open as it was. */
+/** Returns the same controller for the same folder, so that its folders are still open when the tree is shown again. */
 export function treeControllerFor(root: FileRef): TreeController {
   const key = refKey(root);
   const known = controllers.get(key);

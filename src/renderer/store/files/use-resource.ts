@@ -3,11 +3,11 @@ import { EMPTY_SNAPSHOT, type FileStore, fileStore, type ResourceSnapshot } from
 import type { FetchPreference } from './load-resource';
 import { type ResourceRef, refKey } from './resource-ref';
 
-/** Shows what is known of a resource, and reads it anew when the view comes up. Null stands for none. */
+/** Returns what is known of a resource, and reads it again when the view is mounted. Null stands for no resource. */
 export const useResource = (ref: ResourceRef | null, prefer?: FetchPreference) =>
   useResourceOf(fileStore(), ref, prefer);
 
-/** For another store than the window's. */
+/** The same for another store than the window's. */
 export function useResourceOf(
   store: FileStore,
   ref: ResourceRef | null,

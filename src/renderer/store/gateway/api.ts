@@ -29,7 +29,7 @@ function bound<Module extends object>(module: Module): Bound<Module> {
   return Object.fromEntries(functions.map(([name, call]) => [name, call.bind(null, http)])) as Bound<Module>;
 }
 
-/** The gateway's endpoints, for what is no session's: each function calls with this window's own connection. */
+/** The gateway's endpoints for calls outside of a session. They use the window's own connection. */
 export const api = {
   automations: bound(automations),
   billing: bound(billing),

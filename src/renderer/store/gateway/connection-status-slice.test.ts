@@ -14,7 +14,7 @@ test.each([
     ['followed', true],
     ['cut off', false],
   ]);
-  // The thread in view is another composer's.
+  // The thread in view belongs to another composer, and doesn't matter here.
   const app = { networkOnline, currentThreadId: 'cut off' };
   const view = { app, domain: { notificationConnected, threadFeedConnected } } as unknown as StoreView;
   expect(selectConnectionStatus(view, threadId)).toBe(status);

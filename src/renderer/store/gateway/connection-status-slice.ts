@@ -11,8 +11,8 @@ export interface ConnectionStatusSlice {
 export const createConnectionStatusSlice: AppSlice<ConnectionStatusSlice> = () => ({ networkOnline: true });
 
 /**
- * Messages can be sent only while connected. Those to a thread also need its feed. One that is only being opened counts as
- * there: whoever comes back to a thread and presses Enter at once has sent.
+ * Whether messages can be sent: only while "connected". For a thread, its feed must not have failed either. A feed that
+ * is still being opened counts as connected, so that somebody who comes back to a thread can press Enter at once.
  */
 export function selectConnectionStatus({ app, domain }: StoreView, threadId: string | null): ConnectionStatus {
   if (!app.networkOnline) return 'offline';

@@ -7,7 +7,7 @@ export function getEnvironment(): ServerEnvironment {
   return environment;
 }
 
-/** Follows the user's setting. Requests and connections go to the new gateway from the next one on. */
+/** Takes over the user's setting. Later requests and connections go to the new gateway. */
 export function setCachedEnvironment(chosen: ServerEnvironment) {
   environment = chosen;
 }

@@ -35,7 +35,7 @@ export function httpLogSnapshot(): string {
     .join('\n');
 }
 
-/** The latest calls that the gateway answered with an error, the oldest first, in the words of a problem report. */
+/** Returns the latest calls that the gateway answered with an error, the oldest first, in the form of a problem report. */
 export function recentHttpErrors(limit = 10) {
   return calls
     .filter(({ status }) => typeof status === 'number' && status >= 400)
@@ -50,7 +50,7 @@ export function recentHttpErrors(limit = 10) {
     }));
 }
 
-/** Queries hold what the user typed. */
+/** Removes the query, which may have what the user typed. */
 function withoutQuery(url: string) {
   if (!URL.canParse(url)) return url;
   const { origin, pathname } = new URL(url);

@@ -1,6 +1,6 @@
 import { HttpError } from '@vorn/gateway-api/http-error';
 
-/** For failures that the user need not see. `label` names what failed. */
+/** Logs a failure that the user need not see. `label` names what failed. */
 export function logHttpError(label: string, error: unknown) {
   if (error instanceof HttpError) {
     const trace = error.traceId ? ` trace=${error.traceId}` : '';

@@ -8,7 +8,7 @@ import { getEnvironment } from './environment';
 import { logCall } from './http-call-log';
 import { credential } from './session-credential';
 
-/** The window's way to the gateway. */
+/** How the window's own requests reach the gateway. */
 export const restConfig: RestConfig = {
   baseURL: () => httpURL(getEnvironment()),
   authToken: credential.current,
@@ -20,7 +20,7 @@ export const restConfig: RestConfig = {
 
 export const restClient = new RestClient(createFetchPlatform(restConfig));
 
-/** A session's way there. Once it is over, nothing is sent or repeated for it: the token may be another user's by then. */
+/** Returns the same for a session. After its end, nothing is sent or repeated: the token may be another user's by then. */
 export function createSessionRest(isOver: () => boolean) {
   const config: RestConfig = {
     ...restConfig,

@@ -2,13 +2,13 @@ import { createStore } from 'zustand/vanilla';
 
 export type SessionCredential = ReturnType<typeof createSessionCredential>;
 
-/** The token, as this window knows it. Whoever needs it reads it at that moment. */
+/** The token as this window knows it. It may change at any time, so read it when it is needed. */
 export function createSessionCredential() {
   const token = createStore<string | null>(() => null);
   return {
     current: token.getState,
     adopt: (next: string | null) => token.setState(next),
-    /** The listener hears of every other token, null included. Returns what removes it. */
+    /** Calls the listener with every new token, or null. Returns what removes it. */
     subscribe: (listener: (token: string | null) => void) => token.subscribe(listener),
   };
 }

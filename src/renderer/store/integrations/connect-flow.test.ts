@@ -5,7 +5,7 @@ import { useStore } from '../app-store';
 import { openTestWindow } from '../test-window';
 import { openConnectFlow } from './connect-flow';
 
-/** A window in which two threads wait for "chat", a third for "mail", and one for "chat" in the archive. */
+/** A window in which two threads wait for the service "chat", a third for "mail", and an archived one for "chat". */
 function openWaitingWindow({ isConnected, isAway = () => false }: { isConnected: boolean; isAway?(): boolean }) {
   let follow = (_link: McpOAuthComplete): unknown => undefined;
   vi.stubGlobal('desktopBridge', {

@@ -9,8 +9,8 @@ import { probeEntry } from './probe-entry';
 const RETRY_MS = 5000;
 
 /**
- * Sends the user on to the service's sign-in page in their browser, when the gateway has named one. `slug` is what the
- * domain store has as connecting.
+ * Opens the service's sign-in page in the user's browser, if the gateway has given its address. `slug` is the entry
+ * that the domain store shows as connecting.
  */
 export async function openConnectFlow({ authorizeUrl }: Pick<ConnectResult, 'authorizeUrl'>, slug?: string) {
   if (!authorizeUrl) return;
@@ -28,9 +28,9 @@ export async function openConnectFlow({ authorizeUrl }: Pick<ConnectResult, 'aut
 }
 
 /**
- * Shows in this window how a sign-in has ended, wherever it was begun, and tells the agent in every thread that waits for
- * the service. Any site can open the link that ends a sign-in. So the gateway's catalog says whether the service is
- * connected, and threads hear of it only from a window that has begun a sign-in, which tells the other windows.
+ * Shows in this window how a sign-in has ended, wherever it was begun, and tells the agent in every thread that waits
+ * for the service. Since any site can open the link that ends a sign-in, the gateway's catalog decides whether the
+ * service is connected. Threads are only told by a window that has begun a sign-in, which also tells the other windows.
  */
 export function followConnectFlows({ getState: domain, subscribe }: VornStore): () => void {
   const serviceOf = (slug: string) => domain().connectorTypeBySlug.get(slug) ?? slug;
@@ -38,7 +38,7 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
     [...domain().pendingPromptsByThread.values()].flatMap((prompt) =>
       prompt.kind === 'integration_connect' && prompt.content.slug === service ? prompt : [],
     );
-  /** Services with a sign-in of this window. The catalog may show its end before the link comes. */
+  /** Services for which this window has begun a sign-in. The catalog may show the sign-in's end before the link arrives. */
   const begun = new Set<string>();
   const stopWatching = subscribe(({ connectingSlugs }, before) => {
     if (connectingSlugs === before.connectingSlugs) return;
@@ -54,7 +54,7 @@ export function followConnectFlows({ getState: domain, subscribe }: VornStore): 
   }
 
   let hasStopped = false;
-  /** The gateway may be out of reach just when the browser leads back. */
+  /** Reads the catalog until it succeeds: the gateway may be out of reach just when the browser leads back. */
   async function readCatalog() {
     while (!(await domain().fetchCatalog()) && !hasStopped) await sleep(RETRY_MS);
   }

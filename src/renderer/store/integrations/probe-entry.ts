@@ -1,19 +1,19 @@
 import type { IntegrationsSlice } from '@vorn/client-core/integrations/integrations-slice';
 import type { CatalogEntry } from '@vorn/gateway-api/integrations';
 
-/** What can be tested of an entry: itself, or each of its accounts. */
+/** Returns what can be tested of an entry: the entry itself, or each of its accounts. */
 function connectionsOf(entry: CatalogEntry): Pick<CatalogEntry, 'slug' | 'storage'>[] {
   const { slug, storage, connected, multiInstance, instances } = entry;
   if (!connected) return [];
   return multiInstance ? instances.map((account) => ({ slug: account.slug, storage })) : [{ slug, storage }];
 }
 
-/** Asks whether a connected entry works, and with which tools. */
+/** Tests whether a connected entry works, and which tools it has. */
 export function probeEntry({ testIntegration }: Pick<IntegrationsSlice, 'testIntegration'>, entry: CatalogEntry) {
   for (const connection of connectionsOf(entry)) void testIntegration(connection);
 }
 
-/** The same for what no test has told of yet. */
+/** The same, but only for connections without a test result. */
 export function probeUntested(
   {
     catalogTest,

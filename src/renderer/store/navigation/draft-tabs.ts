@@ -3,7 +3,7 @@ import type { AppState } from '../app-state';
 import type { TabPage } from './pages';
 import { createTab, type Tab, type TabGroup } from './tab';
 
-/** Whether closing the tab loses nothing. */
+/** Whether the tab is an untouched draft, which can be closed without losing anything. */
 export function isPristineDraftTab({ inputDrafts, attachedFilesBySlot }: AppState, tab: Tab): boolean {
   const slot = makeComposerKey('newThread', tab.id);
   const isUntouched = tab.page.type === 'newThread' && tab.historyStack.length <= 1;

@@ -2,7 +2,7 @@ import { findThreadById } from '@vorn/client-core/threads/thread-selectors';
 import type { GetAppState } from '../app-state';
 import { currentRuntime } from '../session/running-session';
 
-/** Opens a thread in its project, also one that the session has not loaded. */
+/** Opens a thread in its project, even if the session has not loaded the thread. */
 export async function goToThread(threadId: string, getAppState: GetAppState) {
   const runtime = currentRuntime();
   if (!runtime) return;
@@ -12,7 +12,7 @@ export async function goToThread(threadId: string, getAppState: GetAppState) {
     return findThreadById(domain(), id);
   };
   const thread = await find(threadId);
-  // A subagent shows beside the thread that it works for.
+  // A subagent is shown beside the thread that started it.
   const shown = thread?.kind === 'subagent' && thread.parentThreadId ? await find(thread.parentThreadId) : thread;
   if (currentRuntime() !== runtime) return;
 

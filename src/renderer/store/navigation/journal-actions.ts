@@ -19,7 +19,7 @@ import type { JournalActions } from './tabs-slice';
 export type Track = <Args extends unknown[]>(action: (...args: Args) => void) => (...args: Args) => void;
 
 export function createJournal(set: SetAppState, get: GetAppState): { track: Track; actions: JournalActions } {
-  /** An action is running. Those that it calls record nothing: the user never sees the places between. */
+  /** Whether an action is running. Actions that it calls record nothing, since the user doesn't see the places between. */
   let isOnTheWay = false;
 
   function record() {
@@ -41,7 +41,10 @@ export function createJournal(set: SetAppState, get: GetAppState): { track: Trac
       record();
     };
 
-  /** Counts from the user's place, which may not be in the journal yet. Returns -1 without a session. */
+  /**
+   * Returns the index of the next place in the journal, seen from the user's place, which may not be in the journal
+   * yet. -1 without a session.
+   */
   function nextIndex(direction: NavDirection) {
     const domain = currentRuntime()?.store.getState();
     return domain ? nextLiveNavIndex(get(), recordNavLocation(get()), domain.projects, direction) : -1;

@@ -8,7 +8,7 @@ const settings = (tab: string): AppView => ({ type: 'settings', tab });
 
 const openThreads = () => openWindow({ projects: [10, 20], threads: { 1: {}, 2: {}, 3: {}, 4: { project: 10 } } });
 
-/** Where Back leads, step by step, and Forward from there. */
+/** Returns the places to which Back leads, step by step, and then Forward from there. */
 function walk({ app, look }: TestWindow) {
   const places = (canStep: 'canNavigateBack' | 'canNavigateForward', step: 'navigateBack' | 'navigateForward') => {
     const seen: string[] = [];

@@ -29,7 +29,7 @@ function isSameTab(a: NavLocation & { kind: 'tab' }, b: NavLocation & { kind: 't
   return a.groupKey === b.groupKey && a.tabId === b.tabId;
 }
 
-/** Where the entry leads by now, or nothing when its tab or its project is gone. */
+/** Returns where the entry leads now, or undefined when its tab or its project is gone. */
 export function liveNavLocation(state: AppState, projects: Projects, location: NavLocation): NavLocation | undefined {
   const hasProject = (projectId: string) => projects.some(({ id }) => id === projectId);
   if (location.kind === 'view') {
@@ -40,12 +40,12 @@ export function liveNavLocation(state: AppState, projects: Projects, location: N
   const tabs = groupKey === state.activeTabGroupKey ? state.tabs : state.tabGroupsByKey[groupKey]?.tabs;
   const tab = tabs?.find(({ id }) => id === tabId);
   if (!tab || !(state.workspaceScopedTabs || groupKey === NO_PROJECT_GROUP || hasProject(groupKey))) return undefined;
-  // A tab that no longer knows the page stays on the one that it shows.
+  // If the tab no longer has the page in its history, the entry leads to the page that the tab shows.
   const knowsPage = [tab.page, ...tab.historyStack].some((known) => pagesEqual(known, page));
   return knowsPage ? location : { ...location, page: tab.page };
 }
 
-/** The journal with the place where the user is. The very same one when they were there already. */
+/** Returns the journal with the user's present place, or the same journal if it ends there already. */
 export function recordNavLocation(state: AppState): Journal {
   const { navJournal, navIndex } = state;
   const here = currentNavLocation(state);
@@ -56,14 +56,14 @@ export function recordNavLocation(state: AppState): Journal {
   return { navJournal: recorded, navIndex: recorded.length - 1 };
 }
 
-/** The tab shows another page, and cannot go back to the one that the entry names. */
+/** Whether the tab now shows another page, and can't go back to the one that the entry names. */
 function isReplacedBy({ tabs }: AppState, head: NavLocation, here: NavLocation) {
   if (head.kind !== 'tab' || here.kind !== 'tab' || !isSameTab(head, here)) return false;
   const tab = tabs.find(({ id }) => id === here.tabId);
   return !tab?.historyStack.some((page) => pagesEqual(page, head.page));
 }
 
-/** The next entry that leads somewhere else than where the user is, and -1 when there is none. */
+/** Returns the index of the next entry that leads to another place than the present one, or -1. */
 export function nextLiveNavIndex(
   state: AppState,
   { navJournal, navIndex }: Journal,
@@ -79,7 +79,7 @@ export function nextLiveNavIndex(
   }
 }
 
-/** The journal without the settings pages that the user has leafed through right before they came to where they are. */
+/** Returns the journal without the settings pages that the user visited right before the present place. */
 export function withoutSettingsBefore({ navJournal, navIndex }: Journal): Journal {
   const isSettings = (entry: NavLocation) => entry.kind === 'view' && entry.view.type === 'settings';
   const before = navJournal.findLastIndex((entry, index) => index < navIndex && !isSettings(entry));

@@ -5,15 +5,15 @@ import type { AppState } from '../app-state';
 import { mostRecentThreadOfWorkspace, mostRecentWorkspaceOfProject } from './recent-threads';
 import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP } from './tab';
 
-// With tabs that belong to workspaces, a project opens with the workspace in which the user was last.
+// Where each workspace has its own tabs, a project opens with the workspace in which the user was last.
 
-/** Nothing for a thread that is its own workspace. */
+/** Returns undefined for a thread without a workspace. */
 function projectKeyOfWorkspace(domain: VornState, workspaceId: string): string | undefined {
   if (!domain.workspacesById.get(workspaceId)) return undefined;
   return selectWorkspaceProjectId(domain, workspaceId) ?? NO_PROJECT_GROUP;
 }
 
-/** What changes in the window's state when the user comes to a workspace. */
+/** Returns the changes to the window's state when the user opens a workspace. */
 export function landedWorkspacePatch(
   { lastWorkspaceByProject }: AppState,
   domain: VornState,

@@ -3,7 +3,7 @@ import { HOME } from './pages';
 import { groupKeyFor, NEW_WORKSPACE } from './tab';
 import { groupWith } from './tab-groups';
 
-/** Where a window starts that remembers nothing but the project, if any. */
+/** Returns the navigation of a window that remembers nothing, except perhaps the project. */
 export function launchNavState(workspaceScoped: boolean, project: VProject | null = null) {
   return {
     ...groupWith(),

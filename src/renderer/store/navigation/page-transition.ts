@@ -1,7 +1,7 @@
 import type { AppState, GetAppState, SetAppState } from '../app-state';
 import { vornStore } from '../session/running-session';
 
-/** Applies a change that shows another page. Closes the thread on the selected tab, and any view above the tabs. */
+/** Applies a change that makes a tab show another page. Closes the present thread, and any view above the tabs. */
 export function turnTo(set: SetAppState, get: GetAppState, change: Partial<AppState>) {
   const left = get().currentTabPage();
   if (left.type === 'thread') vornStore().getState().closeThread(left.id);
@@ -10,7 +10,7 @@ export function turnTo(set: SetAppState, get: GetAppState, change: Partial<AppSt
   afterPageTransition(set, get);
 }
 
-/** Goes to the selected tab, or leaves the user there. */
+/** Closes the view above the tabs, if there is one, so that the selected tab is shown. */
 export function leaveView(set: SetAppState, get: GetAppState) {
   const { appView, launchHomePending, requestChatComposerFocus } = get();
   if (appView || launchHomePending) set({ appView: null, launchHomePending: false });
@@ -22,7 +22,7 @@ export function afterPageTransition(set: SetAppState, get: GetAppState) {
   get().requestChatComposerFocus();
 }
 
-/** The thread of the selected tab becomes the window's current one. */
+/** Makes the thread of the selected tab the window's current one. */
 export function adoptCurrentTab(set: SetAppState, get: GetAppState) {
   const page = get().currentTabPage();
   const threadId = page.type === 'thread' ? page.id : null;

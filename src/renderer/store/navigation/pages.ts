@@ -1,10 +1,10 @@
 /** What a tab shows. */
 export type TabPage =
   | { type: 'thread'; id: string }
-  /** A thread that is not written yet; in that workspace, when there is one. */
+  /** The draft of a new thread, in this workspace if there is one. */
   | { type: 'newThread'; workspaceId?: string };
 
-/** What fills the window beside the sidebar, in place of the tabs. */
+/** A view that fills the window beside the sidebar, in place of the tabs. */
 export type AppView =
   | { type: 'home' }
   | { type: 'settings'; tab: string }
@@ -16,7 +16,7 @@ export type NavPage = TabPage | AppView;
 
 export const HOME: AppView = Object.freeze({ type: 'home' });
 
-/** A new thread's draft, in the workspace when there is one. */
+/** Returns the page for the draft of a new thread, in this workspace if there is one. */
 export const draftIn = (workspaceId: string | null): TabPage =>
   workspaceId === null ? { type: 'newThread' } : { type: 'newThread', workspaceId };
 
@@ -41,7 +41,7 @@ export function pagesEqual(a: NavPage, b: NavPage): boolean {
 
 export const appViewsEqual: (a: AppView, b: AppView) => boolean = pagesEqual;
 
-/** Whether the composer of the Home view belongs to the page. */
+/** Whether the page has the composer of the Home view. */
 export function hasHomeComposer({ type }: NavPage): boolean {
   return type === 'home' || type === 'projectSettings';
 }

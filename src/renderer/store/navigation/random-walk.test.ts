@@ -12,7 +12,7 @@ interface Walk {
   dice: Dice;
   records: TestRecords;
   window: TestWindow;
-  /** The threads that the gateway has yet to take or refuse. */
+  /** Threads that the gateway has yet to accept or refuse. */
   sent: { thread: number; answer(isTaken: boolean): Promise<void> }[];
 }
 
@@ -90,7 +90,7 @@ const deeds: Record<string, (walk: Walk) => unknown> = {
     const workspaceId = !appView && page.type === 'newThread' ? page.workspaceId : undefined;
     const { promise, resolve, reject } = awaitedAnswer();
     records.answerToCreate = () => promise;
-    // The message is looked at before it leaves, and the user may have gone on by then.
+    // The message is checked before it leaves, and the user may have gone elsewhere by then.
     const step = dice.pick(['go to the next tab', 'open a tab', 'open settings', 'close the view', 'go to a project']);
     if (step && dice.hits(0.4)) deeds[step]?.(walk);
     const known = new Set(window.domain().threads.map((thread) => thread.id));
@@ -115,7 +115,7 @@ const deeds: Record<string, (walk: Walk) => unknown> = {
     const before = [walk.window.look(), walk.window.aside()];
     const kept = JSON.parse(JSON.stringify(partialize(walk.window.app())));
     walk.window = await openWindow(walk.records, kept);
-    // A workspace can have gone with its last thread, and its tabs go with it.
+    // A workspace may have disappeared with its last thread, and its tabs with it.
     if (!kept.workspaceScopedTabs) expect([walk.window.look(), walk.window.aside()]).toEqual(before);
   },
 };

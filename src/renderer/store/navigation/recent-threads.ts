@@ -43,7 +43,7 @@ export function mostRecentWorkspaceOfProject(threads: Threads, projectId: string
   return thread ? workspaceKeyOf(thread) : null;
 }
 
-/** What the first tab of a workspace shows. */
+/** Returns the page for the first tab of a workspace. */
 export function firstPageOfWorkspace(threads: Threads, workspaceKey: string): TabPage {
   const threadId = mostRecentThreadOfWorkspace(threads, workspaceKey);
   if (threadId !== null) return { type: 'thread', id: threadId };

@@ -40,7 +40,8 @@ test('a window comes back to what is left of its tabs, and Back and Forward lead
   }
   expect([first.look(), ...first.aside()]).toEqual(['30: 5 [6]', 'no project: [new]', '10: 1 [2]', '20: 3 [4]']);
 
-  // Elsewhere, thread 3 is archived, thread 5 goes to project 10, and project 30 is deleted, which thread 6 survives.
+  // Meanwhile, thread 3 is archived, thread 5 is moved to project 10, and project 30 is deleted, while its thread 6
+  // remains.
   const kept = JSON.parse(JSON.stringify(partialize(first.app())));
   const { app, look, aside, project, open, close, followed } = await openWindow(
     {

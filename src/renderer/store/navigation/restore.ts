@@ -13,7 +13,7 @@ import { NEW_WORKSPACE, NO_PROJECT_GROUP, projectOfTabs } from './tab';
 import { allGroups, groupWith, onTabBar, regroupTabs } from './tab-groups';
 import { type WhatIsLeft, whatIsLeft } from './what-is-left';
 
-/** Brings the user back to where they were, once the session has loaded what there is. */
+/** Brings the user back to where they were. Called once the session has loaded its lists. */
 export function restoreNavState(set: SetAppState, get: GetAppState) {
   const { initialDataLoaded, sidebarScopeKey, navStateScope, tabs, workspaceScopedTabs } = get();
   if (initialDataLoaded) return;
@@ -30,7 +30,7 @@ export function restoreNavState(set: SetAppState, get: GetAppState) {
   }
 }
 
-/** The kept navigation without what is gone, and with the tabs of moved threads in their new groups. */
+/** Returns the saved navigation without places that no longer exist. Tabs of moved threads are in their new groups. */
 function restoredNavState(state: AppState, domain: VornState): Partial<AppState> {
   const { workspaceScopedTabs, activeTabGroupKey } = state;
   const left = whatIsLeft(domain, workspaceScopedTabs);
@@ -46,7 +46,7 @@ function restoredNavState(state: AppState, domain: VornState): Partial<AppState>
     tabGroupsByKey: withoutKey(groups, key),
     appView: isActiveLeft ? validatedAppView(state.appView, left) : HOME,
     selectedProject,
-    // Without the list of projects there is no telling which one was open.
+    // If the list of projects could not be loaded, it isn't known which project was open.
     projectMru: domain.projectsSynced
       ? touchProjectMru(state.projectMru, selectedProject?.id ?? null)
       : state.projectMru,

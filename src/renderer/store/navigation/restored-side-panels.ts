@@ -2,7 +2,7 @@ import type { AppState } from '../app-state';
 import type { SidePanelTabEntry } from '../side-panel/side-panel-content';
 import type { SidePanelTabRecord, WorkspacePanelTabs } from '../side-panel/side-panel-slice';
 
-/** The side panels of the workspaces that still are there. */
+/** Returns the side panels of the workspaces that still exist. */
 export function prunedSidePanelState(
   { sidePanelTabsByWorkspace, sidePanelOverviewByWorkspace }: AppState,
   isLiveWorkspaceKey: (key: string) => boolean,
@@ -16,7 +16,7 @@ export function prunedSidePanelState(
   };
 }
 
-/** Without new files: their text was never kept. */
+/** Removes the tabs of new files, whose text was not saved. */
 function prunePanelWorkspace(panel: WorkspacePanelTabs): WorkspacePanelTabs {
   const tabs = panel.tabs.filter(isNoDraft).map(prunePanelTab);
   const isActiveThere = tabs.some(({ id }) => id === panel.activeTabId);

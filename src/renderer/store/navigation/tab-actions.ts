@@ -17,7 +17,7 @@ export function createTabActions(set: SetAppState, get: GetAppState, track: Trac
     openAppView: track((view) => {
       const { appView } = get();
       if (!appView || !appViewsEqual(appView, view)) set({ appView: view });
-      get().requestChatComposerFocus(); // also of whoever clicks Home while it is open
+      get().requestChatComposerFocus(); // also when the user clicks Home while it is open
     }),
 
     closeAppView: track(() => {

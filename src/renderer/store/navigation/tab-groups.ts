@@ -11,13 +11,13 @@ export function groupWith(page?: TabPage): TabGroup {
   return { tabs: [tab], selectedTabId: tab.id };
 }
 
-/** The fields of the state that hold the group on the tab bar. */
+/** Returns the fields of the state that put the group on the tab bar. */
 export function onTabBar({ workspaceScopedTabs }: AppState, key: string, { tabs, selectedTabId }: TabGroup) {
   const selectedWorkspaceId = workspaceScopedTabs && key !== NEW_WORKSPACE ? key : null;
   return { tabs, selectedTabId, activeTabGroupKey: key, selectedWorkspaceId };
 }
 
-/** All groups, the one on the tab bar last. */
+/** Returns all groups, the one on the tab bar last. */
 export function allGroups({ tabs, selectedTabId, activeTabGroupKey, tabGroupsByKey }: AppState): Groups {
   const [first] = tabs;
   if (!first) return tabGroupsByKey; // nobody's tabs have been restored yet
@@ -35,7 +35,7 @@ export function enterGroup(
   return { ...onTabBar(state, key, group), tabGroupsByKey: withoutKey(allGroups(state), key) };
 }
 
-/** For when the project on the tab bar was deleted: its threads have no project now, and their tabs stay in view. */
+/** Called when the project on the tab bar was deleted. Its threads have no project now, and their tabs stay in view. */
 export function withoutActiveProject({ tabs, tabGroupsByKey }: AppState) {
   const withoutProject = tabGroupsByKey[NO_PROJECT_GROUP]?.tabs ?? [];
   return {
@@ -46,8 +46,8 @@ export function withoutActiveProject({ tabs, tabGroupsByKey }: AppState) {
 }
 
 /**
- * The state after groups have changed. When the group on the tab bar has lost its last tab, Home shows, above a new
- * draft. The draft is in the same project but in no workspace, since that may be gone with its threads.
+ * Returns the state after groups have changed. If the group on the tab bar has lost its last tab, Home is shown, above
+ * a new draft. The draft is in the same project but in no workspace, since that may be gone with its threads.
  */
 export function withGroups(state: AppState, groups: Groups) {
   const { activeTabGroupKey, appView, workspaceScopedTabs } = state;
@@ -61,8 +61,8 @@ export function withGroups(state: AppState, groups: Groups) {
 }
 
 /**
- * The groups after threads have gone or moved: `groupOf` names the group in which a thread's tab belongs, or none. A moved
- * tab comes last in its new group. The very same groups when every tab is in its place.
+ * Returns the groups after threads have disappeared or moved. `groupOf` names the group to which a thread's tab
+ * belongs, if any. A moved tab comes last in its new group. Returns the same groups when every tab is in its place.
  */
 export function regroupTabs(
   groups: Groups,
@@ -95,7 +95,7 @@ function withThreadTab(group: TabGroup | undefined, threadId: string): TabGroup 
   return isShown ? group : { ...group, tabs: [...group.tabs, createTab(page)] };
 }
 
-/** Without the tabs whose page is gone, and without the groups that lose their last tab. */
+/** Returns the groups without tabs whose page is gone, and without groups that lose their last tab. */
 function pruneGroups(
   groups: Groups,
   isAlive: (page: TabPage, groupKey: string) => boolean,
@@ -117,7 +117,7 @@ function pruneGroups(
 
 type Successor = (group: TabGroup, kept: readonly Tab[]) => Tab | undefined;
 
-/** What is selected after the selected tab has gone: the next to its right, or else the last. */
+/** Returns the tab to select after the selected one is gone: the next to its right, or else the last. */
 export const slotSurvivor: Successor = ({ tabs, selectedTabId }, kept) => {
   const keptIds = new Set(kept.map(({ id }) => id));
   const slot = tabs.findIndex(({ id }) => id === selectedTabId);

@@ -5,13 +5,13 @@ import { pagesEqual, type TabPage } from './pages';
 export interface Tab {
   id: string;
   page: TabPage;
-  /** Never empty: what the tab has shown, the oldest first. */
+  /** The pages that the tab has shown, the oldest first. Never empty. */
   historyStack: readonly TabPage[];
-  /** Where `page` stands there. */
+  /** The index of `page` in `historyStack`. */
   historyIndex: number;
 }
 
-/** The tabs of a project, or of a workspace, while those of another are on the tab bar. Never empty. */
+/** The tabs of a project, or of a workspace. Never empty. */
 export interface TabGroup {
   tabs: readonly Tab[];
   selectedTabId: string;
@@ -24,7 +24,7 @@ export const NEW_WORKSPACE = '__new_workspace__';
 
 export const groupKeyFor = (project: Pick<VProject, 'id'> | null) => project?.id ?? NO_PROJECT_GROUP;
 
-/** The project whose tabs show; with tabs that belong to workspaces, the one that was chosen last. */
+/** Returns the project whose tabs are on the tab bar. Where tabs belong to workspaces, that is the project chosen last. */
 export function projectOfTabs(state: AppState, projects: readonly VProject[]): VProject | null {
   const projectId = state.workspaceScopedTabs ? state.lastProjectId : state.activeTabGroupKey;
   return projects.find(({ id }) => id === projectId) ?? null;
@@ -38,7 +38,7 @@ export function selectedTab({ tabs, selectedTabId }: { tabs: readonly Tab[]; sel
   return tabs.find(({ id }) => id === selectedTabId);
 }
 
-/** The tab after it has opened the page, which clears its forward history. */
+/** Returns the tab after it has opened the page, which clears its forward history. */
 export function tabGoneTo(tab: Tab, page: TabPage): Tab {
   const past = tab.historyStack.slice(0, tab.historyIndex + 1);
   const last = past.at(-1);
@@ -46,15 +46,15 @@ export function tabGoneTo(tab: Tab, page: TabPage): Tab {
   return { ...tab, page, historyStack: [...past, page], historyIndex: past.length };
 }
 
-/** The tab at that page of its history. */
+/** Returns the tab after it has gone to that page of its history. */
 export function tabBackAt(tab: Tab, page: TabPage): Tab {
   const historyIndex = tab.historyStack.findLastIndex((known) => pagesEqual(known, page));
   return historyIndex < 0 || pagesEqual(tab.page, page) ? tab : { ...tab, page, historyIndex };
 }
 
 /**
- * The tab without the pages that are gone, or nothing when it shows one of them. A history that does not lead to the shown
- * page begins anew with it.
+ * Returns the tab without pages that are gone, or undefined when it shows one of them. If its history doesn't contain
+ * the shown page at the right place, it begins anew with that page.
  */
 export function pruneTab(tab: Tab, isAlive: (page: TabPage) => boolean): Tab | undefined {
   const { page, historyStack, historyIndex } = tab;
@@ -67,7 +67,7 @@ export function pruneTab(tab: Tab, isAlive: (page: TabPage) => boolean): Tab | u
   return { ...tab, historyStack: [...past, ...next], historyIndex: past.length };
 }
 
-/** The very same list when nothing is gone. */
+/** Removes the pages that are gone. Returns the same list when nothing is gone. */
 export function pruneTabs(tabs: readonly Tab[], isAlive: (page: TabPage) => boolean): readonly Tab[] {
   const kept = tabs.flatMap((tab) => pruneTab(tab, isAlive) ?? []);
   return kept.length === tabs.length && kept.every((tab, index) => tab === tabs[index]) ? tabs : kept;

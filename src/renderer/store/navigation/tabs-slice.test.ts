@@ -25,7 +25,7 @@ test.each<Case>([
   expect(window.look()).toBe(look);
 });
 
-/** Tabs of threads 1 to 4 without a project, the third selected; and thread 5 in the tabs of project 10. */
+/** A window with tabs of threads 1 to 4, which have no project; the third is selected. Thread 5 has a tab in project 10. */
 async function openTabs() {
   const window = await openWindow({
     projects: [10, 20],

@@ -7,7 +7,7 @@ import { type AppView, HOME, type NavPage, type TabPage } from './pages';
 import { NEW_WORKSPACE, type Tab, type TabGroup } from './tab';
 import { createTabActions } from './tab-actions';
 
-/** What happens within the group that is on the tab bar. */
+/** Actions within the group that is on the tab bar. */
 export interface TabActions {
   openAppView(view: AppView): void;
   closeAppView(): void;
@@ -16,10 +16,10 @@ export interface TabActions {
   navigateCurrentTab(page: NavPage, pushHistory?: boolean): void;
   openNewTab(page?: NavPage): void;
   openNewThreadTab(): void;
-  /** Shows a view, or a thread without leaving the project. `goToThread` goes to the thread's own. */
+  /** Shows a view, or a thread without leaving the project. `goToThread` also changes to the thread's own project. */
   openPage(page: NavPage): void;
   closeTab(tabId: string): void;
-  /** Leaves a tab that a view or the side panel hides. */
+  /** Closes the selected tab, unless a view or the side panel hides it. */
   closeTabInView(): void;
   reorderTabs(fromId: string, toId: string): void;
   currentTabPage(): TabPage;
@@ -27,12 +27,12 @@ export interface TabActions {
 
 /** Actions that change the group on the tab bar, or the tabs of all groups. */
 export interface GroupActions {
-  /** As the user left it, or at the thread. */
+  /** Shows the workspace's tabs as the user left them, or the thread. */
   switchWorkspace(key: string, threadId?: string): void;
   openThreadTab(threadId: string): void;
-  /** As the user left it, or at the thread. */
+  /** Shows the project's tabs as the user left them, or the thread. */
   switchProject(project: VProject | null, threadId?: string): void;
-  /** The same beneath the view that is open, which stays. */
+  /** The same, but an open view stays above the tabs. */
   setSelectedProject(project: VProject | null): void;
   restoreLastProject(): void;
   closeTabsForThreads(threadIds: readonly string[]): void;
@@ -47,7 +47,7 @@ export interface JournalActions {
   navigateBackToApp(): void;
 }
 
-/** Where the user is, and how they got there. */
+/** Where the user is, and the way by which they came there. */
 export interface TabsSlice extends TabActions, GroupActions, JournalActions {
   /** The tabs on the tab bar: those of the active group. */
   tabs: readonly Tab[];
@@ -57,16 +57,16 @@ export interface TabsSlice extends TabActions, GroupActions, JournalActions {
   activeTabGroupKey: string;
   /** Null while tabs belong to projects, and for drafts of new workspaces. */
   selectedWorkspaceId: string | null;
-  /** Where the user last was in each project, by the key of its group. */
+  /** The workspace in which the user last was, by the key of each project's group. */
   lastWorkspaceByProject: Readonly<Record<string, string>>;
-  /** Null: the tabs show. */
+  /** The view that is shown in place of the tabs, or null. */
   appView: AppView | null;
   /** Whether closing the view leads to Home. */
   launchHomePending: boolean;
-  /** The oldest first. */
+  /** The places where the user was, the oldest first. */
   navJournal: readonly NavLocation[];
   navIndex: number;
-  /** Whose navigation this is: user and environment. */
+  /** The user and environment to which this navigation belongs. */
   navStateScope: string | null;
 }
 
@@ -86,7 +86,7 @@ export const tabsSessionDefaults = () => ({
 
 export const selectActiveSurface = ({ appView }: Pick<TabsSlice, 'appView'>) => appView;
 
-/** The first tabs come from the restore. */
+/** Begins without tabs. `restoreNavState` makes the first ones. */
 export const createTabsSlice: AppSlice<TabsSlice> = (set, get) => {
   const journal = createJournal(set, get);
   return {

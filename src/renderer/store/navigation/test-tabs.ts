@@ -6,15 +6,15 @@ import { restoreNavState } from './restore';
 import { NEW_WORKSPACE, NO_PROJECT_GROUP, type TabGroup } from './tab';
 import { tabsSessionDefaults } from './tabs-slice';
 
-/** What the gateway has. Threads, projects and workspaces go by numbers. */
+/** What the gateway has. Threads, projects and workspaces are named by numbers. */
 export interface TestRecords {
-  /** The higher the number, the later it was used. */
+  /** Threads with higher numbers were used later. */
   threads: Record<number, { project?: number; workspace?: number; archived?: boolean; parent?: number }>;
   projects: number[];
   workspaces?: Record<number, { project?: number }>;
-  /** The path of a list that cannot be had. */
+  /** The path of a list that can't be loaded. */
   missing?: string;
-  /** To whoever starts a thread. */
+  /** The answer to a request that starts a thread. */
   answerToCreate?(): Promise<unknown>;
 }
 
@@ -58,10 +58,10 @@ function answer(path: string, { threads, projects, workspaces = {}, missing }: T
 
 export type TestWindow = Awaited<ReturnType<typeof openWindow>>;
 
-/** The numbers of new threads. */
+/** The number of the latest new thread. */
 let lastNumber = 1000;
 
-/** For tests: a window from its start to where it has restored what it kept, with a session of its own. */
+/** For tests: opens a window with a session of its own, and restores the navigation from `kept`. */
 export async function openWindow(records: TestRecords, kept: Partial<AppState> = {}) {
   const followed = new Set<string>();
   const { app, setApp, domain } = openTestWindow({
@@ -71,7 +71,7 @@ export async function openWindow(records: TestRecords, kept: Partial<AppState> =
     },
     ports: {
       randomUUID: () => idOf(++lastNumber),
-      onHttpError() {}, // the gateway knows of threads and projects alone
+      onHttpError() {}, // this gateway has only threads, projects and workspaces
       threadFeed: {
         open: (threadId) => followed.add(threadId),
         close: (threadId) => followed.delete(threadId),
@@ -98,7 +98,7 @@ export async function openWindow(records: TestRecords, kept: Partial<AppState> =
     open: (thread: number) => app().openPage({ type: 'thread', id: idOf(thread) }),
     close: (thread: number) => app().closeTab(tabOf(thread)),
     tabOf,
-    /** The tabs by their threads, the selected one in brackets; what covers them comes first. */
+    /** Describes the tab bar: the numbers of the threads, the selected one in brackets, after the view that covers them. */
     look() {
       const { appView, activeTabGroupKey, tabs, selectedTabId } = app();
       const view = appView ? `${appView.type} over ` : '';

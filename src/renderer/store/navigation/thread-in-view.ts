@@ -1,6 +1,6 @@
 import type { AppState } from '../app-state';
 
-/** The thread that the user sees. A view hides the one of the selected tab, and so does the expanded side panel. */
+/** Returns the thread that the user sees. A view or the expanded side panel may hide the selected tab's thread. */
 export function threadInView({ appView, currentThreadId, sidePanelOpen, sidePanelExpanded }: AppState) {
   return appView || (sidePanelOpen && sidePanelExpanded) ? null : currentThreadId;
 }

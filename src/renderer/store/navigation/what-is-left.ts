@@ -3,20 +3,20 @@ import { workspaceKeyOf } from '@vorn/client-core/threads/thread-overlays';
 import type { VProject } from '@vorn/gateway-api/projects';
 import { groupKeyFor, NEW_WORKSPACE, NO_PROJECT_GROUP } from './tab';
 
-/** What the service still has of the places where the user was. */
+/** Which of the places where the user was still exist on the service. */
 export interface WhatIsLeft {
   project(id: string | null): VProject | null;
   hasWorkspace(key: string): boolean;
   hasGroup(key: string): boolean;
-  /** Where a tab of the group belongs that shows the thread; nowhere when the thread is archived or gone. */
+  /** Returns the group to which a thread's tab belongs now, or undefined when the thread is archived or gone. */
   groupOf(threadId: string, groupKey: string): string | undefined;
 }
 
-/** Goes through the threads once, however many tabs ask. */
+/** Goes through all threads only once, however many tabs there are. */
 export function whatIsLeft(domain: VornState, workspaceScopedTabs: boolean): WhatIsLeft {
   const projects = new Map(domain.projects.map((project) => [project.id, project]));
   const project = (id: string | null) => projects.get(id ?? '') ?? null;
-  // As long as some list is missing, nothing counts as gone.
+  // While a list is missing, everything counts as still existing.
   if (!(domain.threadsSynced && domain.projectsSynced && domain.workspacesSynced)) {
     return { project, hasWorkspace: () => true, hasGroup: () => true, groupOf: (_, groupKey) => groupKey };
   }

@@ -2,7 +2,7 @@ import type { StoreView } from '../store-view';
 import { mostRecentThreadOfWorkspace } from './recent-threads';
 import { selectedTab } from './tab';
 
-/** The thread whose workspace the side panel serves. */
+/** Returns the thread whose workspace the side panel shows. */
 export function selectWorkspacePanelThreadId({ app, domain }: StoreView): string | null {
   const page = app.appView ? undefined : selectedTab(app)?.page;
   if (page?.type === 'thread') return page.id;
@@ -10,6 +10,6 @@ export function selectWorkspacePanelThreadId({ app, domain }: StoreView): string
   return mostRecentThreadOfWorkspace(domain.threads, app.selectedWorkspaceId);
 }
 
-/** Whether the side panel lies over the tabs and what they show. */
+/** Whether the side panel covers the tabs and their pages. */
 export const selectIsCoveredByPanel = (view: StoreView): boolean =>
   view.app.sidePanelOpen && view.app.sidePanelExpanded && selectWorkspacePanelThreadId(view) !== null;

@@ -4,7 +4,7 @@ import { withStartedThread } from '../threads/thread-news';
 import { openWindow } from './test-tabs';
 import { selectWorkspacePanelThreadId } from './workspace-panel-thread';
 
-/** Tabs belong to workspaces: 50 and 60 of project 10, 70 without threads, and thread 5, which has none. */
+/** A window where tabs belong to workspaces. 50 and 60 are in project 10, 70 has no threads, thread 5 no workspace. */
 async function openWorkspaces() {
   const window = await openWindow(
     {

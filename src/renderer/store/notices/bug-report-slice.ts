@@ -13,7 +13,7 @@ export interface BugReportSlice {
   openBugReportModal(): void;
   closeBugReportModal(): void;
   editBugReport(change: Partial<BugReportDraft>): void;
-  /** Does nothing if another draft has taken its place. */
+  /** Does nothing if another draft has replaced this one. */
   discardBugReport(draft: BugReportDraft): void;
 }
 

@@ -46,11 +46,11 @@ export function onAskReceived(
   });
 }
 
-/** The user has seen the question in the inbox, or nobody asks it any more. */
+/** Called when the user has seen the question in the inbox, or nobody asks it any more. */
 export const removeAskToast = (getAppState: GetAppState, { promptId }: IncomingAsk) =>
   getAppState().removeToast(askToastId(promptId));
 
-/** The question of another person's agent was settled without what the user has written there. */
+/** Called when another person's agent no longer needs an answer that the user has begun to write. Offers to copy it. */
 export function onAnswerUnwanted(getAppState: GetAppState, asker: string, text: string) {
   const copy = () =>
     navigator.clipboard

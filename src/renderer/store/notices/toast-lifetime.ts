@@ -3,7 +3,7 @@ import type { Toast } from './toasts-slice';
 
 const TOAST_DURATION_MS = 5000;
 
-/** Ends the toast after its time, which begins anew when it is told anew, and when it is no longer held. */
+/** Ends the toast when its time is up. The time begins anew when the toast is updated, and when it is no longer held. */
 export function useToastLifetime(toast: Toast, isHeld: boolean, onEnd: () => void) {
   const end = useEffectEvent(onEnd);
   useEffect(() => {
@@ -14,7 +14,7 @@ export function useToastLifetime(toast: Toast, isHeld: boolean, onEnd: () => voi
   }, [toast, isHeld]);
 }
 
-/** Null: it stays until the user has dealt with it. */
+/** Returns how long the toast stays, or null if it stays until the user has dealt with it. */
 function lifetimeOf({ sticky, durationMs, actions, onClick }: Toast): number | null {
   if (sticky) return null;
   const hasSomethingToClick = onClick !== undefined || (actions ?? []).length > 0;

@@ -7,7 +7,7 @@ import { presentError } from './error-presentation';
 export interface ToastAction {
   label: string;
   onClick(): void;
-  /** Stands before an action that is drawn as a link. */
+  /** Text before an action that is drawn as a link. */
   prefix?: string;
 }
 
@@ -19,15 +19,15 @@ export interface Toast {
   actions?: readonly ToastAction[];
   /** Makes the whole toast one control. */
   onClick?(): void;
-  /** Without it, a toast that has something to click stays, and others go after a while. */
+  /** How long the toast stays. By default, it stays if it has something to click, and otherwise disappears after a while. */
   durationMs?: number;
-  /** In place of the icon of its type. */
+  /** Replaces the icon of the toast's type. */
   icon?: LucideIcon;
   /** Shows two lines of the description at most. */
   clampDescription?: boolean;
-  /** Never goes by itself. */
+  /** Whether it stays until the user closes it. */
   sticky?: boolean;
-  /** Has nothing to do with who is signed in. Other toasts go when they leave. */
+  /** Whether it stays after a sign-out, since it isn't about the user. Other toasts are removed. */
   outlivesSession?: boolean;
 }
 
@@ -37,13 +37,13 @@ export interface ToastsSlice {
   /** The version of an update that waits for a restart. */
   updateReadyVersion: string | null;
   addToast(toast: Omit<Toast, 'id'>): void;
-  /** Takes the place of the toast with the same id, if that one still shows. */
+  /** Replaces the toast with the same id if it is still shown, and adds the toast otherwise. */
   upsertToast(toast: Toast): void;
   removeToast(id: string): void;
   setUpdateReadyVersion(version: string | null): void;
-  /** Tells that something failed. `label` names it in the log; `fallback` is for errors that bring no text of their own. */
+  /** Tells the user of a failure. `label` names it in the log; `fallback` is the text for errors that have none. */
   notifyError(label: string, error: unknown, fallback: string, actions?: readonly ToastAction[]): void;
-  /** Tells that rows of a list could not be read. `label` is what one of them is called. */
+  /** Tells the user that rows of a list could not be read. `label` is the name of one row. */
   notifyDropped(label: string, count: number): void;
 }
 

@@ -14,10 +14,10 @@ const LEGACY_TOP_LEVEL_KEYS = [
   'sidebarCollapsedProjects',
   'sidebarProjectOrder',
 ];
-/** A user id follows. */
+/** The key continues with a user id. */
 const ONBOARDING_KEY_PREFIX = 'onboardingCompleted:';
 
-/** Older versions had no record but a key for each setting. Takes those over, once. */
+/** Takes over the settings of old versions, once. Those had a key for each setting instead of one record. */
 export function importLegacyKeysIfNeeded() {
   if (localStorage.getItem(ROOT_KEY) !== null) return;
   const read = (key: string) => localStorage.getItem(key);

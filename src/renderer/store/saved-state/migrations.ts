@@ -2,10 +2,10 @@ import { getDefaultEnvironment } from '@vorn/gateway-api/environments';
 import { legacySidebarLayout } from '../sidebar/sidebar-scope';
 import { navPersistDefaults, persistedDefaults } from './persisted-state';
 
-/** As some version has written it: any field may be missing, or be something else. */
+/** A record of any version. Each field may be missing or have any value. */
 type StoredRecord = Readonly<Record<string, unknown>>;
 
-/** The first brings version 1 to 2. */
+/** The first step changes version 1 to version 2. */
 const steps: readonly ((record: StoredRecord) => StoredRecord)[] = [
   migrateV1ToV2,
   migrateV2ToV3,
@@ -26,7 +26,7 @@ export function migrate(persisted: unknown, fromVersion: number): StoredRecord {
   return steps.slice(fromVersion - 1).reduce((record, step) => step(record), persisted as StoredRecord);
 }
 
-/** Arrangements of the sidebar became personal. */
+/** The sidebar's arrangement is now saved for each user. */
 function migrateV1ToV2({ collapsedProjectIds, sidebarProjectOrder, ...record }: StoredRecord): StoredRecord {
   const environment = typeof record.environment === 'string' ? record.environment : getDefaultEnvironment();
   const layouts = legacySidebarLayout(environment, textsIn(sidebarProjectOrder), textsIn(collapsedProjectIds));
@@ -58,12 +58,12 @@ function migrateV6ToV7(record: StoredRecord): StoredRecord {
   return { ...record, updateCohort: record.updateCohort === 'staging' ? 'staging' : 'prod' };
 }
 
-/** Compact calls became the way for all, whoever had chosen otherwise. */
+/** Tool calls are now compact for everybody, even for those who had chosen otherwise. */
 function migrateV7ToV8(record: StoredRecord): StoredRecord {
   return { ...record, compactTerminalCalls: true };
 }
 
-/** Tabs and panels from before cannot be shown any more. */
+/** Older tabs and panels can't be shown any more. */
 function migrateV8ToV9(record: StoredRecord): StoredRecord {
   return { ...record, ...navPersistDefaults() };
 }

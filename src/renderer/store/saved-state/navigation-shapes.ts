@@ -4,9 +4,9 @@ import type { Tab, TabGroup } from '../navigation/tab';
 import type { SidePanelContent } from '../side-panel/side-panel-content';
 import type { OverviewView, WorkspacePanelTabs } from '../side-panel/side-panel-slice';
 
-// Screens rely on these records to the last field: a broken one would stop the window at every start.
+// Screens rely on every field of these records: a broken record would stop the window at every start.
 
-/** One shape for each variant, so that the compiler misses those of new variants. */
+/** Requires a shape for each variant: the compiler then reports new variants without one. */
 type Shapes<Variants extends Record<Tag, string>, Tag extends string> = {
   [Name in Variants[Tag]]: z.ZodType<Variants & Record<Tag, Name>>;
 };

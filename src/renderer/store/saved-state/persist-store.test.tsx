@@ -7,7 +7,7 @@ import { persistedDefaults } from './persisted-state';
 beforeEach(() => localStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
-/** What a window does when its page loads. */
+/** Does what a window does when its page loads. */
 function openWindow() {
   const store = createAppStore();
   persistStore(store);

@@ -6,8 +6,8 @@ import { isKeptAlike, keptChanges, type PersistedState, repaired } from './persi
 import { parseRecord, ROOT_KEY, recordText } from './record-text';
 
 /**
- * Puts what the window remembers into the store, and keeps what changes from then on. Most updates concern nothing of that, so
- * fields are compared before any text is made. A storage that fails costs the memory alone: the window goes on.
+ * Restores the saved fields into the store, and saves later changes. Most updates change none of them, so fields are
+ * compared before any text is made. If the storage fails, the window still works, but forgets.
  */
 export function persistStore(store: StoreApi<AppState>) {
   let text: string | null;
@@ -18,7 +18,7 @@ export function persistStore(store: StoreApi<AppState>) {
     record = recordIn(text);
     store.setState(record);
   } catch (error) {
-    // The record may be a good one: this window leaves it as it is.
+    // The record may still be good, so this window doesn't overwrite it.
     warn(store, error);
     return;
   }
@@ -29,7 +29,7 @@ export function persistStore(store: StoreApi<AppState>) {
   function keep(state: AppState) {
     try {
       const stored = localStorage.getItem(ROOT_KEY);
-      // Another window has written since: what did not change here stays as it is there.
+      // Another window has written since. Fields that haven't changed in this window keep the other window's values.
       if (stored !== text) record = recordIn(stored);
       record = { ...record, ...keptChanges(state, kept) };
       text = recordText(record);

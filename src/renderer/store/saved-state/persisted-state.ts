@@ -24,7 +24,7 @@ const navigationFields = {
   sidePanelOverviewByWorkspace: byKey(overview),
 };
 
-/** What the window remembers, and what each field must look like to be of use. */
+/** The fields that the window saves, and the shape that each needs to be usable. */
 const persistedFields = {
   ...navigationFields,
   colorSchemeOverride: z.enum(['system', 'light', 'dark']),
@@ -54,14 +54,14 @@ export type PersistedState = Pick<AppState, PersistedField>;
 
 const FIELDS = Object.keys(persistedFields) as PersistedField[];
 const NAVIGATION = Object.keys(navigationFields) as PersistedField[];
-/** Tabs mean nothing without their groups, their kind and their project. */
+/** Fields that are always saved together, since tabs mean nothing without their groups and their project. */
 const KEPT_TOGETHER: readonly PersistedField[] = [...NAVIGATION, 'workspaceScopedTabs', 'lastProjectId'];
 
 function pick(state: PersistedState, fields: readonly PersistedField[]): Partial<PersistedState> {
   return Object.fromEntries(fields.map((field) => [field, state[field]]));
 }
 
-/** As a window starts that remembers nothing. */
+/** Returns the fields of a window that remembers nothing. */
 export const persistedDefaults = () => partialize(createAppStore().getState());
 export const navPersistDefaults = () => pick(persistedDefaults(), NAVIGATION);
 
@@ -69,7 +69,7 @@ export function isKeptAlike(state: AppState, other: AppState): boolean {
   return FIELDS.every((field) => state[field] === other[field]);
 }
 
-/** What the window has changed of what is kept. */
+/** Returns the saved fields that the window has changed. */
 export function keptChanges(state: AppState, before: AppState): Partial<PersistedState> {
   const changed = FIELDS.filter((field) => state[field] !== before[field]);
   const hasMoved = changed.some((field) => KEPT_TOGETHER.includes(field));
@@ -85,12 +85,12 @@ export function partialize(state: AppState): PersistedState {
   };
 }
 
-/** The choices for new threads. Those made in a thread end with the window. */
+/** Keeps only the choices for new threads. Those made in a thread end with the window. */
 function createScopeOnly<Value>(bySlot: Readonly<Record<string, Value>>): Record<string, Value> {
   return Object.fromEntries(Object.entries(bySlot).filter(([key]) => isCreateReasoningKey(key)));
 }
 
-/** What is missing in the stored record, or is of no use, is as in a new window. */
+/** Returns the stored record, with defaults for fields that are missing or unusable. */
 export function repaired(stored: Readonly<Record<string, unknown>>): PersistedState {
   const usable = FIELDS.filter((field) => quick<unknown>(persistedFields[field]).safeParse(stored[field]).success);
   return { ...persistedDefaults(), ...Object.fromEntries(usable.map((field) => [field, stored[field]])) };

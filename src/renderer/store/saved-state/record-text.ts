@@ -1,14 +1,14 @@
 import { CURRENT_VERSION } from './migrations';
 import type { PersistedState } from './persisted-state';
 
-/** Where the local storage has the window's state. */
+/** The key of the window's state in the local storage. */
 export const ROOT_KEY = 'vorn:store';
 
 export function recordText(state: PersistedState): string {
   return JSON.stringify({ state, version: CURRENT_VERSION }, replacer);
 }
 
-/** A text that is no record gives none, and whoever reads it starts anew: it would be none the next time either. */
+/** Reads a stored record. An unreadable one gives no state, and the window starts anew. */
 export function parseRecord(text: string | null): { state: unknown; version: number } {
   try {
     const { state, version } = JSON.parse(text ?? '{}', reviver);
@@ -19,7 +19,7 @@ export function parseRecord(text: string | null): { state: unknown; version: num
   }
 }
 
-// Sets and maps stand in the text as objects that say what they were. Records of the first version have some.
+// Sets and maps are stored as tagged objects. Records of the first version have some.
 
 function replacer(_key: string, value: unknown): unknown {
   if (value instanceof Set) return { __t: 'Set', v: [...value] };

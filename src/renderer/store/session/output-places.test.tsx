@@ -4,7 +4,7 @@ import { endSession, startSession } from './running-session';
 test('seven jobs that run are heard in turn, also over a slow line, and leave connections for all else', async () => {
   const open = new Set<string>();
   let most = 0;
-  /** The output of a job that runs on, and writes nothing more. */
+  /** Answers with the output of a job that goes on running, but writes nothing more. */
   const answer = async (url: string, { signal }: { signal: AbortSignal }) => {
     const { pathname, searchParams } = new URL(url);
     open.add(pathname);

@@ -1,15 +1,16 @@
 import type { OutputPlace } from '@vorn/client-core/automation/output-in-turns';
 
-// To a gateway without HTTP/2 the browser keeps six connections, for all windows together. The output of a running job
-// takes one for as long as it runs, so only half of them are for that: messages and all else get through on the others.
+// For a gateway without HTTP/2, the browser has six connections, which all windows share. The output of a running job
+// occupies one for as long as the job runs. So only half of them are for output, and the others stay free for messages
+// and all else.
 
 const PLACES = ['vorn-job-output-1', 'vorn-job-output-2', 'vorn-job-output-3'];
 const TURN_MS = 1000;
 const REPLY_WAIT_MS = 10_000;
 
-/** Waits for one of the places, which all windows share. Whoever has one keeps it until others ask for it. */
+/** Waits for one of the places, which all windows share. Its holder keeps the place until others ask for it. */
 export async function takeOutputPlace(signal?: AbortSignal): Promise<OutputPlace> {
-  // a hidden window hears others in time, while a timer of its own could take a minute
+  // A hidden window gets such messages in time, while its own timer could be late by a minute.
   const wishes = new BroadcastChannel('vorn-job-output');
   let asked = 0;
   const asking = setInterval(() => wishes.postMessage(PLACES[asked++ % PLACES.length]), TURN_MS / PLACES.length);
@@ -38,7 +39,7 @@ export async function takeOutputPlace(signal?: AbortSignal): Promise<OutputPlace
   }
 }
 
-/** A lock is free again also when the window that held it has crashed. */
+/** Resolves with the first free place. The places are locks, which are also released when their window crashes. */
 function firstFree(signal?: AbortSignal): Promise<{ name: string; leave: () => void }> {
   return new Promise((resolve, reject) => {
     const found = new AbortController();

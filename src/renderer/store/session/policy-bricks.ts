@@ -38,7 +38,7 @@ export function createPolicyBricks(clientVersion: string) {
 
   return {
     ...store,
-    /** Tells when the window locks, once for each reason. Returns what removes the listener. */
+    /** Calls the listener when the window locks, once for each reason. Returns what removes it. */
     onBrick: (listener: (brick: Brick) => void) =>
       store.subscribe((now, before) => {
         if (now.clientLockout && !before.clientLockout) listener('clientRetired');

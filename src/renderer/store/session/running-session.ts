@@ -19,12 +19,12 @@ const running = createStore<SessionRuntime | null>(() => null);
 /** Code that awaits something compares the runtime before and after: another session may be running by then. */
 export const currentRuntime = running.getState;
 
-/** The listener hears of every start and end. Returns what removes it. */
+/** Calls the listener at every start and end of a session. Returns what removes it. */
 export function onRuntimeChange(listener: (runtime: SessionRuntime | null) => void): () => void {
   return running.subscribe((runtime) => callListener(listener, runtime));
 }
 
-/** Ends the running session first. */
+/** Starts a session, after ending the one that is running. */
 export function startSession(): SessionRuntime {
   endSession();
   const runtime: SessionRuntime = createSessionRuntime({

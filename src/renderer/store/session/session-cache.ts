@@ -1,7 +1,7 @@
 import { currentRuntime } from './running-session';
 import type { SessionRuntime } from './session-runtime';
 
-/** Keeps so many values, and drops what was stored earliest. They go with the session in which they were stored. */
+/** Keeps up to `limit` values, and drops those that were stored earliest. They end with the session that stored them. */
 export function sessionCache<Value>(limit: number) {
   const bySession = new WeakMap<SessionRuntime, Map<string, Value>>();
   return {

@@ -29,10 +29,10 @@ export function createSessionRuntime({
 
   runtimeCount += 1;
   return {
-    /** Screens are built anew for each runtime, so no id ever comes twice. */
+    /** A new id for each session. Screens use it as their key, and are therefore mounted anew. */
     id: `session-${runtimeCount}`,
     store,
-    /** For what screens ask the gateway themselves, since no store keeps it. */
+    /** For requests that screens make themselves, since no store keeps the answer. */
     http: ports.http,
     /** Closes the sockets until `resume`. */
     suspend,
@@ -40,9 +40,9 @@ export function createSessionRuntime({
       isWanted = true;
       store.getState().resumeTransport();
     },
-    /** Loads what the first screen shows. Never fails: each load reports for itself. */
+    /** Loads what the first screen shows. Never rejects: each request reports its own failure. */
     boot: () => store.getState().boot(),
-    /** For good. */
+    /** Ends the session for good. */
     dispose() {
       suspend();
       stopFollowingToken();

@@ -6,7 +6,7 @@ import type { SessionState } from './session-state';
 
 const SessionContext = createContext<SessionRuntime | null>(null);
 
-/** Builds its children anew for every session: no screen keeps anything of another user's. */
+/** Mounts its children anew for every session, so that no screen keeps anything of another user. */
 export function SessionScope({ children }: { children: ReactNode }) {
   const runtime = useSyncExternalStore(onRuntimeChange, currentRuntime);
   return (
@@ -34,8 +34,8 @@ export function useVornStore<Selected>(selector: (state: SessionState) => Select
 const watchNothing = () => () => {};
 
 /**
- * The same for one of many rows, of which few have anything to read: undefined, and asked at no change of the store, while
- * it isn't needed.
+ * The same for one of many rows, of which few need the store. While `isNeeded` is false, it returns undefined and
+ * doesn't follow the store.
  */
 export function useVornStoreWhile<Selected>(isNeeded: boolean, selector: (state: SessionState) => Selected) {
   const store = useSessionStore();

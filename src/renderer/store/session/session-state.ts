@@ -13,7 +13,10 @@ export type SessionState = {
   [Name in keyof VornState]: Name extends keyof AppState ? Uncallable<VornState[Name]> : VornState[Name];
 };
 
-/** Can be assigned to the action's own type, so that `SessionState` fits wherever a selector takes `VornState`. */
+/**
+ * Can't be called, but can be assigned to the action's own type, so that selectors that take `VornState` accept
+ * `SessionState`, too.
+ */
 type Uncallable<Action> = Action extends (...args: never[]) => infer Result
   ? (this: never, ...args: never[]) => Result
   : Action;

@@ -1,8 +1,8 @@
-/** What the window's tabs show, which the window's own store knows. */
+/** The threads in the window's tabs, as the window's own store knows them. */
 interface ShownThreads {
-  /** Those whose feeds stay loaded. */
+  /** Returns the threads whose feeds stay loaded. */
   pinned(): string[];
-  /** The one that the user is looking at; null while the window has no focus. */
+  /** Returns the thread that the user is looking at, or null while the window has no focus. */
   visible(): string | null;
 }
 

@@ -6,7 +6,7 @@ import { getEnvironment } from '../gateway/environment';
 import { credential } from '../gateway/session-credential';
 import { pinnedThreadIds, visibleThreadId } from './shown-threads';
 
-// Each session has ports of its own, and with them its sockets.
+// The ports through which a session opens its sockets. Each session has its own.
 
 const common = {
   clientVersion: __VORN_CLIENT_VERSION__,

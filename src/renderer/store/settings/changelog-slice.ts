@@ -3,11 +3,11 @@ import type { AppSlice } from '../app-state';
 import { api } from '../gateway/api';
 
 export interface ChangelogSlice {
-  /** Null until they were asked for. */
+  /** Null until they have been loaded. */
   changelogEntries: readonly ChangelogEntry[] | null;
-  /** Whether it was decided, since the window opened, what to announce. */
+  /** Whether this window has already decided what to announce. */
   changelogAnnouncedThisLaunch: boolean;
-  /** Returns whether the entries could be loaded. If not, those of before stay. */
+  /** Returns whether the entries could be loaded. Otherwise, the earlier ones stay. */
   fetchChangelog(): Promise<boolean>;
   noteChangelogAnnounced(): void;
 }
@@ -28,12 +28,12 @@ export const createChangelogSlice: AppSlice<ChangelogSlice> = (set) => ({
   noteChangelogAnnounced: () => set({ changelogAnnouncedThisLaunch: true }),
 });
 
-/** The beginning of the entry's day; not a number when there is no such day. */
+/** Returns the beginning of the entry's day, or NaN when its date is invalid. */
 export function publishedInstant({ publishedAt }: Pick<ChangelogEntry, 'publishedAt'>): number {
   return Date.parse(`${publishedAt}T00:00:00Z`);
 }
 
-/** What was published since the user last looked. */
+/** Returns the entries that were published since the user last looked. */
 export function unseenEntries(
   entries: readonly ChangelogEntry[] | null,
   lastSeenAt: string | null,

@@ -1,12 +1,12 @@
 import type { AppSlice } from '../app-state';
 
 export interface OnboardingSlice {
-  /** Whether each user has completed it, as the gateway last said. */
+  /** Whether each user has completed the onboarding, as the gateway last said. */
   onboardingByUser: Readonly<Record<string, boolean>>;
   /** The signed-in user's answer; null while it is not known. */
   hasCompletedOnboarding: boolean | null;
   onboardingUserKey: string | null;
-  /** Reads what is kept, until the gateway has answered. */
+  /** Shows the saved value until the gateway has answered. */
   initOnboarding(userKey: string | null): void;
   setOnboardingFromServer(completed: boolean): void;
 }
@@ -24,7 +24,8 @@ export const createOnboardingSlice: AppSlice<OnboardingSlice> = (set) => ({
   setOnboardingFromServer: (completed) =>
     set(({ onboardingByUser, onboardingUserKey: userKey }) => ({
       hasCompletedOnboarding: completed,
-      // Told at every focus of the window: a new record without news would have all that is kept written again.
+      // This is called whenever the window gets the focus. A new record without a change would have all saved fields
+      // written again.
       ...(userKey !== null &&
         onboardingByUser[userKey] !== completed && {
           onboardingByUser: { ...onboardingByUser, [userKey]: completed },

@@ -12,7 +12,7 @@ export const colorSchemeDisplayNames: Record<ColorSchemeOverride, string> = {
   dark: 'Dark',
 };
 
-/** Kept across restarts and sign-ins. `environment` changes through `setEnvironment`, which also signs out. */
+/** Settings that stay after restarts and sign-outs. `environment` changes through `setEnvironment`, which also signs out. */
 export interface SettingsSlice {
   colorSchemeOverride: ColorSchemeOverride;
   /** The folder of this machine in which the agent works. */
@@ -69,7 +69,7 @@ export const createSettingsSlice: AppSlice<SettingsSlice> = (set, get) => ({
   setThreadNotifications: (threadNotifications) => set({ threadNotifications }),
   setSystemNotifications: (systemNotifications) => set({ systemNotifications }),
   setFileAutoSave: (fileAutoSave) => set({ fileAutoSave }),
-  /** The tabs of the one kind mean nothing in the other. The view from which the user switched stays. */
+  /** Changes what tabs belong to. Tabs of one kind mean nothing in the other, so new ones begin. An open view stays. */
   setWorkspaceScopedTabs(workspaceScopedTabs) {
     const { appView, selectedProject, workspaceScopedTabs: before } = get();
     if (workspaceScopedTabs === before) return;

@@ -5,13 +5,13 @@ import { closeSession, isSessionFollowed } from '../files/editing/editor-session
 import { fileTabKey, type SidePanelTabRecord, selectSidePanelForThread } from './side-panel-slice';
 
 /**
- * Closes the tab, and with it drafts and the edit sessions of files that nothing else shows: also of those to which Back
- * would have led, or what was typed there would count as unsaved where nobody finds it.
+ * Closes the tab, its drafts, and the edit sessions of its files that nothing else shows. That includes files in the
+ * tab's history: text that was typed there would otherwise count as unsaved, and nobody could find it.
  */
 export function closePanelTab(threadId: string, tabId: string) {
   const tab = selectSidePanelForThread(useStore.getState(), threadId).tabs.find(({ id }) => id === tabId);
   if (!tab) return;
-  // The tab's own view must be gone: it would open the session again.
+  // The tab's own view must be gone first, since it would open the session again.
   flushSync(() => useStore.getState().closeSidePanelTab(threadId, tabId));
   for (const content of contentsOf(tab)) if (content.kind === 'draft') discardDraft(content.draftId);
   const others = Object.values(useStore.getState().sidePanelTabsByWorkspace).flatMap(({ tabs }) => tabs);

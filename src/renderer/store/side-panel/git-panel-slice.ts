@@ -5,7 +5,7 @@ import { withoutKey } from '../collections';
 export interface GitPanelSlice {
   /** The files whose changes are unfolded, by repository. */
   gitOpenDiffsByTarget: Readonly<Record<string, Readonly<Record<string, true>>>>;
-  /** Views of a repository load again whenever its counter grows. */
+  /** Views of a repository load again whenever its number grows. */
   gitRefreshSeqByTarget: Readonly<Record<string, number>>;
   toggleGitDiffOpen(targetKey: string, fileKey: string): void;
   bumpGitRefresh(targetKeys: readonly string[]): void;

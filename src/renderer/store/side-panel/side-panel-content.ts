@@ -30,7 +30,7 @@ export interface SidePanelTabEntry {
   label: string;
 }
 
-/** The side panel's tab for what the agent asks to show. */
+/** Returns the side panel's tab for something that the agent wants to show. */
 export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
   switch (target.surface) {
     case 'blob': {
@@ -47,13 +47,13 @@ export function openTabForTarget(target: OpenTarget): SidePanelTabEntry {
   }
 }
 
-/** Whether both can share a tab. */
+/** Whether one tab can show both. */
 export function showsSame(a: SidePanelContent, b: SidePanelContent): boolean {
   // Each draft is a file of its own.
   return a.kind !== 'draft' && identityOf(a) === identityOf(b);
 }
 
-/** The same text for what can share a tab. A file and a folder with one path are the same. */
+/** Returns the same text for contents that can share a tab. A file and a folder with the same path are the same. */
 export function identityOf(content: SidePanelContent): string {
   return JSON.stringify(identifyingFields(content));
 }

@@ -13,7 +13,7 @@ import { resolveSidePanelWidth, sidePanelMaxWidth } from './side-panel-width';
 const THREAD = idOf(1);
 const job = (jobId: string): SidePanelContent => ({ kind: 'job', jobId });
 
-/** The panel with a tab for each of these jobs; the last one is active. */
+/** Opens the panel with a tab for each of these jobs. The last one is active. */
 function openPanel(...jobIds: string[]) {
   const { app, setApp } = openTestWindow({ threads: [1, 2].map((n) => testThread(n, 1, { workspace_id: idOf(9) })) });
   const ids = jobIds.map((jobId) => app().revealSidePanelTab(THREAD, job(jobId), jobId));
@@ -71,7 +71,7 @@ test.each([
   app().closeSidePanelTab(THREAD, idOfTab(closed));
   expect([active(), labels()]).toEqual([after, left]);
   const next = app().openSidePanelTab(THREAD, job('d'), 'd');
-  expect(next).toMatch(/^sp-4-/); // no number comes twice
+  expect(next).toMatch(/^sp-4-/); // no number is used twice
 });
 
 test('the last tab to close leaves the overview, or no panel when the overview was closed', () => {

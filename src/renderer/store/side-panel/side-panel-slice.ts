@@ -9,7 +9,7 @@ import { fractionFromPx, SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION } from './side-pan
 
 export interface SidePanelTabRecord extends SidePanelTabEntry {
   id: string;
-  /** What Back and Forward lead to, the nearest last. */
+  /** The pages to which Back and Forward lead, the nearest last. */
   back?: readonly SidePanelTabEntry[];
   forward?: readonly SidePanelTabEntry[];
 }
@@ -17,10 +17,10 @@ export interface SidePanelTabRecord extends SidePanelTabEntry {
 /** The panel of one workspace. */
 export interface WorkspacePanelTabs {
   tabs: readonly SidePanelTabRecord[];
-  /** Null: the overview shows. */
+  /** Null while the overview is shown. */
   activeTabId: string | null;
   nextSeq: number;
-  /** Whether the overview has its place on the tab bar. Absent in older records: it has. */
+  /** Whether the overview has a tab. Absent in older records, where it has one. */
   overviewOpen?: boolean;
 }
 
@@ -34,28 +34,28 @@ export interface OverviewView {
   topView: 'files' | 'changes' | 'history';
   bottomView: 'threads' | 'jobs' | 'automations' | 'attachments' | 'links' | 'debug';
   bottomCollapsed: boolean;
-  /** The repository whose folder the tree follows; null for the first one. */
+  /** The repository whose folder the tree shows. Null for the first one. */
   treeTargetKey: string | null;
-  /** Null: that repository's folder. */
+  /** The folder that the tree shows instead, or null. */
   treeRoot: TreeRoot | null;
   treeBack: readonly TreeRoot[];
   treeForward: readonly TreeRoot[];
   treeRootByDevice: Readonly<Record<string, string>>;
 }
 
-/** Open, expanded and width are the window's; tabs and overview belong to the thread's workspace. */
+/** Each window has one width, and one state of open and expanded. Tabs and overview belong to the thread's workspace. */
 export interface SidePanelSlice {
   sidePanelOpen: boolean;
-  /** Of the width beside the left sidebar. */
+  /** The panel's share of the width beside the left sidebar. */
   sidePanelWidthFraction: number;
-  /** The panel also covers the conversation. */
+  /** Whether the panel also covers the conversation. */
   sidePanelExpanded: boolean;
   sidePanelResizing: boolean;
   sidePanelTabsByWorkspace: Readonly<Record<string, WorkspacePanelTabs>>;
   sidePanelOverviewByWorkspace: Readonly<Record<string, OverviewView>>;
   /** Open files with edits that are not saved. */
   unsavedFileKeys: Readonly<Record<string, true>>;
-  /** Those whose edits could not be merged with a newer version of the file. */
+  /** Open files with edits that are in conflict with a newer version of the file. */
   conflictedFileKeys: Readonly<Record<string, true>>;
 
   setSidePanelOpen(threadId: string, open: boolean): void;
@@ -66,17 +66,17 @@ export interface SidePanelSlice {
   setFileUnsaved(key: string, unsaved: boolean): void;
   setFileConflicted(key: string, conflicted: boolean): void;
 
-  /** Returns the tab's id. A tab that shows the same thing is used again. */
+  /** Opens a tab and returns its id. If a tab shows the same thing already, that one is used. */
   openSidePanelTab(
     threadId: string,
     content: SidePanelContent,
     label: string,
     options?: { background?: boolean },
   ): string;
-  /** Also opens the panel. */
+  /** Opens a tab, and the panel. */
   revealSidePanelTab(threadId: string, content: SidePanelContent, label: string): string;
   navigateSidePanelTab(threadId: string, tabId: string, content: SidePanelContent, label: string): void;
-  /** Without an entry in the tab's history. */
+  /** Like `navigateSidePanelTab`, but adds nothing to the tab's history. */
   replaceSidePanelTab(threadId: string, tabId: string, content: SidePanelContent, label: string): void;
   sidePanelTabHistoryStep(threadId: string, tabId: string, direction: 'back' | 'forward'): void;
   selectSidePanelTab(threadId: string, tabId: string): void;
@@ -115,7 +115,7 @@ export const sidePanelSessionDefaults = () => ({
 
 const panelKey = (threadId: string) => workspaceKeyForThread(vornStore().getState(), threadId);
 
-/** Under which an open file is flagged as unsaved or in conflict. */
+/** Returns the key under which an open file is marked as unsaved or in conflict. */
 export const fileTabKey = (deviceId: string | null | undefined, path: string) =>
   `${deviceOrHere(deviceId) ?? 'local'}:${path}`;
 

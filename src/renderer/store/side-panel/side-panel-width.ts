@@ -5,10 +5,10 @@ import { clampLeftSidebarWidth } from '../sidebar/left-sidebar-slice';
 export const SIDE_PANEL_DEFAULT_VIEWPORT_FRACTION = 1 / 3;
 export const SIDE_PANEL_WIDTH_MIN = 240;
 const CHAT_COLUMN_MIN_PX = 400;
-/** While the window's width is not known. */
+/** The width while that of the window is not known. */
 const SIDE_PANEL_FALLBACK_WIDTH = 384;
 
-/** What conversation and panel have between them. */
+/** Returns the width that conversation and panel share. */
 function availableWidth(leftSidebarWidth: number) {
   return Math.max(0, window.innerWidth - clampLeftSidebarWidth(leftSidebarWidth));
 }

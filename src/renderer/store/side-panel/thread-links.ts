@@ -12,10 +12,10 @@ import { useStableSelector } from '../stable-selector';
 import { storeView } from '../store-view';
 import { openTabForTarget, type SidePanelTabEntry } from './side-panel-content';
 
-/** Opens what the thread's text mentions, in its side panel or that of another thread. */
+/** Returns functions that open what the thread's text mentions, in its own side panel or that of another thread. */
 export function useThreadLinks(threadId: string, panelThreadId = threadId): FileLinkOpeners {
   const session = useSessionStore();
-  // News of a device, like its load, must not draw all texts anew.
+  // Selects only what is needed, so that other changes of a device don't draw all texts anew.
   const devices = useVornStore(
     useStableSelector(({ devices }) =>
       devices.map((device) => ({ slug: device.slug, kind: deviceKindFor(device), deviceId: device.deviceId })),

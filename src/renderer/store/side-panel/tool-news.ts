@@ -9,8 +9,9 @@ import { storeView } from '../store-view';
 import { openTabForTarget } from './side-panel-content';
 
 /**
- * Selects the new tab when the agent has opened it just now, and not when the event comes from the history, nor while the
- * user writes in another one: what they type next would end up elsewhere.
+ * Opens a tab for something that the agent wants to show. The tab is selected only if the agent does so just now, and
+ * not if the event comes from the history. Nor is it while the user writes in the panel: their next words would go
+ * astray.
  */
 export function onToolArtifactSurfaced(
   getAppState: GetAppState,
@@ -22,13 +23,16 @@ export function onToolArtifactSurfaced(
   if (live && threadId === currentThreadId) setSidePanelOpen(threadId, true);
 }
 
-/** Lets views of the file, and of its folder, show what a tool has written. A history tells of hundreds of old edits. */
+/**
+ * Makes views of the file and its folder read again what a tool has written. Waits a moment, since a history may report
+ * hundreds of old edits at once.
+ */
 export function onDeviceFsTouched({ threadId, deviceId, path }: VornStoreEvents['deviceFsTouched']) {
   const target = resolveFileTargetForDevice(storeView(), threadId, deviceId, path);
   fileStore().invalidateSoon(fileRef(target.deviceId, target.path));
 }
 
-/** Lets the views of the thread's repositories load again. */
+/** Makes the views of the thread's repositories load again. */
 export function onGitStateTouched(getAppState: GetAppState, threadId: string) {
   const keys = selectGitTargetsForThread(storeView(), threadId).map(gitTargetKey);
   if (keys.length > 0) getAppState().bumpGitRefresh(keys);

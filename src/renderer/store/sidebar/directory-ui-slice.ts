@@ -10,7 +10,7 @@ export interface DirectoryUiSlice {
   editingDevice: string | null;
   selectedProject: VProject | null;
   lastProjectId: string | null;
-  /** The most recent first; null stands for the threads without a project. */
+  /** The projects that were used last, the latest first. Null stands for the threads without a project. */
   projectMru: readonly (string | null)[];
   toggleDeviceExpanded(deviceId: string): void;
   setEditingDevice(deviceId: string | null): void;
@@ -22,7 +22,7 @@ export const directoryUiSessionDefaults = () => ({
   selectedProject: null,
 });
 
-/** What changes in the window's state when the user goes to a project. */
+/** Returns the changes to the window's state when the user goes to a project. */
 export function projectChosen(
   { projectMru }: Pick<DirectoryUiSlice, 'projectMru'>,
   project: VProject | null,

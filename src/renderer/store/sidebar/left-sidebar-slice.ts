@@ -3,14 +3,14 @@ import type { AppSlice } from '../app-state';
 export const LEFT_SIDEBAR_WIDTH_MIN = 260;
 export const LEFT_SIDEBAR_WIDTH_MAX = 390;
 export const LEFT_SIDEBAR_DEFAULT_WIDTH = 300;
-/** The handle between the sidebar and the content; 0 while the sidebar is collapsed. */
+/** The width of the handle between the sidebar and the content. */
 export const LEFT_SIDEBAR_RESIZER_GAP_PX = 6;
 
 /** The width of the buttons that stay over the window's top edge while the sidebar is collapsed. */
 export const COLLAPSED_LEFT_WIDTH_PX = 76;
 
 export interface LeftSidebarSlice {
-  /** Pixels. Whoever reads it clamps it again: an older version may have stored it. */
+  /** In pixels. Clamp it when reading, since an older version with other limits may have saved it. */
   leftSidebarWidth: number;
   leftSidebarCollapsed: boolean;
   setLeftSidebarWidth(px: number): void;

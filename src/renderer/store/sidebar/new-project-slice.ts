@@ -15,7 +15,7 @@ export interface NewProjectSlice {
   newProjectDraft: NewProjectDraft;
   isCreatingProject: boolean;
   editNewProject(change: Partial<NewProjectDraft>): void;
-  /** Makes a project of the draft. Returns null when that failed, of which the user was told. */
+  /** Creates a project from the draft. Returns null on failure, after telling the user. */
   createNewProject(workdirs: ReadonlyMap<string, string>): Promise<VProject | null>;
 }
 

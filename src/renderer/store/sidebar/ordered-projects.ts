@@ -6,7 +6,7 @@ import type { StoreView } from '../store-view';
 
 type Projects = readonly VProject[];
 
-/** The newest first, those without a date last. */
+/** Sorts the newest projects first, and those without a date last. */
 export function compareProjectsByRecency(a: VProject, b: VProject): number {
   return compareText(b.createdAt ?? '', a.createdAt ?? '') || compareText(a.id, b.id);
 }
@@ -35,7 +35,7 @@ export function useSidebarOrderedProjects(): VProject[] {
   return useMemo(() => inSidebarOrder(projects, order), [projects, order]);
 }
 
-/** For menus that only need the order at the time they open: arranging projects doesn't wake their owners. */
+/** For menus that only need the order at the time when they open. They aren't drawn anew when the user moves projects. */
 export function useSidebarOrderedProjectsSnapshot(): VProject[] {
   const projects = useVornStore((state) => state.projects);
   return useMemo(() => inSidebarOrder(projects, useStore.getState().sidebarProjectOrder), [projects]);

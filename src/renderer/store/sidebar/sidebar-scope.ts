@@ -7,7 +7,7 @@ export interface SidebarLayout {
   collapsed: readonly string[];
 }
 
-/** Whose layout that was is not known: older versions kept one for all. */
+/** Stands for the user of an older version's layout, which was the same for all users. */
 const LEGACY_SIDEBAR_USER = '__legacy__';
 
 export function sidebarScopeKeyFor(userId: string | null, environment: ServerEnvironment): string | null {
@@ -16,7 +16,7 @@ export function sidebarScopeKeyFor(userId: string | null, environment: ServerEnv
 
 export const legacySidebarScopeKey = (environment: string) => `${LEGACY_SIDEBAR_USER}::${environment}`;
 
-/** Layouts by scope, as one layout of an older version makes them. */
+/** Returns the layouts by scope that correspond to an older version's only layout. */
 export function legacySidebarLayout(
   environment: string,
   order: readonly string[],

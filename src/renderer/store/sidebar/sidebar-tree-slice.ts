@@ -4,11 +4,11 @@ import { legacySidebarScopeKey, type SidebarLayout, sidebarScopeKeyFor } from '.
 
 export interface SidebarTreeSlice {
   sidebarLayoutByScope: Readonly<Record<string, SidebarLayout>>;
-  /** The signed-in user and the environment; null while nobody is known. */
+  /** Stands for the signed-in user and the environment. Null while nobody is signed in. */
   sidebarScopeKey: string | null;
   sidebarProjectOrder: readonly string[];
   collapsedProjectIds: ReadonlySet<string>;
-  /** Shows the user's own layout. The first user of an environment inherits the one from before layouts were personal. */
+  /** Shows the user's own layout. The first user of an environment gets the one from before each user had their own. */
   initSidebarScope(userId: string | null): void;
   toggleProjectCollapsed(projectId: string): void;
   setSidebarProjectOrder(projectIds: readonly string[]): void;
@@ -45,7 +45,7 @@ export const createSidebarTreeSlice: AppSlice<SidebarTreeSlice> = (set) => ({
   setSidebarProjectOrder: (order) => set((state) => ({ sidebarProjectOrder: order, ...writeScope(state, { order }) })),
 });
 
-/** Keeps the change with the user's layout. */
+/** Adds the change to the user's saved layout. */
 function writeScope(state: AppState, change: Partial<SidebarLayout>): Partial<SidebarTreeSlice> {
   const { sidebarScopeKey: key, sidebarLayoutByScope: layouts, sidebarProjectOrder, collapsedProjectIds } = state;
   if (key === null) return {};

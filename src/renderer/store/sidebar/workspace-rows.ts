@@ -5,19 +5,19 @@ import type { VThread } from '@vorn/gateway-api/thread';
 import type { AppState, GetAppState } from '../app-state';
 import type { StoreView } from '../store-view';
 
-/** What the sidebar lists: the threads of one piece of work. */
+/** A row of the sidebar. It stands for the threads of one workspace. */
 export interface WorkspaceRow {
   workspaceId: string;
-  /** Its latest thread, whose state and time it shows. */
+  /** The latest thread, whose state and time the row shows. */
   thread: VThread;
-  /** The thread that it opens and renames: the one it began with or, once that is gone, the latest. */
+  /** The thread that the row opens and renames: the first one of the workspace or, if that is gone, the latest. */
   leadThreadId: string;
   title: string | null;
   pinnedAt: string | null;
 }
 
 interface SidebarRows {
-  /** What was pinned first comes first. */
+  /** Sorted by when they were pinned, the earliest first. */
   pinnedRows: readonly WorkspaceRow[];
   /** The latest first. */
   recentRows: readonly WorkspaceRow[];
@@ -25,7 +25,7 @@ interface SidebarRows {
 
 const known = new WeakMap<readonly VThread[], { madeFrom: readonly unknown[]; rows: SidebarRows }>();
 
-/** Those of the selected project. The same record as long as none of them changes, so that screens can ask often. */
+/** Returns the rows of the selected project. The record stays the same until one changes, so screens can ask often. */
 export function selectWorkspaceRows({ app, domain }: StoreView): SidebarRows {
   const threads = selectLiveThreadsByRecency(domain);
   const projectId = app.selectedProject?.id ?? null;
@@ -37,7 +37,7 @@ export function selectWorkspaceRows({ app, domain }: StoreView): SidebarRows {
   return rows;
 }
 
-/** In one pass: there may be ten thousand threads, and this runs whenever one of them changes. */
+/** Makes the rows in one pass: there may be ten thousand threads, and this runs whenever one of them changes. */
 function workspaceRowsOf(
   selectedProjectId: string | null,
   threads: readonly VThread[],
@@ -63,7 +63,7 @@ function workspaceRowsOf(
   return [...rows.values()];
 }
 
-/** In the order in which the sidebar shows and numbers them. */
+/** Separates pinned rows from the others, in the order in which the sidebar shows and numbers them. */
 export function splitPinnedRows(rows: readonly WorkspaceRow[]): SidebarRows {
   const timeOf = ({ pinnedAt }: WorkspaceRow) => pinnedAt ?? '';
   return {
@@ -78,7 +78,7 @@ export function openWorkspace({ workspaceId, leadThreadId }: WorkspaceRow, getAp
   else openPage({ type: 'thread', id: leadThreadId });
 }
 
-/** What the user sees beside the sidebar: a workspace where tabs belong to workspaces, else a thread. */
+/** Returns the id of what the user sees beside the sidebar: a workspace if tabs belong to workspaces, else a thread. */
 export function selectIdInView({ appView, workspaceScopedTabs, selectedWorkspaceId, currentThreadId }: AppState) {
   if (appView) return null;
   return workspaceScopedTabs ? selectedWorkspaceId : currentThreadId;

@@ -8,7 +8,7 @@ export interface AcceptedToken {
   session: Session;
 }
 
-/** Whether the window still keeps what somebody else was at. */
+/** Whether the window still has the state of another user. */
 export function isStateOfAnother({ sidebarScopeKey, environment }: AppState, { session }: AcceptedToken): boolean {
   // There is no key before the first sign-in and after a sign-out.
   return sidebarScopeKey !== null && sidebarScopeKey !== sidebarScopeKeyFor(session.user.id, environment);

@@ -18,22 +18,22 @@ export type LoginResult = { success: true } | { success: false; error: string; c
 export interface AuthSlice {
   /** Null until a check has decided. */
   isAuthenticated: boolean | null;
-  /** What the first screen shows is there, and the user is back where they were. */
+  /** Whether the first screen's data is loaded, and the user is back where they were. */
   initialDataLoaded: boolean;
-  /** How far a `login` has come; null: none is under way. */
+  /** How far a `login` has come. Null while there is none. */
   loginStage: 'checking' | 'inBrowser' | 'loading' | null;
   /** Null until it is known, and while somebody is signed in. */
   isGatewayReachable: boolean | null;
-  /** The last check could not find out whether the stored sign-in still holds. */
+  /** Whether the last check could not find out if the stored sign-in is still valid. */
   isSignInInDoubt: boolean;
-  /** Succeeds, too, when the window turns out to be locked, which it then shows. */
+  /** Signs in. Also succeeds when the gateway locks the window, which then shows that. */
   login(onProgress: (text: string) => void): Promise<LoginResult>;
   /** Decides from the stored token whether the window is signed in, and starts, keeps or ends the session. */
   checkAuth(): Promise<void>;
 }
 
 export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
-  /** Goes on with the user's session, or starts it. Null: the gateway no longer serves this version. */
+  /** Continues the user's session, or starts it. Returns null when the gateway has locked the window. */
   function enterSession(accepted: AcceptedToken): SessionRuntime | null {
     const { token, session } = accepted;
     if (isStateOfAnother(get(), accepted)) {
@@ -42,7 +42,7 @@ export const createAuthSlice: AppSlice<AuthSlice> = (set, get) => {
       closeAllSessions();
     }
     credential.adopt(token);
-    // The tabs that wait for the user may show threads that are gone by now: a new session restores them anew.
+    // The tabs from before may show threads that are gone by now, so a new session restores them anew.
     if (!currentRuntime()) set({ initialDataLoaded: false });
     const runtime = currentRuntime() ?? startSession();
     runtime.store.getState().applySession(session);

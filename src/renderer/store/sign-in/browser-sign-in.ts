@@ -10,7 +10,7 @@ type SignInFailure = Extract<PkceLoginResult, { success: false }>;
 
 const CANCELLED: SignInFailure = { success: false, error: 'Cancelled', cancelled: true };
 
-/** Goes through the user's browser, unless the stored token still holds. `signOut` cancels it. */
+/** Signs in through the user's browser, unless the stored token is still valid. `signOut` cancels this. */
 export async function pkceAuthLogin(
   onProgress: (text: string) => void,
   signOut: AbortSignal,

@@ -11,10 +11,10 @@ const LAST_SAVES_MS = 2000;
 
 let signOut = new AbortController();
 
-/** Fires when the user signs out or goes to another gateway: a sign-in that was begun before is not wanted then. */
+/** Returns a signal for the next time when the user signs out or changes the gateway. It cancels sign-ins begun before. */
 export const nextSignOut = () => signOut.signal;
 
-/** The gateway, or another window, has ended it. What the user was at waits until they are back. */
+/** Called when the gateway or another window has ended the sign-in. The user's state is kept until they return. */
 export function endSignIn(set: SetAppState) {
   credential.adopt(null);
   endSession();
@@ -22,21 +22,21 @@ export function endSignIn(set: SetAppState) {
   set({ isAuthenticated: false, isSignInInDoubt: false });
 }
 
-/** What was typed last is saved before they leave, unless that takes too long. */
+/** Calls `leave` once the latest edits are saved, or after a while if that takes too long. */
 export function afterLastSaves(leave: () => void) {
   const saving = finishAllSaves();
   if (saving === null) leave();
   else void Promise.race([saving, new Promise((resolve) => setTimeout(resolve, LAST_SAVES_MS))]).then(leave);
 }
 
-/** The user has ended it: nothing of theirs stays. */
+/** Called when the user has signed out: nothing of theirs is kept. */
 export function clearSession(set: SetAppState) {
   signOut.abort();
   signOut = new AbortController();
   forgetUser(set);
 }
 
-/** Leaves a sign-in alone that is under way. */
+/** The same, but doesn't cancel a sign-in that is under way. */
 export function forgetUser(set: SetAppState) {
   credential.adopt(null);
   policyBricks.getState().clear();

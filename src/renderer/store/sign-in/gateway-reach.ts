@@ -7,12 +7,12 @@ const isSignedOut = ({ isAuthenticated }: AppState) => isAuthenticated === false
 
 /** Asks whether the gateway answers, for a user who is signed out. */
 export async function askGateway({ getState, setState }: StoreApi<AppState>) {
-  // It refuses a call without a token, which is an answer too.
+  // The gateway refuses a call without a token. That is an answer, too.
   const { state } = await fetchSession('');
   if (isSignedOut(getState())) setState({ isGatewayReachable: state !== 'unreachable' });
 }
 
-/** Asks whenever the window is signed out, and after each sign-in that came to nothing. Returns what ends that. */
+/** Asks whether the gateway answers when the window is signed out, and after each failed sign-in. Returns what ends that. */
 export function followGatewayReach(store: StoreApi<AppState>): () => void {
   let hasAsked = false;
   const follow = () => {

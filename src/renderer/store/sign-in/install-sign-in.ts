@@ -16,7 +16,7 @@ import { holdSessionsLock } from './storage-remains';
 import { refreshSignIn } from './stored-sign-in';
 import { installToolboxNetworkRecovery, stopToolbox } from './toolbox-config';
 
-/** Lets the window follow whoever is signed in. Called once, when its store is there. Returns what ends that. */
+/** Makes the window follow sign-ins and sign-outs. Called once, when its store exists. Returns what ends that. */
 export function installSignIn(store: StoreApi<AppState>): () => void {
   const { getState: get, setState: set } = store;
   let unwireSessionChrome = () => {};
@@ -31,8 +31,8 @@ export function installSignIn(store: StoreApi<AppState>): () => void {
       unwireSessionChrome = wireSessionChrome(runtime, store);
       return;
     }
-    // What is left of the session beside its store: calls that wait, files that the next user may not see, and notices,
-    // which tell of its threads and act on them.
+    // Clears what the session leaves outside of its store: waiting calls, files that the next user may not see, and
+    // notices about its threads.
     resetPendingCreates();
     fileStore().clear();
     clearTreeControllers();
@@ -57,7 +57,7 @@ function handleBrick(brick: Brick) {
   currentRuntime()?.suspend();
   stopToolbox();
   const token = credential.current();
-  // A socket that closes for this reason does not name the version that is wanted. The refusal of a call does.
+  // A socket that closes for this reason doesn't name the required version, but the refusal of a call does.
   const isVersionMissing = brick === 'clientRetired' && !policyBricks.getState().clientLockout?.minVersion;
   if (isVersionMissing && token !== null) void fetchSession(token);
 }

@@ -6,20 +6,20 @@ import { afterLastSaves, clearSession, forgetUser } from './end-sign-in';
 import { readStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
-// Windows at the same gateway share the stored token. Who signs out at one of them has left them all.
+// Windows at the same gateway share the stored token, so a sign-out at one of them signs out all.
 
 const CHANNEL = 'vorn:sign-out';
 let channel: BroadcastChannel | null = null;
 
 /**
- * Call it once the token is deleted. A window that has read it before is listening by now, and one that reads it from now
- * on finds none, or the next user's.
+ * Call this once the token is deleted. Windows that read it before are listening by now, and later ones find none, or
+ * that of the next user.
  */
 export function signOutOtherWindows(environment: ServerEnvironment) {
   channel?.postMessage(environment);
 }
 
-/** Returns what ends that. */
+/** Signs this window out when another one does. Returns what ends that. */
 export function followOtherWindows(store: StoreApi<AppState>): () => void {
   const opened = new BroadcastChannel(CHANNEL);
   channel = opened;
@@ -33,7 +33,7 @@ export function followOtherWindows(store: StoreApi<AppState>): () => void {
 }
 
 async function leave({ getState, setState }: StoreApi<AppState>) {
-  // Whoever is in the browser is about to sign in anew, and goes on.
+  // Somebody who is in the browser is about to sign in anew, and may go on.
   if (getState().loginStage === 'inBrowser') forgetUser(setState);
   else clearSession(setState);
   // The other window has ended the toolbox, but this one may have started it again since.

@@ -2,12 +2,12 @@ import { type Clock, systemClock } from '@vorn/gateway-api/clock';
 
 const FIRST_PAUSE_MS = 2000;
 const MAX_PAUSE_MS = 300_000;
-/** A connection that lasted this long was a good one. */
+/** If the last check is longer ago than this, the pauses begin anew. */
 const STEADY_MS = 60_000;
 
 /**
- * For sockets that the gateway refuses for their token. It may go on doing so although it finds the token valid: the
- * first refusal asks at once, and those right after it after ever longer pauses.
+ * Checks the token after the gateway has refused it for a socket. Since the gateway may go on refusing sockets although
+ * it finds the token valid, only the first refusal is checked at once, and further ones after ever longer pauses.
  */
 export function createPacedCheck(check: () => void, clock: Clock = systemClock) {
   let pauseMs = 0;

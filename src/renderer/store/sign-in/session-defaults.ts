@@ -18,7 +18,7 @@ import { sidebarTreeSessionDefaults } from '../sidebar/sidebar-tree-slice';
 import { threadsSessionDefaults } from '../threads/threads-slice';
 import { unsavedTextsSessionDefaults } from '../unsaved-texts/unsaved-texts-slice';
 
-/** What stays in the window when its user leaves, whoever comes next. */
+/** The fields that stay when the user signs out, whoever comes next. */
 type Staying =
   | keyof (ChangelogSlice & ConnectionStatusSlice & LeftSidebarSlice & SettingsSlice & ToastsSlice)
   | 'chatComposerFocusGeneration'
@@ -35,14 +35,14 @@ type Staying =
   | 'sidePanelResizing'
   | 'sidePanelWidthFraction';
 
-/** What goes with its user: all else but the actions. */
+/** The fields that are reset with the user: all others except the actions. */
 type Leaving = {
   [Field in Exclude<keyof AppState, Staying> as AppState[Field] extends (...args: never[]) => unknown
     ? never
     : Field]: AppState[Field];
 };
 
-/** All that belongs to whoever is signed in, as it is while nobody is. */
+/** Returns these fields as they are while nobody is signed in. */
 export const sessionStateDefaults = (): Leaving => ({
   isAuthenticated: false,
   initialDataLoaded: false,

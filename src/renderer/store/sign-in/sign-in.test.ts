@@ -11,7 +11,7 @@ type TestWindow = ReturnType<typeof openWindowOnMachine>;
 
 const userId = () => currentRuntime()?.store.getState().user?.id;
 
-/** Does something while the answer to the call with that number is on its way. Tells whether there was such a call. */
+/** Does something while the answer to the call with that number is on its way. Returns whether there was such a call. */
 function interrupt({ machine }: TestWindow, moment: number, action: () => unknown) {
   let count = 0;
   machine.meanwhile = () => {
@@ -192,7 +192,7 @@ test('a window that has not heard of a sign-out at another one ends with its nex
   expect(app().isAuthenticated).toBe(false);
   expect([currentRuntime(), credential.current(), machine.toolbox?.token]).toEqual([null, null, null]);
 
-  machine.storedToken = 'grace@local'; // who signs in there does not sign in here
+  machine.storedToken = 'grace@local'; // a sign-in at the other gateway is none at this one
   await expect(api.devices.list()).rejects.toMatchObject({ status: 401 });
   expect([currentRuntime(), credential.current()]).toEqual([null, null]);
 });
@@ -248,7 +248,7 @@ test('a gateway that does not answer signs nobody out, and the stored token is t
   const rearm = vi.spyOn(vornStore().getState(), 'rearmTransport');
   await app().checkAuth();
   expect(app().isAuthenticated).toBe(true);
-  expect(rearm).toHaveBeenCalled(); // sockets that were refused have to come back
+  expect(rearm).toHaveBeenCalled(); // refused sockets have to connect again
 });
 
 test.each([
@@ -283,7 +283,7 @@ test('a version that the gateway no longer serves loses its sockets and its devi
   await settled();
   expect(suspend).toHaveBeenCalled();
   expect(machine.toolbox).toEqual({ gatewayWsUrl: null, token: null });
-  expect(machine.calls.slice(before)).toEqual(['GET /api/session as ada@local']); // which may tell the wanted version
+  expect(machine.calls.slice(before)).toEqual(['GET /api/session as ada@local']); // may tell the required version
   await refreshAuth();
   expect(machine.toolbox?.token).toBeNull();
   app().logout();

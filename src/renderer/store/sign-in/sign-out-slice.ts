@@ -9,7 +9,7 @@ import { syncToolboxConfig } from './toolbox-config';
 
 export interface SignOutSlice {
   logout(): void;
-  /** Also signs out. */
+  /** Changes the gateway, and signs out. */
   setEnvironment(environment: ServerEnvironment): void;
 }
 
@@ -41,7 +41,7 @@ export const createSignOutSlice: AppSlice<SignOutSlice> = (set, get) => {
       void desktopBridge.cancelPkceLogin().catch((error) => logHttpError('cancelPkceLogin', error));
       afterLastSaves(() => {
         clearSession(set);
-        void forgetStoredSignIn(); // which the other gateway must never see
+        void forgetStoredSignIn(); // the other gateway must never get the token
         set({ environment });
         syncToolboxConfig();
       });

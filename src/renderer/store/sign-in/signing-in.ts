@@ -1,7 +1,7 @@
 import { useStore } from '../app-store';
 import { askGateway } from './gateway-reach';
 
-/** Goes on with the stored sign-in. With `sign-in=1` in its address, the page then signs in by itself, once. */
+/** Continues the stored sign-in. If that is impossible and the page's address has `sign-in=1`, begins a new one, once. */
 export async function resumeSignIn() {
   await useStore.getState().checkAuth();
   if (takeWishToSignIn() && useStore.getState().isAuthenticated === false) await signIn();
@@ -15,7 +15,7 @@ function takeWishToSignIn(): boolean {
   return isWished;
 }
 
-/** Goes through the user's browser, unless the stored sign-in still holds. Tells the user when it fails. */
+/** Signs in through the user's browser, unless the stored sign-in is still valid. Tells the user when it fails. */
 export async function signIn() {
   const { login, addToast } = useStore.getState();
   const tell = (description: string) => addToast({ title: 'Login failed', description, type: 'error' });
@@ -28,7 +28,7 @@ export async function signIn() {
   }
 }
 
-/** For a user who is signed out only because the gateway was out of reach. */
+/** Tries again for a user who is signed out only because the gateway was out of reach. */
 export async function retrySignIn() {
   await useStore.getState().checkAuth();
   await askGateway(useStore);

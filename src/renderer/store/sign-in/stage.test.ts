@@ -5,7 +5,7 @@ import { policyBricks } from '../session/policy-bricks';
 import { selectStage } from './stage';
 import { openWindowOnMachine, refusal, settled } from './test-machine';
 
-/** A window, and the stages that it goes through from now on, each once. */
+/** Opens a window, and records each stage that it goes through from now on. */
 function watchStages() {
   const window = openWindowOnMachine();
   const stage = () => selectStage(window.app(), policyBricks.getState());
@@ -40,7 +40,7 @@ test('a window goes from one stage to the next as its user signs in, runs out, c
 
 test.each<[string, (headers: Headers) => Response]>([
   ['does not answer', () => Response.json(null, { status: 418 })],
-  // To a call without a token it says no, as ever.
+  // Refuses calls without a token, as always.
   ['answers unreadably', (headers) => (headers.has('Authorization') ? Response.json({ user: 7 }) : refusal())],
 ])('a window whose gateway %s says so, and is ready once it does', async (_, answer) => {
   const { app, store, machine, during } = watchStages();

@@ -39,7 +39,7 @@ export function selectStage(app: AppState, { accountDisabled, clientLockout }: P
   if (app.isGatewayReachable === false || app.isSignInInDoubt) return 'unreachable';
   // A user who signs out leaves nothing behind.
   if (app.navStateScope === null) return 'signedOut';
-  // Whoever did not sign out is not to sign in again only because the gateway is away.
+  // A user who has not signed out need not sign in again only because the gateway is out of reach.
   return app.isGatewayReachable ? 'expired' : 'checking';
 }
 

@@ -1,13 +1,13 @@
 import { sleep } from '@vorn/gateway-api/clock';
 import { logHttpError } from '../gateway/log-http-error';
 
-/** Held by every window that has a session: until it ends, the window writes into the storage what its user is at. */
+/** Held by every window that has a session. Until the session ends, the window writes the user's state into the storage. */
 const SESSIONS_LOCK = 'vorn:sessions';
 
-/** What other windows wrote last may arrive after their lock is free. */
+/** How long the last writes of other windows may take to arrive after the lock is free. */
 const LAST_WRITES_MS = 200;
 
-/** Returns what ends that. */
+/** Holds the lock. Returns what releases it. */
 export function holdSessionsLock(): () => void {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
@@ -18,8 +18,8 @@ export function holdSessionsLock(): () => void {
 }
 
 /**
- * Takes off the disk what a user who has signed out was at, like the names of files: the browser keeps overwritten values
- * there until the whole storage is cleared. What the windows still remember is written anew.
+ * Removes traces of a signed-out user from the disk, such as names of files: the browser keeps overwritten values there
+ * until the whole storage is cleared. What the windows still need is written again.
  */
 export async function clearStorageRemains() {
   try {

@@ -8,12 +8,12 @@ import { endSignIn, nextSignOut } from './end-sign-in';
 import { readStoredToken } from './stored-token';
 import { syncToolboxConfig } from './toolbox-config';
 
-/** Null unless the gateway accepts the stored token. The window is signed out if it refuses it, or if there is none. */
+/** Returns the stored token if the gateway accepts it, else null. Signs the window out if there is none or it is refused. */
 export async function verifyStoredToken(set: SetAppState): Promise<AcceptedToken | null> {
   const running = currentRuntime();
   const held = credential.current();
   const signOut = nextSignOut();
-  /** By another check, or by the user, who knows better. */
+  /** Whether another check, or the user, has decided meanwhile. */
   const isDecided = () => signOut.aborted || currentRuntime() !== running || credential.current() !== held;
 
   const token = await readStoredToken();
@@ -26,15 +26,15 @@ export async function verifyStoredToken(set: SetAppState): Promise<AcceptedToken
   if (isDecided() || isWindowLocked()) return null;
   if (probe.state === 'ok') return { token, session: probe.session };
   if (probe.state === 'invalid') endSignIn(set);
-  // Sockets that were refused try again: once the gateway is back, it says what it thinks of the token.
+  // Refused sockets connect again. Once the gateway is back, it tells them whether the token is valid.
   else if (running) running.store.getState().rearmTransport();
   else set({ isAuthenticated: false, isSignInInDoubt: true });
   return null;
 }
 
 /**
- * Runs when the gateway has refused a call, which is then repeated. It waits for no session to load: the refused call
- * may be part of that.
+ * Called when the gateway has refused a call, which is then repeated. Doesn't wait until a session is loaded, since the
+ * refused call may be part of that.
  */
 export async function refreshSignIn(set: SetAppState, get: GetAppState) {
   const running = currentRuntime();
@@ -43,7 +43,7 @@ export async function refreshSignIn(set: SetAppState, get: GetAppState) {
   const accepted = await verifyStoredToken(set);
   if (!accepted) return;
   if (isStateOfAnother(get(), accepted)) {
-    // Another window has signed in as somebody else, in whose name the refused call must not be repeated.
+    // Another user has signed in at another window. The refused call must not be repeated in their name.
     endSession();
     set({ isAuthenticated: null });
     void get().checkAuth();

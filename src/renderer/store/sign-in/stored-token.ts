@@ -2,9 +2,9 @@ import { getEnvironment } from '../gateway/environment';
 import { logHttpError } from '../gateway/log-http-error';
 import { credential } from '../gateway/session-credential';
 
-// All windows share the stored token. This one makes it its credential once it knows whose it is.
+// All windows share the stored token. A window uses it only once it knows whose token it is.
 
-/** Where the windows read which gateway the token is for: in a development build, each may be at another one. */
+/** Names the gateway of the stored token. In a development build, each window may use another gateway. */
 const ENVIRONMENT_KEY = 'vorn:sign-in-environment';
 
 function isForAnotherGateway() {
@@ -12,10 +12,10 @@ function isForAnotherGateway() {
   return environment !== null && environment !== getEnvironment();
 }
 
-/** The token was to be deleted: this window does not take it up again, be it still there. */
+/** Whether this window has tried to delete the token. It then no longer uses it, even if the token is still stored. */
 let isDiscarded = false;
 
-/** Returns the window's own token when the stored one cannot be read, or is none for its gateway. */
+/** Returns the stored token, or the window's own if the stored one can't be read or is for another gateway. */
 export async function readStoredToken(): Promise<string | null> {
   if (isDiscarded) return null;
   if (isForAnotherGateway()) return credential.current();
@@ -27,7 +27,7 @@ export async function readStoredToken(): Promise<string | null> {
   }
 }
 
-/** After a sign-in, which has put another token in its place. */
+/** Returns the token that a sign-in has just stored. */
 export function readNewToken(): Promise<string | null> {
   isDiscarded = false;
   rememberGateway();
@@ -43,7 +43,7 @@ function rememberGateway() {
   }
 }
 
-/** Returns whether it is gone. The token of another gateway is another window's. */
+/** Deletes the stored token, unless it is for another gateway, and so another window's. Returns false on failure. */
 export async function deleteStoredToken(): Promise<boolean> {
   if (isForAnotherGateway()) return true;
   isDiscarded = true;

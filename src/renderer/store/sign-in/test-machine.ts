@@ -8,27 +8,27 @@ import { endSession } from '../session/running-session';
 import { bindAppStoreForViews } from '../store-view';
 import { installSignIn } from './install-sign-in';
 
-/** The window's store with its sign-in, on a machine that is made up. A token reads "ada@local". */
+/** A window's store with its sign-in, on an invented machine. A token is a text like "ada@local". */
 export function openWindowOnMachine() {
   const machine = {
     storedToken: null as string | null,
     toolbox: null as ToolboxConfig | null,
-    /** Those whom the gateways no longer take. */
+    /** Tokens that the gateways no longer accept. */
     refusedTokens: new Set<string>(),
-    /** What the gateways answer beside the session, by "GET /path". */
+    /** Further answers of the gateways, by "GET /path". */
     answers: new Map<string, () => Response>(),
     canDeleteToken: true,
-    /** Whom the browser signs in. */
+    /** The user whom the browser signs in. */
     person: 'ada',
     loginResult: { success: true } as PkceLoginResult,
     notifications: [] as SystemNotificationRequest[],
     /** What the window has asked of the main process and of the gateways: "getAuthToken", "GET /path as ada@local". */
     calls: [] as string[],
-    /** Tokens that came to a gateway which is not theirs. */
+    /** Tokens that were sent to the wrong gateway. */
     strayTokens: [] as string[],
-    /** What other windows heard: the gateway at which the user has signed out here. */
+    /** What other windows were told: the gateways at which the user has signed out here. */
     signOuts: [] as ServerEnvironment[],
-    /** Happens while the answer to a call is on its way. */
+    /** Called while the answer to a call is on its way. */
     meanwhile: (_call: string): unknown => undefined,
   };
 
@@ -99,7 +99,7 @@ export function openWindowOnMachine() {
       close() {}
     },
   );
-  /** At another window the user signs out, and the next one may have signed in before this one hears of it. */
+  /** The user signs out at another window. The next one may have signed in before this window is told. */
   const signOutElsewhere = (environment: ServerEnvironment, nextToken: string | null = null) => {
     machine.storedToken = nextToken;
     machine.toolbox = { gatewayWsUrl: wsBaseURL(environment), token: nextToken };
@@ -136,7 +136,7 @@ export function refusal() {
 
 let callCount = 0;
 
-/** Until nothing more comes of what has happened. */
+/** Resolves when nothing more happens by itself. */
 export async function settled() {
   for (let quietTurns = 0; quietTurns < 6; quietTurns++) {
     const before = callCount;

@@ -5,7 +5,7 @@ import { getEnvironment } from '../gateway/environment';
 import { logHttpError } from '../gateway/log-http-error';
 import { credential } from '../gateway/session-credential';
 
-/** Makes this machine a device of whoever is signed in; it is nobody's without a token. */
+/** Makes this machine a device of the signed-in user. Without a token, it is nobody's. */
 export function syncToolboxConfig() {
   void send({ gatewayWsUrl: wsBaseURL(getEnvironment()), token: credential.current() });
 }
@@ -22,7 +22,7 @@ async function send(config: ToolboxConfig) {
   }
 }
 
-/** The toolbox then need not wait for its next attempt to connect. Returns what ends it. */
+/** Tells the toolbox when the network is back, so that it connects without waiting. Returns what ends that. */
 export function installToolboxNetworkRecovery(): () => void {
   return subscribeToNetworkState((online) => {
     if (!online) return;

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endSession } from '../session/running-session';
 import { openTestWindow } from '../test-window';
 
-/** Clicks what a toast offers. */
+/** Clicks an action of a toast. */
 function clickAction(window: ReturnType<typeof openTestWindow>, toastId: string, label: string) {
   const action = window.toast(toastId)?.actions?.find((one) => one.label === label);
   if (!action) throw new Error(`The toast ${toastId} offers no ${label}.`);
@@ -29,7 +29,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A window with a tab for each of three threads. The gateway refuses what has to do with `refused`. */
+/** A window with a tab for each of three threads. The gateway refuses requests about `refused`. */
 function openThreads({ refused, wait }: { refused?: string; wait?: Promise<unknown> } = {}) {
   let second = 1;
   const window = openTestWindow({
@@ -50,7 +50,7 @@ function openThreads({ refused, wait }: { refused?: string; wait?: Promise<unkno
     tabs.flatMap(({ page }) => (page.type === 'thread' ? [page.id] : []));
   return {
     ...window,
-    /** The threads in the tabs of the group that shows, or of another. */
+    /** Returns the threads in the tabs of the visible group, or of another. */
     tabs: (groupKey?: string) => tabIds(groupKey === undefined ? app() : app().tabGroupsByKey[groupKey]),
     titles: () => app().toasts.map(({ title }) => title),
     archived: () =>

@@ -18,10 +18,10 @@ import {
 } from './thread-toasts';
 import type { ThreadChanges } from './threads-slice';
 
-/** With the session's own actions, on which those of the window build. */
+/** The session's state with its own actions, which the window's actions call. */
 const session = (): VornState => vornStore().getState();
 
-/** Returns what has changed, or nothing when the session has ended meanwhile: the next may be another user's. */
+/** Returns the result of the change, or an empty one if the session has ended meanwhile: the next may be another user's. */
 async function inThisSession(change: Promise<BulkThreadResult>): Promise<BulkThreadResult> {
   const runtime = currentRuntime();
   const result = await change;

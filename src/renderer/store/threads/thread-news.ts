@@ -10,8 +10,8 @@ import { vornStore } from '../session/running-session';
 import { notifyRemoteArchived } from './thread-toasts';
 
 /**
- * The tab from which a thread was started shows it now. The user follows into the thread, unless they have gone on since.
- * `before` is the window as it was when they sent it.
+ * Shows a new thread in the tab from which it was started. The user follows it, unless they have gone elsewhere since.
+ * `before` is the window's state when they sent it.
  */
 export function withStartedThread(
   state: AppState,
@@ -25,7 +25,7 @@ export function withStartedThread(
   const { appView } = before;
   const hasStayed =
     isThere && (state.appView && appView ? pagesEqual(state.appView, appView) : state.appView === appView);
-  // Whoever has left Home for the tab behind it reads what that shows.
+  // If the user has left Home for the tab behind it, they are reading that tab.
   if (isThere && !hasStayed && state.appView === null) return {};
 
   // A workspace's tabs begin a new history, so that Back doesn't lead out of the workspace.
@@ -46,7 +46,7 @@ export function withStartedThread(
   };
 }
 
-/** Another client, or the agent, has archived threads. */
+/** Called when another client, or the agent, has archived threads. */
 export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: readonly string[]) {
   getAppState().closeTabsForThreads(threadIds);
   const domain = vornStore().getState();
@@ -54,12 +54,12 @@ export function onThreadsRemotelyArchived(getAppState: GetAppState, threadIds: r
   if (own.length > 0) notifyRemoteArchived(getAppState, own);
 }
 
-/** Tokens are counted for the agent's current step, which ends when the thread stops. */
+/** Clears the count of tokens when a thread stops. It is for the agent's current step only. */
 export function onThreadTransitioned(getAppState: GetAppState, threadId: string, status: ThreadStatus) {
   if (!isThreadStatusActive(status)) getAppState().clearThreadTokens(threadId);
 }
 
-/** The user ticked a thread where they saw it. One that was archived, moved or deleted since is out of their sight. */
+/** Unticks threads that were archived, moved or deleted elsewhere: the user no longer sees them where they ticked them. */
 export function untickThreadsGoneElsewhere(getAppState: GetAppState, domain: VornState, before: VornState) {
   if (domain.threads === before.threads) return;
   const gone = [...getAppState().checkedThreadIds].filter((id) => {

@@ -76,7 +76,7 @@ export function notifyThreadsMoved(
 ) {
   const earlier =
     isShown(getAppState, MOVE_UNDO_TOAST_ID) && noticedMoves?.projectId === projectId ? noticedMoves.moved : [];
-  // Undo leads back to where a thread was before the first of these moves.
+  // Undo brings threads back to where they were before the first of these moves.
   const moved = [...earlier, ...justMoved.filter(({ id }) => !earlier.some((move) => move.id === id))];
   noticedMoves = { projectId, moved };
 
@@ -97,7 +97,7 @@ export function notifyThreadsMoved(
   });
 }
 
-/** Each move has a notice of its own, which stays until it is closed. */
+/** Shows a notice for each move. It stays until it is closed. */
 export function notifyWorkspaceMoved(
   getAppState: GetAppState,
   workspaceId: string,
@@ -110,7 +110,7 @@ export function notifyWorkspaceMoved(
   });
 }
 
-/** While a notice shows, later threads are added to it, and its Undo takes back all of them. */
+/** Adds later threads to a notice that is still shown. Its Undo is then for all of them. */
 function consolidateIds(getAppState: GetAppState, toastId: string, threadIds: readonly string[]): readonly string[] {
   const earlier = isShown(getAppState, toastId) ? (noticedThreadIds.get(toastId) ?? []) : [];
   const all = [...new Set([...earlier, ...threadIds])];

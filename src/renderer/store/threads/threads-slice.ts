@@ -5,11 +5,11 @@ import type { SentMessage } from '../composer/failed-sends';
 import { createThreadChanges } from './thread-changes';
 
 interface ChangeOptions {
-  /** Raises no notice. */
+  /** Whether no notice is shown. */
   silent?: boolean;
 }
 
-/** The session's changes of threads, with what the window adds: its tabs follow, and a notice offers to undo them. */
+/** Changes of threads. The window adds two things to the session's own actions: tabs follow, and a notice offers to undo. */
 export interface ThreadChanges {
   /** Null takes the thread out of its project. */
   changeThreadProject(threadId: string, projectId: string | null): Promise<void>;
@@ -26,11 +26,11 @@ export interface ThreadChanges {
   bulkDeleteThreads(threadIds: readonly string[]): Promise<void>;
 }
 
-/** Brings what the user wrote to the session's store. What comes from a composer has left it before. */
+/** Sends what the user wrote through the session's store. A message from a composer has already left it. */
 export interface ComposerSends {
   /**
-   * Starts a thread. Returns false when that failed: text, attachments and model are back in the composer then. A mere
-   * text doesn't come from there, and doesn't go there either.
+   * Starts a thread. Returns false on failure: text, attachments and model are then back in the composer. A `message`
+   * that is only a string doesn't come from the composer, and doesn't go back there.
    */
   createThread(
     message: SentMessage | string,
@@ -39,11 +39,11 @@ export interface ComposerSends {
     context?: {
       threadIds?: readonly string[];
       todoIds?: readonly string[];
-      /** The user has gone on, and stays where they are. */
+      /** Whether the user stays where they are instead of following the new thread. */
       isInBackground?: boolean;
     },
   ): Promise<boolean>;
-  /** Returns false when the message was not sent: text, attachments and model are back in the composer then. */
+  /** Returns false when the message was not sent. Text, attachments and model are then back in the composer. */
   continueThread(
     threadId: string,
     message: SentMessage,
@@ -55,9 +55,9 @@ export interface ComposerSends {
 export interface ThreadsSlice extends ThreadChanges, ComposerSends {
   /** The thread of the selected tab. */
   currentThreadId: string | null;
-  /** Tokens of the step that the agent is at. */
+  /** The tokens of the agent's current step. */
   stepTokensByThread: Readonly<Record<string, number>>;
-  /** Marked for an action on all of them. */
+  /** The threads that are ticked for an action on all of them. */
   checkedThreadIds: ReadonlySet<string>;
 
   toggleCheckedThread(threadId: string): void;

@@ -5,7 +5,7 @@ import type { StoreView } from '../store-view';
 
 const NO_THREAD_STATE: UIThreadState = Object.freeze({ type: 'stopped', threadStatus: 'unknown' });
 
-/** Makes a selector, for screens to keep, that returns the same object as long as the thread's state is the same. */
+/** Returns a selector for screens to keep. Its result stays the same object as long as the thread's state is the same. */
 export function selectUIThreadStateFor(threadId: string | null): (view: StoreView) => UIThreadState {
   let latest = NO_THREAD_STATE;
   if (threadId === null) return () => latest;

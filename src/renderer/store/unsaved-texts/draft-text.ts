@@ -1,6 +1,6 @@
 import { useStore } from '../app-store';
 
-/** What `useDraftText` shows in that place. */
+/** Returns the text that `useDraftText` shows for this place. */
 export const draftText = (place: string) => useStore.getState().unsavedTexts[place]?.text ?? '';
 
 export const setDraftText = (place: string, text: string) =>

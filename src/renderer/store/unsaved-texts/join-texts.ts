@@ -3,8 +3,8 @@ import { diffTexts, wordsApart } from '../files/editing/diff-texts';
 import type { UnsavedText } from './unsaved-texts-slice';
 
 /**
- * Another window or device may have written in a place since the text was begun. Returns what both have made of it: each
- * on lines of their own, and the text's words where both have changed the same ones.
+ * Merges the user's text with the stored one, which another window or device may have changed since the text was begun.
+ * Each keeps its own lines. Where both have changed the same words, those of `text` win.
  */
 export function joinTexts(text: string, stored: string, unsaved: Pick<UnsavedText, 'stored' | 'sent'>): string {
   const { stored: begun, sent } = unsaved;

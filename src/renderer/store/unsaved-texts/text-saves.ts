@@ -5,8 +5,9 @@ import { boundAppStore } from '../store-view';
 import type { UnsavedText } from './unsaved-texts-slice';
 
 /**
- * Answers whether the text is stored. Null: it is nothing to store, and what is stored shows again once the field is left.
- * `unsaved` tells what it was made of, for places where others may write at the same time.
+ * Saves a text, and returns whether that succeeded. Returns null if the text can't be saved, like an empty name: the
+ * stored text is then shown again once the field is left. `unsaved` has the text on which this one is based, for places
+ * that others may change, too.
  */
 export type SaveText = (text: string, unsaved: UnsavedText) => Promise<boolean> | null;
 
@@ -15,7 +16,7 @@ const AUTOSAVE_DELAY = 800;
 interface Saver {
   save: SaveText;
   timer?: ReturnType<typeof setTimeout>;
-  /** Saves of one place follow one another. */
+  /** Saves the text, after the previous save of the same place. */
   run(): Promise<void>;
   lastRun?: Promise<void>;
 }
@@ -26,14 +27,17 @@ const unsavedTexts = () => boundAppStore().getState().unsavedTexts;
 const setUnsavedText = (place: string, unsaved: UnsavedText | null) =>
   boundAppStore().getState().setUnsavedText(place, unsaved);
 
-/** Keeps what was typed until it is stored, which it is after a pause, or only once the field is left. */
+/** Remembers what was typed until it is saved: after a pause, or only once the field is left. */
 export function keepTyped(place: string, text: string, stored: string, save: SaveText, onlyOnLeave: boolean) {
   const { stored: known = stored, sent = null } = unsavedTexts()[place] ?? {};
   setUnsavedText(place, { text, stored: known, sent, state: 'due' });
   saveLater(place, save, onlyOnLeave);
 }
 
-/** The field is back with a text that could not be saved: it is tried again, unless somebody has written there since. */
+/**
+ * Called when a field is mounted. Tries again to save its text if that failed before, unless somebody has changed the
+ * stored text.
+ */
 export function resumeText(place: string, stored: string, save: SaveText) {
   const unsaved = unsavedTexts()[place];
   if (unsaved?.state !== 'failed' || ![unsaved.stored, unsaved.text].includes(stored)) return;
@@ -41,7 +45,7 @@ export function resumeText(place: string, stored: string, save: SaveText) {
   saveLater(place, save, false);
 }
 
-/** The field is left: what it holds is saved at once. */
+/** Called when the field is left. Saves its text at once. */
 export async function finishText(place: string): Promise<void> {
   const unsaved = unsavedTexts()[place];
   if (!unsaved) return;
@@ -49,12 +53,12 @@ export async function finishText(place: string): Promise<void> {
   if (unsavedTexts()[place]?.state === 'declined') setUnsavedText(place, null);
 }
 
-/** The field goes. What could not be saved waits for its return. */
+/** Called when the field is unmounted. A text that could not be saved waits for its return. */
 export function leaveText(place: string) {
   if (isExpected(unsavedTexts()[place])) void finishText(place);
 }
 
-/** Saves all at once, and tries again what could not be saved before. Null: there is nothing. */
+/** Saves all texts at once, even those that could not be saved before. Returns null when there are none. */
 export function finishTexts(): Promise<unknown> | null {
   const places = Object.keys(unsavedTexts()).filter((place) => unsavedTexts()[place]?.state !== 'draft');
   return places.length > 0 && currentRuntime() ? Promise.all(places.map(finishText)) : null;
@@ -63,7 +67,7 @@ export function finishTexts(): Promise<unknown> | null {
 const isExpected = (unsaved?: UnsavedText) => unsaved && unsaved.state !== 'failed' && unsaved.state !== 'draft';
 export const isTextSaveExpected = () => Object.values(unsavedTexts()).some(isExpected);
 
-/** The listener hears when that changes. Returns what removes it. */
+/** Calls the listener when that changes. Returns what removes it. */
 export function onTextSaveExpected(listener: () => void): () => void {
   let wasExpected = isTextSaveExpected();
   return boundAppStore().subscribe((state, before) => {
@@ -94,7 +98,7 @@ async function send(place: string) {
   if (!unsaved || !save) return;
   const { text } = unsaved;
   if (text === unsaved.stored && unsaved.sent === null) return setUnsavedText(place, null);
-  // Without a session it waits for the same person's return.
+  // Without a session, the text waits until the same user is back.
   const saving = currentRuntime() ? save(text, unsaved) : Promise.resolve(false);
   if (saving === null) return setUnsavedText(place, { ...unsaved, state: 'declined' });
   setUnsavedText(place, { ...unsaved, state: 'saving' });

@@ -3,21 +3,21 @@ import { withoutKey } from '../collections';
 
 export interface UnsavedText {
   text: string;
-  /** What is stored in its place, as far as anybody knows. */
+  /** The text that is stored in its place, as far as known. */
   stored: string;
-  /** What a failed save has sent. It may have arrived all the same. */
+  /** The text that a failed save has sent. It may have been stored all the same. */
   sent: string | null;
   /**
-   * `due`: it is saved within a moment, or once its field is left. `declined`: it is nothing to store, like an empty name.
-   * `draft`: it waits for the person to send it.
+   * `due`: saved within a moment, or once its field is left. `declined`: can't be saved, like an empty name. `draft`:
+   * waits until the user sends it.
    */
   state: 'due' | 'saving' | 'declined' | 'failed' | 'draft';
 }
 
 export interface UnsavedTextsSlice {
-  /** By the place that each belongs to, like the name of a project, and not by the field that shows it at the moment. */
+  /** By the place to which each text belongs, like the name of a project. It doesn't matter which field shows it. */
   unsavedTexts: Readonly<Record<string, UnsavedText>>;
-  /** Null: it is stored. */
+  /** Null means that the text is stored. */
   setUnsavedText(place: string, unsaved: UnsavedText | null): void;
 }
 

@@ -43,7 +43,7 @@ async function openField(stored = 'old', save?: SaveText) {
   return { screen, field, show };
 }
 
-/** A pause alone takes most of the usual second. */
+/** Waits longer than the usual second, of which a pause alone takes most. */
 const until = (isSo: () => boolean) => vi.waitUntil(isSo, { timeout: 10_000 });
 const sent = () => saves.map(({ place, text }) => `${place}: ${text}`);
 
@@ -76,7 +76,7 @@ test('each place keeps its own text, also in a field that stays in focus', async
   await userEvent.type(field, '2');
   await show('a', 'old');
   await expect.element(field).toHaveValue('old1');
-  await until(() => saves.length > 2); // tried again, as nobody has written there since
+  await until(() => saves.length > 2); // tried again, since nobody else has changed the text
   expect(sent()).toEqual(['a: old1', 'b: other2', 'a: old1']);
 });
 

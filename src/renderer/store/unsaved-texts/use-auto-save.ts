@@ -4,9 +4,9 @@ import { setDraftText } from './draft-text';
 import { finishText, keepTyped, leaveText, resumeText, type SaveText } from './text-saves';
 
 /**
- * A field that saves itself. `place` names what its text belongs to, like `project:ID:description`: what was typed there
- * waits in the window until it is stored, wherever the user goes. Without such text the field shows `serverValue`.
- * `onlyOnLeave`: not after each pause.
+ * For a field that saves itself. `place` names what its text belongs to, like `project:ID:description`. What was typed
+ * there is kept in the window until it is stored, wherever the user goes. Otherwise, the field shows `serverValue`.
+ * With `onlyOnLeave`, the text is saved when the field is left, and not after each pause.
  */
 export function useAutoSave(place: string, serverValue: string, save: SaveText, { onlyOnLeave = false } = {}) {
   const unsaved = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text);
@@ -18,7 +18,7 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
     return () => leaveText(place);
   }, [place]);
 
-  // Saving may cut spaces at the ends, but not under the hands of whoever is about to type the next word.
+  // The stored text may lack spaces at its ends. While somebody is typing, the field keeps them.
   const isTypedStored = typed?.place === place && typed.text.trim() === serverValue.trim();
   return {
     value: unsaved ?? (isTypedStored ? typed.text : serverValue),
@@ -32,7 +32,7 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
       void finishText(place);
     },
     onFocus: () => setFocused(true),
-    /** Forgets what was typed and is not on its way yet. */
+    /** Discards what was typed, unless it is already being saved. */
     discard() {
       setTyped(null);
       useStore.getState().setUnsavedText(place, null);
@@ -41,7 +41,7 @@ export function useAutoSave(place: string, serverValue: string, save: SaveText, 
   };
 }
 
-/** The same for a text that a person sends when it is done, like a new task. Empty: there is none. */
+/** The same for a text that the user sends when it is finished, like a new task. Empty when there is none. */
 export function useDraftText(place: string): [string, (text: string) => void] {
   const text = useStore(({ unsavedTexts }) => unsavedTexts[place]?.text ?? '');
   return [text, (text) => setDraftText(place, text)];

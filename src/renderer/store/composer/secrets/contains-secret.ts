@@ -1,6 +1,6 @@
 export type ScanAnswer = { isFound: boolean } | { error: unknown };
 
-/** A megabyte takes a second at most. */
+/** How long a scan may take. A megabyte takes a second at most. */
 const LONGEST_SCAN_MS = 10_000;
 
 /** Kept for the next text: the rules take longer to load than to run. */

@@ -43,7 +43,7 @@ function withFewFindings(rule: SecretLintRuleCreator): SecretLintRuleCreator {
 
 /** Whether a text seems to hold a credential that no comment in it tells the engine to ignore. */
 export async function findSecret(text: string): Promise<boolean> {
-  const content = `${text}\n`; // the engine overlooks such a comment in a last line that has no end
+  const content = `${text}\n`; // the engine misses such a comment in a last line without a line feed
   const source = { filePath: 'message.txt', ext: '.txt', contentType: 'text', content } as const;
   const { messages } = await lintSource({ source, options: { config: CONFIG, noPhysicFilePath: true } });
   return messages.length > 0;

@@ -7,7 +7,7 @@ export interface Splice {
   text: string;
 }
 
-/** What makes one text of another: in order, none over another, and all offsets in the first text. */
+/** The changes from one text to another, in order and without overlaps. All offsets are in the first text. */
 export type Changes = readonly Splice[];
 
 const growthOf = ({ from, to, text }: Splice) => text.length - (to - from);
@@ -29,7 +29,7 @@ export const changedPart = (text: string, from: number, to: number, changes: Cha
     changes.map((splice) => moved(splice, -from)),
   );
 
-/** Returns what leads back to `text`. */
+/** Returns the changes that lead back to `text`. */
 export function invertChanges(changes: Changes, text: string): Changes {
   let shift = 0;
   return changes.map((splice) => {
@@ -39,7 +39,7 @@ export function invertChanges(changes: Changes, text: string): Changes {
   });
 }
 
-/** Returns what does both at once. The offsets of `next` lie in the text that `changes` make. */
+/** Joins two successive sets of changes in one. The offsets of `next` are in the text that `changes` result in. */
 export function composeChanges(changes: Changes, next: Changes): Changes {
   // From the last one on, since each moves only what follows.
   return next.reduceRight<Changes>(withSplice, changes);
@@ -53,7 +53,7 @@ function withSplice(changes: Changes, { from, to, text }: Splice): Changes {
     shift += growthOf(splice);
     start += 1;
   }
-  // Those that it meets become one with it.
+  // Splices that this one touches are merged with it.
   const joined = { from: from - shift, to: 0, text };
   const first = changes[start];
   if (first && first.from + shift < from) {
@@ -79,7 +79,7 @@ export function movedOffset(changes: Changes, offset: number): number {
   for (const splice of changes) {
     if (splice.from > offset) break;
     if (splice.to > offset) return splice.from + shift + Math.min(offset - splice.from, splice.text.length);
-    // What comes in right at a cursor stands behind it, unless these are whole lines above its own.
+    // Text that is inserted right at a cursor goes behind it. Whole lines go in front, above the cursor's own line.
     const isBehind = splice.from === offset && !splice.text.endsWith('\n');
     if (!isBehind) shift += growthOf(splice);
   }
@@ -96,8 +96,8 @@ interface Merged {
 }
 
 /**
- * Joins what two writers have made of the same text, by place. Where both have changed the same letters, the winner's
- * stay. `base` is asked for that text only then.
+ * Merges the changes that two writers have made to the same text. Where both have changed the same letters, the
+ * winner's changes stay. `base` returns that text, and is called only in this case.
  */
 export function mergeChanges(winner: Changes, loser: Changes, base: () => string): Merged {
   const merged = { winner: [] as Splice[], loser: [] as Splice[], isConflicted: false };
@@ -151,13 +151,13 @@ export function mergeChanges(winner: Changes, loser: Changes, base: () => string
 
 const moved = ({ from, to, text }: Splice, by: number): Splice => ({ from: from + by, to: to + by, text });
 
-/** Letters that both have changed, or the same insertion by both. */
+/** Whether both change the same letters, or both insert the same text at the same place. */
 function doMeet(a: Splice, b: Splice): boolean {
   const isSame = a.from === b.from && a.to === b.to && a.text === b.text;
   return isSame || (a.from < b.to && b.from < a.to);
 }
 
-/** Two insertions at one place keep both, and whole lines whole. */
+/** Whether the winner's splice comes first. Two insertions at one place are both kept, and don't split whole lines. */
 function isFirst(won: Splice, lost: Splice): boolean {
   if (won.from !== lost.from) return won.from < lost.from;
   if (won.to !== lost.to) return won.to < lost.to;

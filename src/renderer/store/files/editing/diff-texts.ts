@@ -3,10 +3,10 @@ import { type Changes, changedPart, type Splice } from './changes';
 import { listDifferences } from './list-differences';
 import { isInWord, splitLines, splitWords } from './split-text';
 
-/** In so many letters, single words are looked for. Where more has changed, it takes too long. */
+/** How many changed letters are compared word by word. More would take too long. */
 const MOST_BY_WORD = 20_000;
 
-/** Returns what makes `after` of `before`: whole lines, or whole words in lines of which something stays. */
+/** Returns the changes from `before` to `after`: whole lines, or whole words in lines that are partly the same. */
 export function diffTexts(before: string, after: string): Changes {
   if (before === after) return [];
   const start = before.slice(0, commonHead(before, after)).lastIndexOf('\n') + 1;
@@ -37,7 +37,7 @@ export function diffTexts(before: string, after: string): Changes {
   return changes;
 }
 
-/** Nobody else's words can then come between what belongs together. */
+/** Adds a splice, and joins it with the previous one if they touch. Nobody else's words can then be merged in between. */
 function addSplice(splice: Splice, changes: Splice[]) {
   const latest = changes.at(-1);
   if (latest?.to !== splice.from) {
@@ -67,7 +67,7 @@ function inPairs(lines: readonly string[], newLines: readonly string[]): [string
   return [...pairs, ...lineByLine(done, lines.length, otherDone)];
 }
 
-/** Returns the same changes without letters that were put back: who undoes what they have typed changes nothing. */
+/** Returns the same changes without letters that are as before. Somebody who undoes their typing has changed nothing. */
 export function withoutUnchanged(changes: Changes, text: string): Changes {
   return changes.flatMap((change) => {
     const old = text.slice(change.from, change.to);
@@ -79,7 +79,7 @@ export function withoutUnchanged(changes: Changes, text: string): Changes {
   });
 }
 
-/** Returns the same changes, but of whole words: who writes on in a word changes all of it. */
+/** Extends the changes to whole words: somebody who types in a word changes all of it. */
 export function inWholeWords(changes: Changes, text: string): Changes {
   const whole: { from: number; to: number; parts: Splice[] }[] = [];
   for (const change of changes) {
@@ -101,7 +101,7 @@ export function inWholeWords(changes: Changes, text: string): Changes {
   return whole.map(({ from, to, parts }) => ({ from, to, text: changedPart(text, from, to, parts) }));
 }
 
-/** How many letters stand in words that only one of the texts has, wherever they stand. */
+/** Returns how many letters are in words that only one of the texts has, wherever they are. */
 export function wordsApart(text: string, other: string): number {
   const lines = surplus(splitLines(text), splitLines(other));
   const length = lines.reduce((sum, [line, count]) => sum + line.length * Math.abs(count), 0);
@@ -112,7 +112,7 @@ export function wordsApart(text: string, other: string): number {
   return words.reduce((sum, [word, count]) => sum + word.trim().length * Math.abs(count), 0);
 }
 
-/** How many more of an item the first list has than the other, or fewer. */
+/** Returns how many more of each item the first list has. The number is negative for fewer, and equal ones are left out. */
 function surplus(items: readonly string[], others: readonly string[]): [string, number][] {
   const counts = new Map<string, number>();
   for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
@@ -128,7 +128,7 @@ function commonLinesAtEnd(a: string, b: string, head: number): number {
   return lineEnd < 0 ? 0 : a.length - lineEnd - 1;
 }
 
-/** How many letters of whole words two texts begin and end with alike. */
+/** Returns how many letters two texts have in common at their beginning and at their end, counting only whole words. */
 function commonWords(a: string, b: string) {
   let head = commonHead(a, b);
   while (head > 0 && isInWord(a, head - 1) && (isInWord(a, head) || isInWord(b, head))) head -= 1;

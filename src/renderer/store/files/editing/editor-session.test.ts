@@ -28,7 +28,7 @@ function open(text: string | null, { seed = text ?? '', autoSave = true } = {}) 
       flags.failures += 1;
     },
   });
-  /** As a text area does it. */
+  /** Edits the way a text area does. */
   const person = {
     cursor: 0,
     put(text: string, erase = 0) {
@@ -59,7 +59,7 @@ function open(text: string | null, { seed = text ?? '', autoSave = true } = {}) 
 
 const WORDS = /[a-z]+\d+/g;
 
-/** A person and others write words that nobody else writes, over a bad network. */
+/** Lets a person and others write over a bad network, each with words that nobody else writes. */
 async function play(seed: number) {
   const roll = createDice(seed);
   const lineEnd = roll(2) === 0 ? '\r\n' : '\n';

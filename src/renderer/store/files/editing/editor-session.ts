@@ -13,23 +13,23 @@ import { type EditSelection, type TextSelection, UndoHistory } from './undo-hist
 export interface EditorSnapshot {
   /** Its lines end with LF alone. */
   buffer: string;
-  /** Whether the disk holds the same. */
+  /** Whether the disk has the same text. */
   saveState: 'synced' | 'dirty' | 'saving';
-  /** With `missing` and autosave, the text stays as it is all the same. */
+  /** Whether the text can be edited. With autosave, a `missing` file can't be edited either way. */
   editable: boolean;
-  /** What somebody else has written was left out, and the next save replaces it. */
+  /** Text of somebody else was left out in favour of the user's. The next save will overwrite it. */
   conflicted: boolean;
   /** The file is gone from the disk. */
   missing: boolean;
-  /** The file has become something that what was typed can't be joined with. */
+  /** The file has changed into something with which the user's text can't be merged. */
   stranded: boolean;
 }
 
 /** The file on its device. */
 export interface EditedFile {
-  /** `known`: of the text that need not be sent again. */
+  /** `known` is the read token of the text that need not be sent again. */
   read(known: string | null): Promise<FsReadResult>;
-  /** `expected`: of the text that this one replaces. */
+  /** `expected` is the read token of the text that this one replaces. */
   write(content: string, expected: string | null): Promise<FsWriteResult>;
 }
 
@@ -37,9 +37,9 @@ interface SessionOptions {
   file: EditedFile;
   seedText: string;
   autoSave: boolean;
-  /** Hears whether there is something to lose. */
+  /** Called when it changes whether there are unsaved changes, and whether they are in conflict. */
   onFlags: (unsaved: boolean, conflicted: boolean) => void;
-  /** The person has asked for it. */
+  /** Called when a save fails that the user has asked for. */
   onSaveFailed: () => void;
 }
 
@@ -57,34 +57,34 @@ const SLOW_SAVE_MS = 5000;
 const RETRY_MIN_MS = 2000;
 const RETRY_MAX_MS = 15_000;
 const CLOSE_RETRIES = 5;
-/** Writes whose answers got lost, of which the last may still arrive. */
+/** How many writes without an answer are remembered. The disk may have the text of any of them. */
 const MOST_UNANSWERED = 5;
 
 /**
- * The text of one file while it is edited, for all views that show it. The person and others write at the same time:
- * what the disk holds and what was typed are joined by place.
+ * The text of one file while it is edited, shared by all views that show it. The user and others may write at the same
+ * time: changes on the disk are merged with what was typed.
  */
 export class EditorSession {
   private buffer: string;
   private disk: Version;
   private token: string | null = null;
   private lineEnding: ReturnType<typeof detectLineEnding>;
-  /** What the disk holds can be edited and saved back. */
+  /** Whether the text on the disk can be edited and saved back. */
   private isDiskEditable: boolean;
-  /** What the disk holds now can't be joined with what was typed. */
+  /** Whether what was typed can't be merged with the file on the disk. */
   private isUnmergeable = false;
   private isMissing = false;
-  /** The person has seen that it is gone, and wants it back. */
+  /** The user has seen that the file is gone, and wants it back. */
   private mayRestore = false;
-  /** The person has seen that others wrote in the same places, and wants it replaced. */
+  /** The user has seen the conflict, and wants to overwrite the text of the others. */
   private mayOverwrite = false;
   private isConflicted = false;
-  /** Nobody knows what the disk holds: a write must read first. */
+  /** It isn't known what the disk has. The file must be read before it is written. */
   private isInDoubt = true;
   private unanswered: Version[] = [];
 
   private autoSave: boolean;
-  /** What others have read of the file before is out of date. */
+  /** Whether this session has written the file, so that what was read of it before is out of date. */
   hasWritten = false;
   private isSaving = false;
   private hasFailed = false;
@@ -157,8 +157,8 @@ export class EditorSession {
   }
 
   /**
-   * The person wants it saved, also a file that is gone. They are told when it fails. It isn't saved either when it turns
-   * out to be `conflicted` only now: they have to be asked first.
+   * Saves because the user has asked for it, even if the file is gone. Tells them if that fails. Doesn't save if the
+   * file turns out to be `conflicted` only now, since the user must be asked first.
    */
   async flush(): Promise<void> {
     this.mayRestore = this.isMissing;
@@ -166,7 +166,7 @@ export class EditorSession {
     if (!(await this.saveNow()) && this.hasFailed) this.options.onSaveFailed();
   }
 
-  /** False: the disk doesn't hold what was typed. */
+  /** Returns false if the disk doesn't have what was typed. */
   private saveNow(): Promise<boolean> {
     this.stopTimer();
     this.nextSave ??= this.takeTurn(() => {
@@ -176,7 +176,7 @@ export class EditorSession {
     return this.nextSave;
   }
 
-  /** Somebody else has found the file gone. */
+  /** Call this when the file was found to be gone outside of this session. */
   fileMissing() {
     if (this.isMissing || this.closeRetries !== null) return;
     this.isMissing = true;
@@ -185,17 +185,17 @@ export class EditorSession {
     this.commit();
   }
 
-  /** Something is being saved, or will be without anybody asking for it. */
+  /** Whether something is being saved, or will be saved automatically. */
   get isSavePending(): boolean {
     return !this.hasEnded && (this.isSaving || this.nextSave !== null || this.isAutoSaving);
   }
 
-  /** None has failed yet since the last one that did not. */
+  /** Whether something will be saved soon: a save is pending, and the last one has not failed. */
   get isSaveExpected(): boolean {
     return this.isSavePending && !this.hasFailed;
   }
 
-  /** Ends all pending saves. False: one has failed. */
+  /** Completes all pending saves. Returns false as soon as one fails. */
   async finishSaving(): Promise<boolean> {
     while (this.isSavePending) {
       const isSaved = await (this.isAutoSaving ? this.saveNow() : this.turn);
@@ -204,7 +204,7 @@ export class EditorSession {
     return true;
   }
 
-  /** No view needs it any more. With autosave, what was typed is still saved; otherwise it is dropped. */
+  /** Call this when no view needs the session any more. What was typed is still saved with autosave, or else dropped. */
   async close(): Promise<void> {
     if (this.closeRetries !== null) return;
     this.report(false, false);
@@ -216,7 +216,7 @@ export class EditorSession {
     if (this.closeRetries !== null) this.end();
   }
 
-  /** A view needs it again before all was saved. */
+  /** Call this when a view needs the session again before everything was saved. */
   reopen() {
     this.closeRetries = null;
     this.saveLater();
@@ -335,7 +335,7 @@ export class EditorSession {
       return false;
     }
     this.isInDoubt = false;
-    // The device is back, or the file.
+    // The device or the file may be back after a failure, so the save is repeated.
     if (!this.isSaving && (this.hasFailed || this.timer === null)) this.saveLater();
     this.commit();
     return true;
@@ -371,7 +371,10 @@ export class EditorSession {
     this.saveLater();
   }
 
-  /** A write whose answer got lost may have been carried out before others wrote. Then its words are there. */
+  /**
+   * Returns the version on which the text on the disk is based. That may be a write whose answer was lost: the one that
+   * has the most words in common with the text.
+   */
   private versionBehind(text: string): Version {
     if (this.unanswered.length === 0) return this.disk;
     let best = this.disk;

@@ -18,7 +18,7 @@ interface OpenSession {
 
 /** By the key of the file's tab. */
 const sessions = new Map<string, OpenSession>();
-/** Those that no view needs any more, but that have something to save. */
+/** Sessions that no view needs any more, but that still have something to save. */
 const closing = new Set<OpenSession>();
 const listeners = new Map<string, Set<() => void>>();
 const saveExpected = createStore<boolean>(() => false);
@@ -61,7 +61,7 @@ export function acquireSession(
     onSaveFailed: () => boundAppStore().getState().addToast({ type: 'error', title: "Couldn't save the file." }),
   });
   if (!currentRuntime()) {
-    session.end(); // a view that is about to go with its user must leave nothing to the next one
+    session.end(); // the user has signed out, and must leave nothing to the next one
     return session;
   }
   const opened: OpenSession = { key, deviceId, path, session };
@@ -91,14 +91,14 @@ export function closeSession(key: string) {
   notify(key);
 }
 
-/** Ends all pending saves. Null: there are none. */
+/** Completes all pending saves. Returns null when there are none. */
 export function finishSaving(): Promise<unknown> | null {
   const pending = [...sessions.values(), ...closing].filter(({ session }) => session.isSavePending);
   if (pending.length === 0 || !currentRuntime()) return null;
   return Promise.all(pending.map(({ session }) => session.finishSaving()));
 }
 
-/** The user leaves: nothing is sent for them any more. */
+/** Ends all sessions when the user signs out. Nothing more is sent for them. */
 export function closeAllSessions() {
   const keys = [...sessions.keys()];
   for (const { session } of [...sessions.values(), ...closing]) session.end();

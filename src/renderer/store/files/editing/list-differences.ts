@@ -1,4 +1,4 @@
-/** What stands at these places of one list has taken the place of what stands at those of the other. */
+/** A part of one list, and the different part of the other list that is in its place. */
 export interface Difference {
   from: number;
   to: number;
@@ -6,7 +6,7 @@ export interface Difference {
   otherTo: number;
 }
 
-/** How many items may have come or gone between two that both lists have once. More of them count as one difference. */
+/** How many removed and added items are matched exactly between two anchors. More of them count as one difference. */
 const MOST_EDITS = 250;
 
 /** Returns where two lists differ, in order. */
@@ -46,7 +46,7 @@ function withoutCommonEnds(a: Int32Array, b: Int32Array, part: Difference): Diff
   return { from, to, otherFrom, otherTo };
 }
 
-/** What both have exactly once, and in the same order, belongs together. Null when there is nothing like it. */
+/** Divides the part at its anchors: items that both lists have exactly once, in the same order. Null when there are none. */
 function betweenAnchors(a: Int32Array, b: Int32Array, part: Difference): Difference[] | null {
   const places = new Map<number, { at: number; otherAt: number }>();
   const MANY = -2;
@@ -72,7 +72,7 @@ function betweenAnchors(a: Int32Array, b: Int32Array, part: Difference): Differe
   return parts;
 }
 
-/** Of places in the order of `at`, the most that are also in the order of `otherAt`. */
+/** Returns the longest sequence of places that is in the order of both `at` and `otherAt`. */
 function longestRising<Place extends { otherAt: number }>(places: readonly Place[]): Place[] {
   /** The best last place for each length, and what comes before each place. */
   const lasts: Place[] = [];
@@ -93,15 +93,15 @@ function longestRising<Place extends { otherAt: number }>(places: readonly Place
   return rising.reverse();
 }
 
-/** The fewest items that have to go and come, after E. W. Myers. */
+/** Returns the differences with the fewest removed and added items, by the algorithm of E. W. Myers. */
 function shortestEdit(a: Int32Array, b: Int32Array, part: Difference): Difference[] {
   const length = part.to - part.from;
   const otherLength = part.otherTo - part.otherFrom;
-  /** By the number of edits, and then by diagonal, how far one gets with them; -1 where they lead out of a list. */
+  /** How far each number of edits reaches on each diagonal. -1 where the edits would lead out of a list. */
   const reach: Int32Array[] = [];
   const reached = (edits: number, diagonal: number) => (reach[edits] as Int32Array)[diagonal + edits + 1] as number;
 
-  /** Whether the last of so many edits on a diagonal is an item that goes, not one that comes. */
+  /** Whether the last of this number of edits on a diagonal removes an item. Otherwise, it adds one. */
   const doesGo = (edits: number, diagonal: number) => {
     const going = reached(edits - 1, diagonal - 1);
     const coming = reached(edits - 1, diagonal + 1);
@@ -151,7 +151,7 @@ function shortestEdit(a: Int32Array, b: Int32Array, part: Difference): Differenc
   return differencesInPlace(a, b, part, 0) ?? [part];
 }
 
-/** Among many alike, those at the same place belong together, if that keeps no fewer of them. */
+/** Compares items at the same places, which is better where many are equal. Null if that keeps fewer than `least`. */
 function differencesInPlace(a: Int32Array, b: Int32Array, part: Difference, least: number): Difference[] | null {
   const length = part.to - part.from;
   if (length !== part.otherTo - part.otherFrom) return null;

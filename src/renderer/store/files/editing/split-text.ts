@@ -1,4 +1,4 @@
-/** Some scripts have no spaces between words, so there each letter counts. */
+/** Letters that form words. In scripts without spaces between words, which are left out, each letter counts as a word. */
 const IN_WORD =
   /[[\p{L}\p{M}\p{N}]--[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Thai}\p{scx=Laoo}\p{scx=Khmr}\p{scx=Mymr}]]/v;
 const ASCII_IN_WORD = Array.from({ length: 128 }, (_, code) => /\w/.test(String.fromCharCode(code)));
@@ -19,7 +19,7 @@ export function splitLines(text: string): string[] {
   return lines;
 }
 
-/** Words, runs of spaces, and all other letters by themselves. */
+/** Returns the words, the runs of spaces, and all other characters one by one. */
 export function splitWords(text: string): string[] {
   const words: string[] = [];
   for (let from = 0, to = 0; from < text.length; from = to) {

@@ -6,34 +6,34 @@ export interface TextSelection {
   end: number;
 }
 
-/** Around one edit. */
+/** The selections before and after an edit. */
 export interface EditSelection {
   before: TextSelection;
   after: TextSelection;
 }
 
 interface Step {
-  /** What leads one step back, or forth. */
+  /** The changes that undo or redo the step. */
   changes: Changes;
-  /** What was selected there. */
+  /** The selection after the step is undone or redone. */
   there: TextSelection | null;
-  /** What was selected on this side of it. */
+  /** The selection before the step is undone or redone. */
   here: TextSelection | null;
 }
 
 const UNDO_DEPTH = 500;
-/** Of a text that others have changed in thousands of places, only the latest steps are kept: each takes its time. */
+/** Limits the work after others have changed the text. If they did so in thousands of places, old steps are dropped. */
 const MOST_FOLLOWED = 50_000;
 const UNDO_COALESCE_MS = 500;
 
-/** What one person has typed, kept by its place: what others write in between stays when it is taken back. */
+/** The undo history of one person. Undoing what they have typed leaves what others have written in between. */
 export class UndoHistory {
-  /** Each applies to the text that the one behind it leaves. */
+  /** Each step applies to the text that is left after the next one is undone. */
   private back: Step[] = [];
   private forth: Step[] = [];
   private joinUntil = 0;
 
-  /** Letters that follow each other quickly are taken back together. */
+  /** Adds an edit. Edits that quickly follow each other are undone together. */
   record(changes: Changes, text: string, selection: EditSelection | null) {
     this.forth = [];
     const now = Date.now();
@@ -56,7 +56,7 @@ export class UndoHistory {
   undo = (text: string) => this.step(this.back, this.forth, text);
   redo = (text: string) => this.step(this.forth, this.back, text);
 
-  /** Somebody else has changed the text. What they wrote over can't be taken back any more. */
+  /** Adapts the steps after somebody else has changed the text. What they wrote over can't be undone any more. */
   follow(outside: Changes, text: string) {
     this.back = followed(this.back, outside, text);
     this.forth = followed(this.forth, outside, text);
@@ -95,7 +95,7 @@ export const movedSelection = (changes: Changes, { start, end }: TextSelection):
   end: movedOffset(changes, end),
 });
 
-/** What others have put into a text that is taken back stays: its letters go on both sides of it. */
+/** Splits deletions around text that others have inserted there: undoing then removes only what is on both sides of it. */
 function besideInsertions(changes: Changes, others: Changes): Changes {
   const places = others.flatMap(({ from, to }) => (from === to ? [from] : []));
   return changes.flatMap((splice) => {
@@ -105,7 +105,7 @@ function besideInsertions(changes: Changes, others: Changes): Changes {
   });
 }
 
-/** Most of the texts are never needed. */
+/** Makes a value at its first use, since most of the texts are never needed. */
 function once<Value>(make: () => Value): () => Value {
   let made: { value: Value } | null = null;
   return () => {

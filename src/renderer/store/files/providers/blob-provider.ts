@@ -4,7 +4,7 @@ import type { ResourceProvider } from './provider';
 
 type Download = (blobId: string, signal?: AbortSignal) => Promise<{ bytes: BlobPart; mimeType: string }>;
 
-/** Files that the gateway keeps. They never change, so a file's id is also its token. */
+/** Reads files that the gateway keeps. They never change, so a file's id is also its token. */
 export const createBlobProvider = (download: Download): ResourceProvider<BlobResourceRef> => ({
   async read({ id }, { ifNoneMatch, signal } = {}) {
     if (ifNoneMatch === id) return { kind: 'unchanged', token: id };

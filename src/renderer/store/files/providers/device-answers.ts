@@ -16,7 +16,7 @@ export const unavailable = (variant: keyof typeof REASONS): Nothing => ({
   reason: REASONS[variant],
 });
 
-/** For whatever a call to a device fails with. */
+/** Returns the outcome for an error of a call to a device, and logs the error unless it is expected. */
 export function deviceFailure(error: unknown): Nothing {
   const reason = failureReason(error);
   if (reason !== 'offline' && !isAbortError(error)) logHttpError('files', error);

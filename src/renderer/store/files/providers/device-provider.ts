@@ -14,7 +14,7 @@ import { deviceFailure, unavailable } from './device-answers';
 import { searchDevice } from './device-search';
 import type { ReadOptions, ResourceProvider } from './provider';
 
-/** How much of a folder is listed at a time. */
+/** How many entries of a folder are listed at a time. */
 const LIST_PAGE_ENTRIES = 1000;
 
 /** Files and folders of any device. */
@@ -25,7 +25,7 @@ export const deviceProvider: ResourceProvider<FileRef> = {
   search: (ref, query, options) => searchDevice(ref, query, options).catch(deviceFailure),
 };
 
-/** Those of this machine, which also tells when they change. */
+/** Files and folders of this machine, which can also be watched. */
 export const localDeviceProvider: ResourceProvider<FileRef> = {
   ...deviceProvider,
   watch: ({ path }, onChange) => watchLocalPath(path, onChange),
@@ -39,7 +39,7 @@ async function readFile(ref: FileRef, { ifNoneMatch, byteOffset }: ReadOptions):
     case 'text': {
       const { content, lines, startByte, byteCappedAt, lineTruncated, readToken: token } = result;
       const next = result.nextByteOffset;
-      // A single line longer than the device's limit. What follows the cut is no line of its own.
+      // A single line is longer than the device's limit. What follows the cut doesn't begin a new line.
       const isCutInLine = byteCappedAt !== null && lines <= 1 && next !== null && next - startByte >= byteCappedAt;
       const nextByteOffset = isCutInLine ? null : next;
       return { kind: 'text', content, lines, nextByteOffset, byteCappedAt, lineTruncated, token };
@@ -76,7 +76,7 @@ async function readRaw({ device, path }: FileRef, ifNoneMatch?: string): Promise
 }
 
 async function readLocalBytes(path: string, ifNoneMatch?: string): Promise<ReadOutcome> {
-  // Asked first: a picture that is read again is drawn again, and a change from here on makes the token stale.
+  // The state is read first: an unchanged picture then isn't drawn again, and a later change makes the token outdated.
   const state = await fsStat(null, { path });
   const token = state.variant === 'stat' ? state.readToken : null;
   if (token !== null && token === ifNoneMatch) return { kind: 'unchanged', token };
@@ -90,7 +90,7 @@ async function readLocalBytes(path: string, ifNoneMatch?: string): Promise<ReadO
     : { kind: 'unavailable', reason: result.reason };
 }
 
-/** A drawing looks like text to whoever guesses by its content, and the window draws it only by its type. */
+/** Gives an SVG its type: guesses from the content call it text, and the window draws it only with the right type. */
 function bytes(path: string, blob: Blob, reportedType: string, token: string | null): ReadOutcome {
   const mimeType = lowercaseExtension(path) === 'svg' ? 'image/svg+xml' : reportedType;
   return { kind: 'bytes', blob: blob.type === mimeType ? blob : blob.slice(0, blob.size, mimeType), mimeType, token };

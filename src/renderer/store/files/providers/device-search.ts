@@ -14,7 +14,7 @@ export async function searchDevice(
   query: string,
   { limit: maxEntries, signal }: SearchOptions,
 ): Promise<SearchOutcome> {
-  // Devices name entries relative to a folder of their own, or absolutely. One entry shows how they name those here.
+  // Devices return paths that are absolute or relative to a folder of their own. One entry shows which it is here.
   const probe = await fsList(device, { path, ...EVERYTHING, recursive: false, maxEntries: 1 }, signal);
   if (probe.variant !== 'entries') return unavailable(probe.variant);
   const [first] = probe.entries;
@@ -27,7 +27,7 @@ export async function searchDevice(
     if (found.variant !== 'entries') return unavailable(found.variant);
     return { kind: 'results', hits: searchHits(found.entries, prefix), truncated: found.truncated };
   } catch (error) {
-    // Older devices and gateways know no search.
+    // Older devices and gateways don't have `fs.search`.
     if (classifyDeviceFsError(error) !== 'unsupported' && !isUnknownPath(error)) throw error;
   }
   const listed = await fsList(device, { ...shape, recursive: true }, signal);

@@ -5,7 +5,7 @@ import { currentRuntime } from '../../session/running-session';
 import type { MemoryRef } from '../resource-ref';
 import type { ResourceProvider } from './provider';
 
-/** What the agent has written down for later. */
+/** Reads the agent's notes. */
 export const memoryProvider: ResourceProvider<MemoryRef> = {
   async read({ path }) {
     const http = currentRuntime()?.http;

@@ -7,7 +7,7 @@ import type { ResourceProvider } from './provider';
 
 const blobProvider = createBlobProvider((blobId, signal) => createSessionTransport().downloadBlob(blobId, signal));
 
-/** Each provider gets references of its own scheme alone. */
+/** Returns the provider for the reference's scheme. */
 export function providerOf(ref: ResourceRef): ResourceProvider {
   switch (ref.scheme) {
     case 'file':

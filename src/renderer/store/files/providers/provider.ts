@@ -2,8 +2,8 @@ import type { ListOutcome, ReadOutcome, SearchOutcome, StatOutcome } from '../ou
 import type { ResourceRef } from '../resource-ref';
 
 /**
- * Reads one kind of resource. Whatever goes wrong on the way is an outcome: nothing here fails. A signal only spares
- * work that nobody waits for any more.
+ * Reads one kind of resource. These functions never reject: errors are outcomes, too. A signal only saves work whose
+ * result nobody needs any more.
  */
 export interface ResourceProvider<Ref extends ResourceRef = ResourceRef> {
   read(ref: Ref, options?: ReadOptions): Promise<ReadOutcome>;
@@ -16,9 +16,9 @@ export interface ResourceProvider<Ref extends ResourceRef = ResourceRef> {
 }
 
 export interface ReadOptions {
-  /** The token of what is known already. */
+  /** The token of the known document. If it is still current, the outcome is "unchanged". */
   ifNoneMatch?: string;
-  /** Where a text goes on. */
+  /** The byte at which to continue a text. */
   byteOffset?: number;
   signal?: AbortSignal;
 }
