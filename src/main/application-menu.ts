@@ -3,7 +3,7 @@ import type { Menu, MenuEntry } from '@vorn/shell/menu';
 import { APP_IDENTITY } from './app-identity';
 
 export interface MenuActions {
-  /** Tells the page of the window that the user works in. */
+  /** Sends an event to the page of the window that the user works in. */
   tellPage(event: EventName): void;
   newWindow(): void;
   closeWindow(): void;
@@ -90,7 +90,7 @@ export function applicationMenu(platform: Platform, actions: MenuActions): Menu[
     ],
   };
   const projectSwitcher: MenuEntry[] = [
-    // The system would take these keys for its own windows before a page could see them.
+    // As menu items, these shortcuts reach the application before the system can use them for its own windows.
     { ...tell('Cycle Projects Forward', 'onMenuProjectSwitcherCycle', key('Backquote')), hidden: true },
     { ...tell('Cycle Projects Backward', 'onMenuProjectSwitcherCycleBack', key('Shift+Backquote')), hidden: true },
   ];

@@ -33,7 +33,10 @@ import { Tray } from './tray';
 import { AutoUpdater } from './updater/auto-updater';
 import { AppWindows } from './windows/app-windows';
 
-/** A version whose page never paints must find the update that mends it. */
+/**
+ * The updater waits for the first page to paint, but no longer than this. Otherwise, a version whose page never paints
+ * could not find the update that repairs it.
+ */
 const LONGEST_START_MS = 10_000;
 
 export interface ApplicationOptions {
@@ -43,7 +46,7 @@ export interface ApplicationOptions {
   userDataDir: string;
   /** Holds the built parts of the application, and its images. */
   applicationDir: string;
-  /** Lets the next launch become the running application. */
+  /** Gives up being the running application, so that the next launch takes that place. */
   leaveInstance(): void;
 }
 
@@ -64,7 +67,7 @@ export async function openApplication(options: ApplicationOptions) {
     passwordStore: process.env.VORN_PASSWORD_STORE?.trim() || undefined,
     log: (message) => console.warn('[desktop]', message),
   });
-  // The keyring is asked while the page host starts: the first page wants the token at once.
+  // The keyring is opened while the page host starts, since the first page needs the token at once.
   const secrets = desktop.openSecrets().then((storage) => createSecrets({ configDir, storage, platform }));
   const hydrateShellPath = createShellPath(process.env);
   const toolbox = createToolbox({ dir: join(applicationDir, 'out/toolbox'), env: process.env, hydrateShellPath });
@@ -101,14 +104,17 @@ export async function openApplication(options: ApplicationOptions) {
   });
   const summonWindow = () => (installation?.isGone() ? startAnew(installation) : windows.summon());
 
-  /** For the user, who can stay while something is not saved. Returns false then. */
+  /** Closes all windows, then quits. Returns false if the user stays because something is not saved. */
   async function quitIfSaved() {
     const isLeaving = await windows.closeAll();
     if (isLeaving) quit();
     return isLeaving;
   }
 
-  /** Once the files of this version are gone, new windows would stay empty. The link is for the start that follows. */
+  /**
+   * Quits and starts the installed version, since the files of this one are gone and new windows would stay empty. The
+   * new start opens the link.
+   */
   async function startAnew(installation: Installation, link?: string) {
     const isLeaving = await quitIfSaved();
     if (!isLeaving) {
@@ -116,10 +122,13 @@ export async function openApplication(options: ApplicationOptions) {
       return windows.summon();
     }
     installation.startAfterExit(link ? [...restartArguments, link] : restartArguments);
-    return new Promise<never>(() => {}); // this process ends
+    return new Promise<never>(() => {}); // never settles, since this process ends
   }
 
-  /** Without windows the application goes on only where the user can get one back. */
+  /**
+   * Called when the last window has closed. Quits, unless the user can open a window again from the menu bar or the
+   * tray.
+   */
   async function quitUnlessReachable() {
     if (platform === 'darwin') return;
     const staysInTray = platform === 'linux' && preferences.keepRunningInBackground && (await tray.show());
@@ -129,7 +138,7 @@ export async function openApplication(options: ApplicationOptions) {
   const handleDeepLink = createDeepLinkHandler({
     handleSignInCallback: (url) => signIn.handleCallback(url),
     windows: () => shell.windows(),
-    summonWindow: () => windows.summon(), // links that were for the next start have not come here
+    summonWindow: () => windows.summon(), // `startAnew` keeps links for the next start, so they don't get here
   });
   const signIn = new SignIn({
     clock: systemClock,
@@ -203,15 +212,18 @@ export async function openApplication(options: ApplicationOptions) {
     if (testPort) announce({ gateway, devtools: shell.testEndpoint });
     if (!profileDir) registerLauncher({ applicationDir, installation, command });
   });
-  // A page that still loads would miss what a link tells it.
+  // Waits for the first page, which would miss the link while it loads.
   const openLink = (link: string) => void firstPaint.then(() => handleDeepLink(link));
   if (link) openLink(link);
 
   return {
-    /** A later launch of the application hands over its arguments and ends. Returns what its user should know. */
+    /**
+     * Called when the application is started again: the second process hands over its arguments and ends. Returns a
+     * message for its user.
+     */
     takeLaunch(args: string[]) {
       const link = findLink(args);
-      // Only the process that has begun a sign-in can end it.
+      // Only this process can end a sign-in that it has begun.
       const endsSignIn = link?.startsWith(PKCE_CALLBACK_URL) && windows.active();
       if (installation?.isGone() && !endsSignIn) void startAnew(installation, link);
       else {
@@ -225,7 +237,7 @@ export async function openApplication(options: ApplicationOptions) {
   };
 }
 
-/** Tells automated tests where to attach: the one thing that standard output is for. */
+/** Tells automated tests where to attach. Nothing else writes to standard output. */
 function announce(endpoints: { gateway: string; devtools: string | null }) {
   process.stdout.write(`${JSON.stringify(endpoints)}\n`);
 }

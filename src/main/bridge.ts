@@ -15,7 +15,7 @@ type Answer<Name extends RequestName> = RequestResult<Name> | Promise<RequestRes
 export class Bridge {
   constructor(private readonly shell: Pick<Shell, 'handle' | 'listen'>) {}
 
-  /** Handles a request. What the handler throws fails the request in the page. */
+  /** Handles a request of the pages. An error that the handler throws reaches the page as a rejection. */
   handle<Name extends RequestName>(
     name: Name,
     handler: (from: ShellWindow, ...args: RequestArguments<Name>) => Answer<Name>,
@@ -35,7 +35,10 @@ export class Bridge {
   }
 }
 
-/** Tells one window's page; `onMenuFind` calls what the page gave to `desktopBridge.onMenuFind`. */
+/**
+ * Sends an event to the page of one window: `emit(window, 'onMenuFind')` calls the listener that the page gave to
+ * `desktopBridge.onMenuFind`.
+ */
 export function emit<Name extends EventName>(window: ShellWindow, name: Name, ...payload: EventArguments<Name>): void {
   window.send(bridgeMembers[name].channel, ...payload);
 }

@@ -4,25 +4,25 @@ import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from './app-identity';
 
 export interface CommandLine {
-  /** No window on the screen; for tests, and for machines without one. */
+  /** Shows no window on the screen. For tests, and for machines without a screen. */
   headless: boolean;
-  /** A folder of user data apart from the user's normal one. */
+  /** A folder for user data in place of the usual one. */
   profileDir: string | null;
-  /** Where the "local" environment's gateway listens. */
+  /** The port of the gateway for the "local" environment. */
   gatewayPort: number;
-  /** Uses that gateway, whatever the user's setting says. */
+  /** Uses the local gateway, whatever the user has set. */
   ownGateway: boolean;
-  /** Opens the pages to automated tests and tells where. */
+  /** Opens the pages to automated tests, and prints where to attach. */
   testPort: boolean;
   /** Signs in without a person or a browser. */
   walkSignIn: boolean;
-  /** One of the application's links, which the operating system has started it for. */
+  /** A link of the application that the operating system wants opened. */
   link: string | undefined;
 }
 
 const USAGE = 'vorn [--headless] [--profile DIR] [--test-port] [LINK]';
 
-/** Throws an error with a text for the user. */
+/** Reads the command line. Throws an error with a message for the user. */
 export function parseCommandLine(args: string[], releaseBuild = __VORN_RELEASE_BUILD__): CommandLine {
   const values = parseOptions(args);
   const { profile, 'gateway-port': gatewayPort, 'walk-sign-in': walkSignIn } = values;
@@ -63,7 +63,7 @@ function isPort(text: string) {
   return /^\d+$/.test(text) && Number(text) > 0 && Number(text) < 65536;
 }
 
-/** The application's link among the arguments of a launch. */
+/** Returns the application's link among the arguments of a launch. */
 export function findLink(args: string[]): string | undefined {
   return args.find((argument) => argument.startsWith(`${PROTOCOL_SCHEME}://`));
 }

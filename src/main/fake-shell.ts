@@ -5,7 +5,7 @@ type Handler = (from: ShellWindow, ...args: unknown[]) => unknown;
 
 const names = new Map(Object.entries(bridgeMembers).map(([name, { channel }]) => [channel, name as EventName]));
 
-/** For tests: a shell whose windows do what the test says, and tell what reached their pages. */
+/** A shell for tests. Its windows do what the test says, and record what was sent to their pages. */
 export class FakeShell implements Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow' | 'handle' | 'listen'> {
   readonly opened: FakeWindow[] = [];
   display: Rect = { x: 0, y: 0, width: 1600, height: 900 };
@@ -36,7 +36,7 @@ export class FakeShell implements Pick<Shell, 'createWindow' | 'windows' | 'focu
     return this.handle(channel, listener);
   }
 
-  /** A page calls a member of its `desktopBridge`. */
+  /** Calls a member of `desktopBridge`, as a page does. */
   async call(from: ShellWindow, name: RequestName | OneWayName, ...args: unknown[]) {
     const handler = this.#handlers.get(bridgeMembers[name].channel);
     if (!handler) throw new Error(`Nothing answers "${name}"`);
@@ -48,11 +48,11 @@ export class FakeWindow implements ShellWindow {
   destroyed = false;
   focused = false;
   state: WindowState;
-  /** The page has something unsaved, and the user stays when asked. */
+  /** Whether closing fails, as when the user stays because of something unsaved. */
   keepsUser = false;
-  /** What the page was told, as ["onMenuFind", payload]. */
+  /** The events that the page got, as ["onMenuFind", payload]. */
   readonly sent: [name: EventName | undefined, payload?: unknown][] = [];
-  /** The addresses loaded, and "reload". */
+  /** The addresses that were loaded; "reload" for a reload. */
   readonly loads: string[] = [];
   readonly #listeners = new Map<string, Set<(...args: never[]) => void>>();
 

@@ -3,8 +3,8 @@ import type { ShellWindow } from '@vorn/shell/shell';
 import { type Bridge, emit } from './bridge';
 
 /**
- * What the user chose outside the window, in the tray or on a notification. A page that is still loading, or that has
- * died, would miss it: such clicks wait here for the first page that says it listens.
+ * Keeps clicks in the tray and on notifications until a page says that it listens. A page that is still loading, or has
+ * crashed, would miss them.
  */
 export class HeldClicks {
   readonly #listening = new Set<ShellWindow>();
@@ -26,7 +26,7 @@ export class HeldClicks {
     else this.#notificationClicks.push(click);
   }
 
-  /** Whoever signs in next has not clicked on them. */
+  /** Drops all clicks at sign-out, since they are not the next user's. */
   forget() {
     this.#trayActions = [];
     this.#notificationClicks = [];

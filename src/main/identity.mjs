@@ -1,6 +1,6 @@
 /**
- * Who the application is to the operating system. A development build has its own name, data, links and place among the
- * installed programs, so that it runs beside the application that its developer works with.
+ * Returns the application's identity for the operating system. A development build has its own name, data, link scheme
+ * and menu entry, so that it runs beside the released application.
  *
  * @param {boolean} isRelease
  * @param {NodeJS.Platform} [platform]
@@ -10,7 +10,7 @@ export function identityOf(isRelease, platform = process.platform) {
   const plainName = isRelease ? 'vorn' : 'vorn-dev';
   return {
     productName,
-    /** On Linux also the name of the package, the menu entry and the icon. */
+    /** On Linux, this is also the name of the package, the menu entry and the icon. */
     executableName: platform === 'linux' ? plainName : productName,
     bundleId: isRelease ? 'app.vorn.desktop' : 'app.vorn.desktop.dev',
     protocolScheme: plainName,

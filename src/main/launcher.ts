@@ -9,13 +9,13 @@ import { APP_IDENTITY } from './app-identity';
 
 export interface LauncherOptions {
   applicationDir: string;
-  /** Null for a checkout. */
+  /** Null when the application runs from a checkout. */
   installation: Installation | null;
-  /** Starts this application. */
+  /** The command that starts this application. */
   command: string[];
 }
 
-/** Lets the desktop show the application's icon and open the links of its scheme. */
+/** Registers the application with a Linux desktop, which then shows its icon and opens links of its scheme. */
 export function registerLauncher({ applicationDir, installation, command }: LauncherOptions) {
   if (process.platform !== 'linux') return;
   const launcher = {
@@ -25,7 +25,7 @@ export function registerLauncher({ applicationDir, installation, command }: Laun
   };
   if (installation) {
     const { launcher: program } = installation;
-    // A package of the system has brought an entry, which goes with it.
+    // A system package brings its own menu entry, which disappears with the package.
     if (program.startsWith('/usr/lib/')) removeLinuxDesktopFile(launcher);
     else registerLinuxDesktopFile({ ...launcher, program, clientVersion: __VORN_CLIENT_VERSION__ });
   } else if (!__VORN_RELEASE_BUILD__) {

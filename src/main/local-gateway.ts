@@ -7,7 +7,10 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { httpURL } from '@vorn/gateway-api/environments';
 
-/** The gateway's key, which only the account that runs it can read. It is a new one at each start. */
+/**
+ * Returns the path of the gateway's key, which is new at each start. Only the account that runs the gateway can read
+ * it.
+ */
 export const keyFile = (port: number) => join(userInfo().homedir, '.vorn', `gateway-${port}`);
 
 const prove = (port: number, text: string) =>
@@ -16,18 +19,18 @@ const prove = (port: number, text: string) =>
     .digest('base64url');
 
 /**
- * For development. When the local gateway isn't running, any account of this machine can listen in its place: it would
- * get the user's token, and the toolbox would do what it says. So this process holds a port for the pages and the
- * toolbox, and each connection goes on only to a gateway that knows the key. Returns that port.
+ * Opens a port that forwards to the local gateway, and returns it. Used in development only. While the gateway isn't
+ * running, another account of this machine could listen on its port, get the user's token and control the toolbox. So
+ * connections are forwarded only to a gateway that proves to know the key.
  */
 export async function openWayToGateway(port: number): Promise<number> {
   const server = createServer({ noDelay: true }, async (near) => {
     const far = connect({ port, host: '127.0.0.1', noDelay: true });
-    for (const end of [near, far]) end.on('error', () => {}); // the client hears of it as a connection that breaks off
+    for (const end of [near, far]) end.on('error', () => {}); // the client sees a connection that breaks off
     try {
       if (await knowsKey(far, port, near)) await Promise.all([pipeline(near, far), pipeline(far, near)]);
     } catch {
-      // no gateway runs, or one end is gone
+      // the gateway isn't running, or one end has closed
     } finally {
       near.destroy();
       far.destroy();
@@ -38,7 +41,10 @@ export async function openWayToGateway(port: number): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** The gateway also looks whose connection it is that goes on to it. */
+/**
+ * Returns whether the gateway proves to know the key. The request also names the connection that will be forwarded, so
+ * that the gateway can check whose it is.
+ */
 async function knowsKey(gateway: Socket, port: number, { remotePort, localPort }: Socket): Promise<boolean> {
   const question = randomUUID();
   const proof = prove(port, `gateway ${question}`);
@@ -54,8 +60,9 @@ async function knowsKey(gateway: Socket, port: number, { remotePort, localPort }
 }
 
 /**
- * The browser takes along a proof for this one sign-in, never the key. It goes to the gateway's own port, which people
- * can forward to where their browser runs. Any other gateway gets the address as it is.
+ * Adds a proof for this one sign-in to the address that the browser opens. The key itself stays here. The address has
+ * the gateway's own port, which people can forward to the machine of their browser. Addresses of other gateways stay as
+ * they are.
  */
 export function proveOwner(startURL: string, port: number): string {
   const url = new URL(startURL);

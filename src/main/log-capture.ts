@@ -1,19 +1,19 @@
 import { Console } from 'node:console';
 import { formatArgs, LineBuffer } from '@vorn/shared/log-lines';
 
-/** What this process has written to its console. */
+/** The latest console output of this process, for bug reports. */
 export const mainBuffer = new LineBuffer();
 export const toolboxBuffer = new LineBuffer();
 
-/** Logs what the toolbox says, the program or the module. */
+/** Logs a line of the toolbox, whether it comes from the program or the module. */
 export function logToolbox(prefix: string, line: string) {
   toolboxBuffer.push(line);
   console.info(prefix, line);
 }
 
 /**
- * From here on the console writes to standard error and into `mainBuffer`. Standard output belongs to what
- * `--test-port` announces.
+ * Makes the console write to standard error and to `mainBuffer`. Standard output is only for the endpoints that
+ * `--test-port` prints.
  */
 export function installMainLogCapture() {
   const output = new Console(process.stderr);
@@ -26,8 +26,7 @@ export function installMainLogCapture() {
   }
   globalThis.console = output;
 
-  // The terminal or program that started the application may be gone, or the disk under a log file full. Telling of it
-  // on the console would only fail again.
+  // The terminal may be gone, or the disk of a log file full. Logging that error on the console would fail again.
   for (const stream of [process.stdout, process.stderr]) {
     stream.on('error', (error) => mainBuffer.push(`[warn] output failed: ${error.message}`));
   }

@@ -24,13 +24,13 @@ const MIME_TYPES = new Map([
 const MAX_IMAGE_BYTES = 100 * 1024 * 1024;
 
 export interface PageFilesOptions {
-  /** The built page. */
+  /** The folder of the built page. */
   pageDir: string;
-  /** Holds secrets: nothing below it is shown, whatever it looks like. */
+  /** Contains secrets, so pages get no file from there, not even an image. */
   userDataDir: string;
 }
 
-/** Serves the private origin: the files of the built page, and image files of this machine. */
+/** Serves the private origin: the files of the built page, and images from this machine. */
 export function createPageFiles({ pageDir, userDataDir }: PageFilesOptions) {
   async function pageFile(pathname: string) {
     const path = join(pageDir, pathname === '/' ? 'index.html' : decodeURIComponent(pathname));

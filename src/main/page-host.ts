@@ -17,7 +17,7 @@ export interface PageHostOptions {
   pageURL: URL;
 }
 
-/** Starts what shows the pages, with everything that holds for all of them: files, bridge, policies. */
+/** Starts the browser that shows the pages, and sets up what all pages share: files, bridge and policies. */
 export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL }: PageHostOptions): Promise<Shell> {
   const bridgeScript = readFileSync(join(builtDir, 'bridge/index.js'), 'utf8');
   const options: ShellOptions = {
@@ -42,7 +42,7 @@ export async function openPageHost({ commandLine, userDataDir, builtDir, pageURL
   }
 }
 
-/** The page as it was built, or as the development server builds it at this moment. */
+/** Returns the address of the page: the built one, or that of the development server. */
 export function findPage(
   { ownGateway, walkSignIn }: Pick<CommandLine, 'ownGateway' | 'walkSignIn'>,
   gatewayPort: number | null,

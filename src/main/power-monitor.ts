@@ -8,7 +8,9 @@ export interface PowerMonitorOptions {
   toolbox: { handleSuspend(): void; handleResume(): void };
 }
 
-/** Tells everything that keeps a connection when the machine goes to sleep and wakes up. */
+/**
+ * Tells the toolbox and the pages when the machine goes to sleep and wakes up, so that they renew their connections.
+ */
 export function startPowerMonitor({ desktop, shell, toolbox }: PowerMonitorOptions) {
   async function resume() {
     toolbox.handleResume();
@@ -17,7 +19,7 @@ export function startPowerMonitor({ desktop, shell, toolbox }: PowerMonitorOptio
     } catch (error) {
       console.warn('[power] connections from before the sleep stay open:', error);
     }
-    // Only now: a page that connects again at once must not get a connection that died in the sleep.
+    // The pages are told last. Otherwise, they could reuse a connection that died during sleep.
     for (const window of shell.windows()) emit(window, 'onPowerResume');
   }
 

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ensureConfigDir } from './user-data';
 
-/** The settings that the main process itself needs; everything else a user can set lies with the pages. */
+/** The settings that the main process itself needs. The pages keep all others. */
 export class Preferences {
   readonly #configDir: string;
   #keepRunningInBackground: boolean;
@@ -12,14 +12,14 @@ export class Preferences {
     this.#keepRunningInBackground = platform === 'linux' && this.#load().keepRunningInBackground === true;
   }
 
-  /** Whether the application stays when its last window closes. Honoured on Linux alone. */
+  /** Whether the application keeps running when its last window closes. Only used on Linux. */
   get keepRunningInBackground() {
     return this.#keepRunningInBackground;
   }
 
-  /** Throws when it can't be kept, and nothing has changed then. */
+  /** Throws if the setting can't be saved. It then stays unchanged. */
   setKeepRunningInBackground(enabled: boolean) {
-    // Read again: the file may hold keys of a newer version.
+    // The file is read again, since a newer version may have added keys.
     const preferences = { ...this.#load(), keepRunningInBackground: enabled };
     ensureConfigDir(this.#configDir);
     writeFileSync(this.#path, JSON.stringify(preferences));
@@ -37,7 +37,7 @@ export class Preferences {
         ? { ...preferences }
         : {};
     } catch {
-      return {}; // no file yet, or a broken one
+      return {}; // the file is missing or broken
     }
   }
 }

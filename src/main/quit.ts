@@ -9,11 +9,11 @@ export interface QuitOptions {
   /** Closes everything that the application has opened. */
   shutDown(): Promise<void>;
   exit(code: number): void;
-  /** Ends this process from outside, unless it has ended by then. */
+  /** Kills this process after some time, in case it hangs in `exit`. */
   killAfter(ms: number): void;
 }
 
-/** Ends the application at once: after its last window, or for the operating system. Users are asked before. */
+/** Returns a function that ends the application at once. Users have been asked about unsaved work before. */
 export function createQuit({ clock, shutDown, exit, killAfter }: QuitOptions): () => void {
   let quitting = false;
   return () => {
@@ -35,8 +35,8 @@ export function createQuit({ clock, shutDown, exit, killAfter }: QuitOptions): (
 }
 
 /**
- * An exit waits for file accesses under way, for ever when a network disk is gone, and nothing inside the process can
- * interrupt that. So another one watches: it ends with the pipe to this process.
+ * Kills this process if it hasn't ended after `ms`. `process.exit` waits for running file accesses, which never end on
+ * a network disk that is gone. So another process watches; it ends when its pipe to this process closes.
  */
 export function killAfter(ms: number, pid = process.pid) {
   const watch = `

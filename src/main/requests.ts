@@ -13,15 +13,15 @@ export interface RequestServices {
   desktop: Pick<Desktop, 'openExternal' | 'opensAtLogin' | 'setOpenAtLogin'>;
   windows: AppWindows;
   preferences: Preferences;
-  /** The keyring may take its time, or wait for the user to unlock it. */
+  /** Resolves late if the keyring is slow, or if the user must unlock it first. */
   secrets: Promise<Secrets>;
   signIn: SignIn;
   toolbox: { supervisor: ToolboxSupervisor; invoker: ToolboxInvoker };
-  /** Whatever shows outside the windows, or waits for one, no longer tells of the user's threads. */
+  /** Removes the user's threads from the tray and from notifications. */
   forgetThreads(): void;
 }
 
-/** Handles the pages' requests that need no more than one call of a service. */
+/** Handles those requests of the pages that need only one call of a service. */
 export function answerRequests(bridge: Bridge, services: RequestServices) {
   const { desktop, windows, preferences, secrets, signIn, toolbox, forgetThreads } = services;
 

@@ -12,23 +12,26 @@ export interface SecretsOptions {
   platform: NodeJS.Platform;
 }
 
-/** The sign-in token and this machine's id: encrypted while the desktop offers a key, else readable by the user alone. */
+/**
+ * Stores the sign-in token and the id of this machine. They are encrypted if the desktop has a keyring. Otherwise, the
+ * files can be read only by the user's account.
+ */
 export interface Secrets {
   probeSecureStorage(): SecureStorageStatus;
   readAuthToken(): string | null;
-  /** Stores a new token with the id of the device that it was issued to. */
+  /** Stores a new token, and the id of the device for which it was issued. */
   writeAuthToken(token: string, deviceId: string): void;
   deleteAuthToken(): void;
-  /** Null as long as there is none, and while the keyring that it was encrypted with is locked. */
+  /** Returns null if there is no id yet, or if the keyring that encrypted it is locked. */
   readDeviceId(): string | null;
-  /** Makes one where there is none. */
+  /** Returns the id, and creates one if there is none. */
   ensureDeviceId(): string;
 }
 
 interface SecretFile {
   name: string;
   path: string;
-  /** Tells a secret written without encryption from the bytes of an encrypted one: the file itself has no mark. */
+  /** Matches the plain secret. The file doesn't say whether it is encrypted, so its content must. */
   shape: RegExp;
 }
 
@@ -41,7 +44,7 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
     path: join(configDir, 'auth_token.enc'),
     shape: PRINTABLE_ASCII,
   };
-  /** The token's name in older versions. */
+  /** The path of the token in older versions. */
   const legacyAuthTokenPath = join(configDir, 'api_key.enc');
   const deviceId: SecretFile = { name: 'device id', path: join(configDir, 'device_id.enc'), shape: UUID };
 
@@ -75,7 +78,7 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
     try {
       return storage.decrypt(bytes);
     } catch {
-      return null; // a plain file, or one of another keyring: its content tells
+      return null; // not encrypted, or encrypted with another keyring: `readSecret` checks that
     }
   }
 
@@ -135,11 +138,11 @@ export function createSecrets({ configDir, storage, platform }: SecretsOptions):
   };
 }
 
-/** Replaces the file in one step, so that a crash or a power cut leaves the old secret or the new one. */
+/** Replaces the file in one step. After a crash or power cut, it holds either the old or the new secret. */
 function writeSecretFile(path: string, bytes: Uint8Array) {
   const temporary = `${path}.tmp`;
   writeFileSync(temporary, bytes, { mode: 0o600, flush: true });
-  chmodSync(temporary, 0o600); // one left over from a crash keeps the mode it had
+  chmodSync(temporary, 0o600); // a file left over from a crash keeps its earlier mode
   renameSync(temporary, path);
 }
 
@@ -158,7 +161,7 @@ function probe(storage: SecretStorage, platform: NodeJS.Platform): SecureStorage
 
 const FALLBACK_NOTE = 'Until then, your sign-in token is stored in a plain file that only your user account can read.';
 
-/** Advice for the user; the backend is null where the system has just one. */
+/** Returns advice for the user. `backend` is null if the system has only one. */
 function keyringUnavailableMessage(backend: string | null) {
   switch (backend) {
     case 'kwallet':

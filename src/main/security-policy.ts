@@ -3,11 +3,14 @@ import { UI_ORIGIN } from '@vorn/shared/local-images';
 
 export interface ContentSecurityPolicyOptions {
   reachableEnvironments?: ServerEnvironment[];
-  /** The origin of the development server, when the page comes from it. */
+  /** The origin of the development server, if it serves the page. */
   devOrigin: string | null;
 }
 
-/** The pages' only policy: they talk to the gateways, and show pictures of these and a few other hosts. */
+/**
+ * Returns the content security policy of all pages. They may connect only to the gateways, and show pictures only from
+ * these and a few other hosts.
+ */
 export function buildContentSecurityPolicy({
   reachableEnvironments = getReachableEnvironments(),
   devOrigin,
@@ -20,7 +23,7 @@ export function buildContentSecurityPolicy({
     // WebAssembly renders the thumbnails of PDF files.
     'script-src': ["'self'", "'wasm-unsafe-eval'", ...whenDeveloping("'unsafe-inline'", "'unsafe-eval'")],
     'style-src': ["'self'", "'unsafe-inline'"],
-    // Local images are served by the private origin, which is another one than a development server's.
+    // Local images come from the private origin, which differs from that of a development server.
     'img-src': ["'self'", 'data:', 'file:', 'blob:', __IMAGE_HOSTS__, ...httpOrigins, ...whenDeveloping(UI_ORIGIN)],
     'font-src': ["'self'", 'data:'],
     'connect-src': [
@@ -41,12 +44,12 @@ export function buildContentSecurityPolicy({
     .join('; ');
 }
 
-/** Whether an address may go to the user's browser: what a page shows may come from anywhere. */
+/** Whether a link may be opened in the user's browser. Pages can show links from any source. */
 export function isAllowedExternalUrl(input: string): boolean {
   return URL.canParse(input) && ['http:', 'https:'].includes(new URL(input).protocol);
 }
 
-/** Dictation needs the microphone; nothing needs the camera or the screen. */
+/** Allows the microphone, for dictation, but not the camera or the screen. */
 export function decidePermission(name: string): boolean {
   return name !== 'camera' && name !== 'display-capture';
 }

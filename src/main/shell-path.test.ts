@@ -10,7 +10,7 @@ beforeEach(() => {
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
 
-/** The PATH after the user's shell was asked; its start file has this content. */
+/** Returns the PATH that is taken over from a shell whose start file has this content. */
 async function pathAfter(startFile: string, shell = '/bin/bash') {
   writeFileSync(join(home, '.bash_profile'), startFile);
   const env = { SHELL: shell, HOME: home, PATH: '/usr/bin' };

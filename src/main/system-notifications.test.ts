@@ -8,7 +8,7 @@ import { SystemNotifications } from './system-notifications';
 let shell: FakeShell;
 let page: FakeWindow;
 let other: FakeWindow;
-/** Those on the screen, oldest first. */
+/** The notifications on the screen, the oldest first. */
 let shown: NotificationOptions[];
 
 beforeEach(async () => {

@@ -9,11 +9,11 @@ export interface SystemNotificationsOptions {
   shell: Pick<Shell, 'focusedWindow'>;
   desktop: Pick<Desktop, 'notify'>;
   clicks: HeldClicks;
-  /** Brings some window forward, for a click whose own window has been closed. */
+  /** Focuses another window, or opens one, when the window of a clicked notification has been closed. */
   summonWindow(): Promise<ShellWindow>;
 }
 
-/** The operating system's notifications: one for a thread, and only while the user is elsewhere. */
+/** Shows system notifications: at most one for each thread, and only while no window has the focus. */
 export class SystemNotifications {
   readonly #options: SystemNotificationsOptions;
   readonly #byThread = new Map<string, { close(): void }>();

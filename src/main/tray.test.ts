@@ -53,7 +53,7 @@ test('a choice waits until the page listens, also while it loads again or is dea
   await shell.call(page, 'updateTrayState', { recentThreads: threads('one') });
   const choose = async (label: string) => {
     item(label)?.click?.();
-    await setImmediate(); // the window is summoned first
+    await setImmediate(); // a window is focused before the click is delivered
   };
   const takePending = () => shell.call(page, 'takePendingTrayActions');
 

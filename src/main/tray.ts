@@ -5,7 +5,7 @@ import { APP_IDENTITY } from './app-identity';
 import type { Bridge } from './bridge';
 import type { HeldClicks } from './held-clicks';
 
-/** Threads shown in the menu itself; the others stand in a submenu. */
+/** How many threads stand in the menu itself. The others are in a submenu. */
 const INLINE_RECENT_COUNT = 5;
 const MAX_LABEL_LENGTH = 40;
 
@@ -13,13 +13,13 @@ export interface TrayOptions {
   bridge: Bridge;
   desktop: Pick<Desktop, 'setTray'>;
   clicks: HeldClicks;
-  /** The image's path. */
+  /** The path of the icon. */
   icon: string;
   summonWindow(): Promise<ShellWindow>;
   quit(): void;
 }
 
-/** The icon in the system tray with the threads that the user worked in last. */
+/** The application's icon in the system tray. Its menu has the threads in which the user worked last. */
 export class Tray {
   readonly #options: TrayOptions;
   #recentThreads: TrayState['recentThreads'] = [];
@@ -29,13 +29,13 @@ export class Tray {
     options.bridge.listen('updateTrayState', (_from, state) => this.#update(state));
   }
 
-  /** Returns whether the user sees it, and so can get back to an application without windows. */
+  /** Returns whether the tray is visible. Only then can the user get back to an application without windows. */
   show(): Promise<boolean> {
     const { desktop, icon } = this.#options;
     return desktop.setTray({ icon, tooltip: APP_IDENTITY.productName, menu: this.#menu() });
   }
 
-  /** The menu names no threads from now on, until a page tells of others. */
+  /** Removes the threads from the menu until a page sends others. */
   forgetThreads() {
     this.#update({ recentThreads: [] });
   }

@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { APP_IDENTITY } from './app-identity';
 
-/** The application's folder inside the operating system's folder for application data of this user. */
+/** Returns the application's folder in the place where the operating system keeps application data. */
 export function defaultUserDataDir(): string {
   return join(applicationDataDir(), APP_IDENTITY.userDataName);
 }
@@ -15,7 +15,7 @@ function applicationDataDir(): string {
   return process.env.XDG_CONFIG_HOME || join(home, '.config');
 }
 
-/** Holds secrets and settings, so only its owner may open it: call this before every write into it. */
+/** Creates the folder for secrets and settings, which only its owner may open. Call this before each write into it. */
 export function ensureConfigDir(configDir: string): void {
   mkdirSync(configDir, { recursive: true, mode: 0o700 });
   chmodSync(configDir, 0o700);

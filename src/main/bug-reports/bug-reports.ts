@@ -25,7 +25,7 @@ export interface BugReportOptions extends BundleSources {
 /** Lets pages save a report of a problem to a file, or send it to the gateway. */
 export function registerBugReportIpc({ bridge, desktop, secrets, ...sources }: BugReportOptions) {
   async function build(page: ShellWindow, payload: BugReportPayload, authToken: string) {
-    // A keyring that waits for the user must not hold up a report, which may be about just that.
+    // Doesn't wait for the keyring: it may be locked, and the report may be about that.
     const opened = await Promise.race([secrets, null]);
     const tokens = [authToken, opened?.readAuthToken() ?? ''];
     const redact = createRedactor({ tokens, homes: homeFolders() });
@@ -51,7 +51,7 @@ export function registerBugReportIpc({ bridge, desktop, secrets, ...sources }: B
   async function upload(page: ShellWindow, request: BugReportUploadRequest): Promise<BugReportUploadResult> {
     const { payload, baseURL, authToken } = request;
     if (!authToken) return { ok: false, error: 'Not authenticated' };
-    // The logs and the token leave this machine: only the client's own gateways get them.
+    // Logs and token are sent only to the client's own gateways.
     if (!Object.values(serverEnvironmentConfig).some(({ httpURL }) => httpURL === baseURL)) {
       console.warn('[security] blocked bug report for an unknown gateway');
       return { ok: false, error: 'Unknown gateway' };

@@ -24,12 +24,15 @@ export interface Bundle {
   screenshot: { name: string; png: Uint8Array<ArrayBuffer> } | null;
 }
 
-/** Everything that helps to understand a problem, without tokens and without the user's home folder. */
+/**
+ * Returns the files of a report: everything that helps to understand a problem. Tokens and the user's home folder are
+ * removed.
+ */
 export async function buildBundleFiles(
   page: ShellWindow,
   payload: BugReportPayload,
   { shell, toolbox, updater }: BundleSources,
-  /** Null while the keyring does not answer. */
+  /** Null while the keyring doesn't answer. */
   secrets: Pick<Secrets, 'readDeviceId'> | null,
   redact: Redact,
 ): Promise<Bundle> {
@@ -72,10 +75,13 @@ export async function buildBundleFiles(
   return { files, screenshot };
 }
 
-/** More than any program that is asked for a fact may take. */
+/** How long finding out a single fact may take. */
 const FACT_TIMEOUT_MS = 6000;
 
-/** A fact that can't be had is missing in the report; it doesn't stop it. A minimised window never gives a picture. */
+/**
+ * Returns a fact for the report, or null if it can't be found out in time. A minimised window, for example, never gives
+ * a picture.
+ */
 export async function attempt<T>(
   fact: string,
   read: () => T | Promise<T>,
@@ -99,7 +105,7 @@ function collectEnv() {
   return Object.fromEntries(Object.entries(process.env).filter(([name]) => ENV_VAR_ALLOWLIST.test(name)));
 }
 
-/** The current time as a part of file names. */
+/** Returns the current time in a form for file names. */
 export function fsTimestamp(): string {
   return new Date().toISOString().replace(/[:.]/g, '-');
 }

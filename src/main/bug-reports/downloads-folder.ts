@@ -2,13 +2,13 @@ import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** Where this user's browser puts what it saves; the home folder when there is no such place. */
+/** Returns the folder for the user's downloads, or the home folder if there is none. */
 export function downloadsFolder(home = homedir(), env = process.env): string {
   const folders = [linuxDownloads(home, env), join(home, 'Downloads')];
   return folders.find((folder) => folder !== null && existsSync(folder)) ?? home;
 }
 
-/** Linux desktops name the folder in the user's language, and write its name down. */
+/** Reads the folder from `user-dirs.dirs`, since Linux desktops name it in the user's language. */
 function linuxDownloads(home: string, env: NodeJS.ProcessEnv): string | null {
   if (process.platform !== 'linux') return null;
   try {

@@ -9,7 +9,7 @@ const RSS_PROBE_TIMEOUT_MS = 3000;
 
 const toMB = (bytes: number) => Math.round(bytes / 1024 ** 2);
 
-/** What the application's processes take of the machine: memory in megabytes, and their share of one processor. */
+/** Returns the memory of the application's processes in megabytes, and their share of one processor. */
 export async function collectProcessMemoryMB(shell: Pick<Shell, 'processes'>, toolboxPid: number | null) {
   const before = new Map((await shell.processes()).map(({ pid, cpuSeconds }) => [pid, cpuSeconds]));
   const start = performance.now();
@@ -34,7 +34,7 @@ export async function collectProcessMemoryMB(shell: Pick<Shell, 'processes'>, to
   };
 }
 
-/** Without those that have ended, or that the system tells nothing of; macOS keeps no peak. */
+/** Returns the memory of each process, without those that have ended or can't be read. macOS has no peak. */
 async function readMemoryMB(pids: number[]): Promise<Map<number, { now: number; peak: number | null }>> {
   const table = await readMemoryTable(pids);
   const rows = table.split(/\r?\n/).map((line) => line.trim().split(/\s+/).map(Number));
@@ -45,11 +45,11 @@ async function readMemoryMB(pids: number[]): Promise<Map<number, { now: number; 
   );
 }
 
-/** A line for each process: its id, its resident memory and the most that this ever was, in KiB. */
+/** Returns a line for each process: its id, its resident memory and the peak of that, in KiB. */
 async function readMemoryTable(pids: number[]): Promise<string> {
   if (process.platform === 'linux') {
     const lines = pids.map(async (pid) => {
-      const status = await readFile(`/proc/${pid}/status`, 'utf8').catch(() => ''); // it has ended
+      const status = await readFile(`/proc/${pid}/status`, 'utf8').catch(() => ''); // empty if the process has ended
       const kib = (field: string) => new RegExp(`^${field}:\\s+(\\d+)`, 'm').exec(status)?.[1] ?? '';
       return `${pid} ${kib('VmRSS')} ${kib('VmHWM')}`;
     });

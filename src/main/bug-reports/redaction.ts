@@ -7,15 +7,18 @@ const REDACTED = '[REDACTED]';
 const SECRETS = 'token|secret|password|credentials?|signature|api[_-]?key';
 const REDACTION_PATTERNS = [
   /(bearer\s+)[a-z0-9._\-+/=]+/gi,
-  // in addresses, such as those that lead back from a sign-in
+  // values in the query or fragment of an address, like the code at the end of a sign-in
   new RegExp(`([?&#](?:[\\w-]*(?:${SECRETS})|code|state|ticket|proof|key|sig)=)[a-z0-9._~\\-+/=%]+`, 'gi'),
-  // in records, whose quotes are escaped where they lie in one another
+  // values in JSON; in nested JSON, the quotes are escaped
   new RegExp(String.raw`("[\w-]*(?:${SECRETS}|authorization|cookie)\\*"\s*:\s*\\*")[^"\\]+`, 'gi'),
 ];
 
 export type Redact = (text: string) => string;
 
-/** Hides tokens, the given ones wherever they stand, and writes each of the home folder's paths as "~". */
+/**
+ * Returns a function that removes secrets from a text: `tokens`, and everything that looks like a secret. It also
+ * replaces the paths in `homes` with "~".
+ */
 export function createRedactor({ tokens, homes }: { tokens: string[]; homes: string[] }): Redact {
   const hidden = tokens.filter(Boolean).map((token) => new RegExp(inAnySpelling(token), 'gi'));
   const folders = homes.filter((home) => parse(home).root !== home).map((home) => new RegExp(pathPattern(home), 'gi'));
@@ -28,7 +31,7 @@ export function createRedactor({ tokens, homes }: { tokens: string[]; homes: str
   };
 }
 
-/** Every text in a JSON value, its keys included: the value's own text would hide what it escapes. */
+/** Redacts each text and key in a JSON value. In the serialised value, escaped characters could hide a secret. */
 export function redactValue(value: unknown, redact: Redact): unknown {
   if (typeof value === 'string') return redact(value);
   if (Array.isArray(value)) return value.map((item) => redactValue(item, redact));
@@ -36,16 +39,16 @@ export function redactValue(value: unknown, redact: Redact): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [redact(key), redactValue(item, redact)]));
 }
 
-/** The home folder by its own path and, where that leads through a symbolic link, by the one that programs find. */
+/** Returns the path of the home folder and, if that is a symbolic link, also its real path. */
 export function homeFolders(): string[] {
   const home = homedir();
   const real = existsSync(home) ? realpathSync(home) : home;
-  return [...new Set([home, real])].sort((a, b) => b.length - a.length); // one may be a part of the other
+  return [...new Set([home, real])].sort((a, b) => b.length - a.length); // the longer first: it may contain the other
 }
 
 /**
- * Logs hold paths as they are, in URLs, and in JSON, where backslashes are doubled with every level. "/home/anna" does
- * not lie in "/home/ann".
+ * Returns a pattern for a path as logs hold it: plain, in URLs, and in JSON, where backslashes are doubled at every
+ * level. The pattern for "/home/ann" doesn't match "/home/anna".
  */
 function pathPattern(path: string): string {
   const separator = String.raw`(?:[\\/]|%(?:25)*(?:2f|5c))`;
@@ -54,7 +57,7 @@ function pathPattern(path: string): string {
   return `${start}${names.map(inAnySpelling).join(`${separator}+`)}(?!\\w)`;
 }
 
-/** As it is, or percent-encoded, once or several times. */
+/** Returns a pattern for a text that may be percent-encoded, once or several times. */
 function inAnySpelling(text: string): string {
   return Array.from(text, (character) => {
     const plain = character.replace(/[\\^$.*+?()[\]{}|/-]/, '\\$&');

@@ -6,10 +6,10 @@ import { pipeline } from 'node:stream/promises';
 import { setImmediate } from 'node:timers/promises';
 import { Zip, ZipDeflate } from 'fflate';
 
-/** By entry name, in the order of the archive. */
+/** The content of each entry, by its name, in the order of the archive. */
 export type BundleFiles = Map<string, Uint8Array>;
 
-/** Small enough that whatever else this process does goes on between two. */
+/** How much is compressed at a time. Between two pieces, this process can do other work. */
 const PIECE_BYTES = 64 * 1024;
 
 async function* pipeArchive(files: BundleFiles): AsyncGenerator<Uint8Array> {
@@ -41,7 +41,7 @@ export async function zipToBuffer(files: BundleFiles): Promise<Buffer<ArrayBuffe
   return Buffer.concat(chunks);
 }
 
-/** The file appears once it is complete; one that it replaces stays until then. */
+/** Writes an archive. An existing file is replaced only when the new one is complete. */
 export async function writeZip(path: string, files: BundleFiles): Promise<void> {
   const partial = `${path}.${randomUUID()}.part`;
   try {

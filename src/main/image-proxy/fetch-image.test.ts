@@ -30,7 +30,7 @@ const routes = new Map<string, RequestListener>([
   [
     '/cut-off',
     (_request, response) => {
-      response.removeHeader('Transfer-Encoding'); // the end of the connection is that of the image
+      response.removeHeader('Transfer-Encoding'); // without a length, the image ends with the connection
       response.writeHead(200, { 'Content-Type': 'image/png' }).write(Buffer.alloc(MAX_BYTES));
     },
   ],
@@ -61,7 +61,7 @@ const port = () => (server.address() as AddressInfo).port;
 beforeAll(() => new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening)));
 afterAll(() => void server.closeAllConnections());
 
-/** Every site of the internet is the test's server. */
+/** Connects to the test's server in place of any site. */
 const open: typeof openOutside = ({ pathname }, options) =>
   new Promise((resolve, reject) => {
     get({ ...options, port: port(), path: pathname }, resolve).on('error', reject);

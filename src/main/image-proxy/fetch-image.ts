@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { gunzipSync } from 'node:zlib';
 import { type OpenOptions, openOutside } from './open-outside';
 
-/** For one image, its body included. */
+/** Limits the time for one image, its body included. */
 const TIMEOUT_MS = 5000;
 const MAX_REDIRECTS = 5;
 
@@ -11,7 +11,7 @@ export interface ImageRequest {
   headers?: Record<string, string>;
 }
 
-/** Returns a data URL, or null when there is no image to be had, for whatever reason. */
+/** Returns the image as a data URL, or null if it can't be loaded for any reason. */
 export async function fetchImage(
   url: string,
   { maxBytes, headers }: ImageRequest,
@@ -30,13 +30,13 @@ export async function fetchImage(
         if (length > maxBytes) return null;
         pieces.push(piece);
       }
-      signal.throwIfAborted(); // a body of no stated length ends there as if it were whole
+      signal.throwIfAborted(); // an aborted body without a length looks complete
       const sent = Buffer.concat(pieces);
-      const isZipped = response.headers['content-encoding'] === 'gzip'; // some servers do so unasked
+      const isZipped = response.headers['content-encoding'] === 'gzip'; // some servers compress without being asked
       const image = isZipped ? gunzipSync(sent, { maxOutputLength: maxBytes }) : sent;
       return image.length > 0 ? `data:${type};base64,${image.toString('base64')}` : null;
     } finally {
-      response.destroy(); // the rest of it is not read
+      response.destroy(); // stops a body that was not read to its end
     }
   } catch {
     return null;

@@ -9,7 +9,7 @@ test('keeps the answers that were used last, failures included', async () => {
   await image('a');
   expect(fetch).toHaveBeenCalledTimes(512);
 
-  await image('one more'); // takes the place of "1"
+  await image('one more'); // drops "1" from the cache
   await image('a');
   expect(fetch).toHaveBeenCalledTimes(513);
   await image('1');

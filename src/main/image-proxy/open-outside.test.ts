@@ -42,7 +42,7 @@ const port = () => (server.address() as AddressInfo).port;
 beforeAll(() => new Promise<void>((listening) => server.listen(0, '::', listening)));
 afterAll(() => void server.close());
 
-/** The name service of whoever owns the name. */
+/** Returns a name service that answers with these addresses, as the owner of a name can arrange. */
 const leadsTo =
   (...addresses: string[]): LookupFunction =>
   (_host, _options, done) =>

@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** "~" and what lies below it; other users' homes stay as they are written. */
+/** Replaces "~" at the beginning of a path with the home folder. "~anna" stays as it is. */
 export function expandHome(path: string): string {
   if (path === '~') return homedir();
   return path.startsWith('~/') ? join(homedir(), path.slice(2)) : path;

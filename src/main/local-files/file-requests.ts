@@ -13,11 +13,11 @@ import { readFileBytes } from './read-file-bytes';
 
 export interface FileServices {
   desktop: Desktop;
-  /** Git may lie where only the user's own PATH leads. */
+  /** Takes over the user's own PATH, by which git may be found. */
   hydrateShellPath(): Promise<void>;
 }
 
-/** Lets the pages use the files of this machine as the user's other programs do. */
+/** Answers the pages' requests for files of this machine, with the rights of the user. */
 export function answerFileRequests(bridge: Bridge, { desktop, hydrateShellPath }: FileServices) {
   const watchers = new FileWatchers(systemClock);
 
@@ -46,7 +46,7 @@ export function answerFileRequests(bridge: Bridge, { desktop, hydrateShellPath }
   });
 }
 
-/** The user sees whether the other program came up; the page has nothing to add. */
+/** Only logs a failure to open another program. The user sees by themselves whether it has opened. */
 async function tryToOpen(opening: Promise<void>) {
   await opening.catch((error) => console.warn(`[main] ${messageOf(error)}`));
 }

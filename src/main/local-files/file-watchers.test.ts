@@ -22,7 +22,7 @@ test('tells every page that watches a file, until it stops or is gone', async ()
     writeFileSync(path, text);
     clock.advance(1000);
     await polled();
-    clock.advance(1000); // the file rests: nothing more to tell
+    clock.advance(1000); // unchanged, so there is nothing to report
     await polled();
   };
   const told = () => [stays, leaves, crashes].map(({ sent }) => sent.length);
@@ -44,6 +44,6 @@ test('tells every page that watches a file, until it stops or is gone', async ()
   expect(told()).toEqual([3, 1, 1]);
 
   await stays.close();
-  watchers.watch(stays, path); // asked for just before the end
+  watchers.watch(stays, path); // asked for just before the window closed
   expect(clock.pending).toBe(0);
 });

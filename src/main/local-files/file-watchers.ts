@@ -13,11 +13,11 @@ interface FileWatcher {
 }
 
 /**
- * Tells pages when a file changes, appears or goes. Files are polled: that works on every file system, and for files
- * that do not exist yet. A page that is loaded again, crashes or closes watches nothing any more.
+ * Tells pages when a file is changed, created or deleted. Files are polled, which works on every file system, also for
+ * files that don't exist yet. The watches of a page end when it reloads, crashes or closes.
  */
 export class FileWatchers {
-  /** By the path as the pages wrote it. */
+  /** The watchers by path, in the spelling of the pages. */
   readonly #watchers = new Map<string, FileWatcher>();
   readonly #knownPages = new WeakSet<ShellWindow>();
 
@@ -43,7 +43,7 @@ export class FileWatchers {
     let known: string | null = null;
     const poll = async () => {
       const version = await versionOf(file);
-      if (this.#watchers.get(path) !== watcher) return; // the last page has left meanwhile
+      if (this.#watchers.get(path) !== watcher) return; // the last page has stopped watching meanwhile
       if (known !== null && version !== known) {
         for (const page of watcher.pages) emit(page, 'onFileChanged', path);
       }
@@ -65,7 +65,7 @@ export class FileWatchers {
   }
 }
 
-/** Differs after every change. A file that can't be found has one, too. */
+/** Returns a text that differs after every change. A missing file has one, too. */
 async function versionOf(file: string | Buffer): Promise<string> {
   const status = await stat(file).catch(() => null);
   return status ? `${status.mtimeMs} ${status.size}` : 'missing';

@@ -17,7 +17,7 @@ afterEach(() => {
   rmSync(dir, { recursive: true });
 });
 
-/** Stands in for the image tool of macOS. */
+/** Installs a stand-in for `sips`, the image tool of macOS. */
 function installSips(script: string) {
   writeFileSync(join(dir, 'sips'), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
 }

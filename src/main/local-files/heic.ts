@@ -9,7 +9,7 @@ import { messageOf } from '@vorn/shell/message-of';
 
 const SIPS_JPEG_QUALITY = String(Math.round(IMAGE_JPEG_QUALITY * 100));
 
-/** Makes a JPEG of a photo that only macOS can read. */
+/** Converts a HEIC photo to JPEG. Only macOS has a decoder for it. */
 export async function transcodeHeic(
   bytes: Uint8Array,
   platform: NodeJS.Platform = process.platform,
@@ -18,7 +18,7 @@ export async function transcodeHeic(
   try {
     return { ok: true, bytes: await transcodeHeicToJpeg(bytes), mimeType: 'image/jpeg' };
   } catch (error) {
-    console.warn(`[heic] ${messageOf(error)}`); // names programs and temporary files: nothing for the user
+    console.warn(`[heic] ${messageOf(error)}`); // only logged, since it names programs and temporary files
     return { ok: false, reason: 'HEIC decode failed' };
   }
 }

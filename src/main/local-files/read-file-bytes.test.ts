@@ -9,7 +9,7 @@ const home = mkdtempSync(join(tmpdir(), 'read-file-'));
 
 function create(name: string, content: string, size?: number) {
   writeFileSync(join(home, name), content, 'latin1');
-  if (size !== undefined) truncateSync(join(home, name), size); // takes no room on disk
+  if (size !== undefined) truncateSync(join(home, name), size); // a sparse file, which takes no space on the disk
 }
 
 beforeAll(() => {

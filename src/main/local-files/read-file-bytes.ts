@@ -6,10 +6,10 @@ import { imageMimeFromBuffer } from '../image-format';
 import { expandHome } from './expand-home';
 
 const MAX_READ_FILE_BYTES = 100 * 1024 * 1024;
-/** Enough to tell every format. */
+/** How much of a file is read to recognise its format. */
 const HEAD_BYTES = 8192;
 
-/** Never fails: a page shows why there is nothing to see. */
+/** Reads a file for a page. Never rejects: the result has the reason of a failure, for the page to show. */
 export async function readFileBytes(path: string): Promise<ReadFileBytesResult> {
   try {
     const file = onDisk(expandHome(path));

@@ -2,33 +2,35 @@ import type { Clock } from '@vorn/gateway-api/clock';
 
 type AuthCallback = { kind: 'code'; code: string } | { kind: 'error'; message: string };
 
-/** What the gateway says in the link that leads back from the browser; null when it says nothing. */
+/** Reads the gateway's answer from the link that the browser opened; null if there is none. */
 function parseAuthCallback(url: string): AuthCallback | null {
   const [withoutFragment = ''] = url.split('#', 1);
   const queryStart = withoutFragment.indexOf('?');
   const query = new URLSearchParams(queryStart < 0 ? '' : withoutFragment.slice(queryStart + 1));
   const error = query.get('error');
   if (error === 'access_denied') return { kind: 'error', message: 'Login was denied' };
-  // any site can open such a link, and is not to write what the application says
+  // any site can open such a link, so its text is not shown
   if (error) return { kind: 'error', message: 'Something went wrong in the browser. Try again.' };
   const code = query.get('code');
   return code ? { kind: 'code', code } : null;
 }
 
 export interface RoundTrip {
-  /** Returns what came next of the browser, or why nothing comes any more. */
+  /** Returns the next answer from the browser, or the reason why none will come. */
   next(): Promise<AuthCallback>;
   fail(message: string): void;
   end(): void;
 }
 
-/** Waits for the browser to come back, for one sign-in at a time. */
+/** Waits for the browser's answer to a sign-in. There can be one sign-in at a time. */
 export class PkceCallbackWaiter {
   #pending: (RoundTrip & { add(callback: AuthCallback): void }) | null = null;
 
   constructor(private readonly clock: Clock) {}
 
-  /** Takes in all that comes until it is ended: the first code may be another site's. */
+  /**
+   * Begins to collect answers until `end` is called. There can be several, since the first may come from another site.
+   */
   arm(timeoutMs: number): RoundTrip {
     if (this.#pending) throw new Error('A login flow is already in progress');
     const came: AuthCallback[] = [];

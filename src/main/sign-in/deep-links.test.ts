@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell } from '../fake-shell';
 import { createDeepLinkHandler } from './deep-links';
 
-/** Opens the link while there are that many windows. */
+/** Opens the link in an application with this many windows. */
 async function open(link: string, windowCount: number) {
   const shell = new FakeShell();
   const openWindow = () => shell.createWindow({ path: '/' });

@@ -6,11 +6,11 @@ import { emit } from '../bridge';
 export interface DeepLinkPorts {
   handleSignInCallback(url: string): void;
   windows(): ShellWindow[];
-  /** Brings a window forward, or opens one. */
+  /** Focuses a window, or opens one. */
   summonWindow(): Promise<ShellWindow>;
 }
 
-/** Takes every link of the application's scheme, however the operating system delivers it. */
+/** Returns a function that handles links of the application's scheme, however the operating system delivers them. */
 export function createDeepLinkHandler({ handleSignInCallback, windows, summonWindow }: DeepLinkPorts) {
   return (link: string) => {
     if (!link.startsWith(`${PROTOCOL_SCHEME}://`)) return;

@@ -4,7 +4,7 @@ import { createPkcePair, isAllowedPkceBaseUrl, SignIn, type SignInOptions } from
 
 const GATEWAY = 'http://127.0.0.1:8080';
 
-/** A sign-in whose person answers in the browser with the given link. */
+/** Prepares a sign-in. The browser answers it with the given link. */
 function setUp({ link, ...options }: { link?: string } & Partial<SignInOptions> = {}) {
   const clock = createDrivenClock();
   const stored: string[] = [];

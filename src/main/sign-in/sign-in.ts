@@ -18,9 +18,9 @@ export interface SignInOptions {
   clock: Clock;
   fetch: typeof fetch;
   randomBytes(size: number): Uint8Array;
-  /** Puts the gateway's start page before the person. */
+  /** Shows the gateway's start page to the user. */
   openStartPage(url: string): Promise<void>;
-  /** The keyring may ask the user to unlock it first. */
+  /** Resolves late if the user must first unlock the keyring. */
   secrets: Promise<Pick<Secrets, 'readDeviceId' | 'writeAuthToken'>>;
   hostname: string;
   platform: NodeJS.Platform;
@@ -28,8 +28,8 @@ export interface SignInOptions {
 }
 
 /**
- * Signs in through the person's own browser. The code that comes back is worth nothing without the verifier, which
- * never leaves this process but for the exchange (RFC 7636).
+ * Signs in through the user's own browser. The code that comes back is useless without the verifier, which leaves this
+ * process only for the exchange (PKCE, RFC 7636).
  */
 export class SignIn {
   readonly #options: SignInOptions;
@@ -41,7 +41,7 @@ export class SignIn {
     this.#waiter = new PkceCallbackWaiter(options.clock);
   }
 
-  /** Ends with a stored token, or with a text for the user. */
+  /** Stores a token, or returns an error message for the user. */
   async login(baseURL: string): Promise<PkceLoginResult> {
     if (!isAllowedPkceBaseUrl(baseURL)) {
       console.warn('[security] blocked pkce-login with disallowed base URL');
@@ -57,14 +57,14 @@ export class SignIn {
     }
   }
 
-  /** Also while the keyring or the gateway lets the user wait. */
+  /** Cancels the sign-in, also while it waits for the keyring or the gateway. */
   cancel() {
     this.#waiter.cancel();
     this.#cancelling.abort();
     this.#cancelling = new AbortController();
   }
 
-  /** The link that the browser came back with. */
+  /** Takes the link with which the browser has come back. */
   handleCallback(url: string) {
     this.#waiter.feed(url);
   }
@@ -73,7 +73,7 @@ export class SignIn {
     const { randomBytes } = this.#options;
     const secrets = await this.#options.secrets;
     signal.throwIfAborted();
-    // A new id is stored with the new token alone: behind a locked keyring there may be an older pair of both.
+    // A new id is stored only with the new token. A locked keyring may still hold an older pair of id and token.
     const deviceId = secrets.readDeviceId() ?? randomUUID();
     const { verifier, challenge } = createPkcePair(randomBytes);
     const query = new URLSearchParams({ device_id: deviceId, challenge, callback: PKCE_CALLBACK_URL });
@@ -81,7 +81,7 @@ export class SignIn {
     const roundTrip = this.#waiter.arm(PKCE_LOGIN_TIMEOUT_MS);
     let token: string;
     try {
-      // Some openers return only when the browser is closed: the callback must not wait for them.
+      // Not awaited, since some systems report success only when the browser is closed.
       this.#options
         .openStartPage(`${gateway}/auth/start?${query}`)
         .catch((error) => roundTrip.fail(messageOf(error) || 'Login failed'));
@@ -99,7 +99,7 @@ export class SignIn {
     return { success: true };
   }
 
-  /** Any site can open a link with some code. The right one may still come after one that the gateway refuses. */
+  /** Tries one code after the other. Any site can open a link with a wrong code, and the right one may come later. */
   async #receiveToken(roundTrip: RoundTrip, exchange: (code: string) => Promise<string>): Promise<string> {
     for (;;) {
       const callback = await roundTrip.next();
@@ -147,14 +147,14 @@ export class SignIn {
   }
 }
 
-/** Whether the code is to blame, and not the account, this version or the gateway itself. */
+/** Whether the gateway refused the code itself, and not the account or this version of the application. */
 function isRefusedCode(error: unknown) {
   if (!(error instanceof HttpError) || error.code === null || error.retryable) return false;
   const isLockOut = error.code === ErrorCode.AccountDisabled || error.code === ErrorCode.ClientRetired;
   return error.status >= 400 && error.status <= 499 && !isLockOut;
 }
 
-/** Whether the address is that of one of the gateways, and nothing more than it. */
+/** Whether an address is exactly that of a known gateway. */
 export function isAllowedPkceBaseUrl(input: string): boolean {
   if (!URL.canParse(input)) return false;
   const { origin, pathname, search, hash } = new URL(input);

@@ -1,7 +1,7 @@
 import { messageOf } from '@vorn/shell/message-of';
 import { PROTOCOL_SCHEME } from '../app-identity';
 
-/** Shows the gateway's start page in the person's browser. Where none opens, they take the link to one themselves. */
+/** Opens the gateway's start page in the user's browser. If none opens, the link is printed for the user to open. */
 export async function showStartPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {
   try {
     await openExternal(url);
@@ -10,7 +10,9 @@ export async function showStartPage(url: string, openExternal: (url: string) => 
   }
 }
 
-/** For development: does what a person does on the local gateway's start page, and answers the link that leads back. */
+/**
+ * Used in development: clicks through the local gateway's start page like a user, and returns the link that leads back.
+ */
 export async function walkStartPage(url: string): Promise<string> {
   const response = await fetch(url);
   const link = new RegExp(`href="(${PROTOCOL_SCHEME}:[^"]+)"`).exec(await response.text())?.[1];

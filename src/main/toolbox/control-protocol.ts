@@ -1,21 +1,24 @@
-/** The lines that the main process and the toolbox program exchange on its standard streams: JSON, one object each. */
+/**
+ * The messages that the main process and the toolbox program exchange on its standard streams. Each line is a JSON
+ * object.
+ */
 
 export const CONTROL_PROTOCOL_VERSION = 1;
 
 export type ToolboxControlCommand =
-  /** Connect, or connect anew, with this address and token. */
+  /** Connects, or connects again, with this address and token. */
   | { type: 'config.set'; gateway_url: string; token: string }
-  /** Check the connection now; ends a "park". */
+  /** Checks the connection now. Ends a "park". */
   | { type: 'kick'; reason: KickReason }
-  /** Leave the gateway until the next "kick". */
+  /** Disconnects from the gateway until the next "kick". */
   | { type: 'park'; reason: 'suspend' };
 
 export type KickReason = 'resume' | 'network_online';
 
-/** A newer program may send types that this one does not know. */
+/** Has an open type, since a newer program may send events that this version doesn't know. */
 export type ToolboxControlEvent = { type: string } & Record<string, unknown>;
 
-/** Null for a line that is no event: the program may print anything. */
+/** Returns null for a line that is no event. The program may print anything. */
 export function parseControlEvent(line: string): ToolboxControlEvent | null {
   let value: unknown;
   try {
@@ -27,10 +30,10 @@ export function parseControlEvent(line: string): ToolboxControlEvent | null {
   return isEvent ? (value as ToolboxControlEvent) : null;
 }
 
-/** What a longer line has beyond this is dropped: a program that never ends a line must not fill the memory. */
+/** Longer lines are cut, so that a line that never ends doesn't fill the memory. */
 const MAX_LINE_LENGTH = 16 * 1024;
 
-/** Takes a stream's chunks as they come and gives its lines, without the empty ones. */
+/** Returns a function that takes the chunks of a stream and calls `onLine` for each line that isn't empty. */
 export function makeLineReader(onLine: (line: string) => void): (chunk: Uint8Array) => void {
   const decoder = new TextDecoder();
   let tail = '';

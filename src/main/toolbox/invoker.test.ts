@@ -4,7 +4,7 @@ import { parseInvokeRequest, ToolboxInvoker, type ToolboxNativeModule } from './
 
 const request = { id: 'r1', operation: 'fs.read', version: 3, workdir: '/home/ada' };
 
-/** One invocation, whose end the test decides. */
+/** Prepares an invocation. The test decides how it ends. */
 function setUp() {
   const clock = createDrivenClock();
   const log: string[] = [];

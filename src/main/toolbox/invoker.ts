@@ -2,7 +2,7 @@ import type { Clock } from '@vorn/gateway-api/clock';
 import type { ToolboxInvokeOutcome, ToolboxInvokeRequest } from '@vorn/shared/bridge';
 import { messageOf } from '@vorn/shell/message-of';
 
-/** Reads alone. Pages send exactly these over the bridge, and everything else through the gateway. */
+/** The operations that pages may run without the gateway. All of them only read. */
 export const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([
   'fs.list:2',
   'fs.search:1',
@@ -17,14 +17,14 @@ export const LOCAL_OPERATIONS: ReadonlySet<string> = new Set([
 ]);
 
 const INVOKE_TIMEOUT_MS = 30_000;
-/** How long a cancelled invocation may still answer. */
+/** How long a cancelled invocation may take to answer. */
 const CANCEL_GRACE_MS = 5_000;
 
-/** One run of one operation. */
+/** A single run of an operation. */
 interface ToolboxInvocation {
-  /** Resolves with the terminal line; output lines come before it. */
+  /** Resolves to the last line. All other lines go to `onOutputLine` before. */
   run(requestLine: string, onOutputLine: (line: string) => void): Promise<string>;
-  /** `run` settles all the same. */
+  /** Asks the operation to stop. `run` settles in any case. */
   cancel(): void;
 }
 
@@ -39,7 +39,7 @@ export interface ToolboxInvokerOptions {
   onLog(line: string): void;
 }
 
-/** Null for anything but a well-formed request. */
+/** Returns null for a malformed request. */
 export function parseInvokeRequest(raw: unknown): ToolboxInvokeRequest | null {
   if (typeof raw !== 'object' || raw === null) return null;
   const { id, operation, version, workdir, input } = raw as Record<string, unknown>;
@@ -50,7 +50,7 @@ export function parseInvokeRequest(raw: unknown): ToolboxInvokeRequest | null {
   return { id, operation, version, workdir, input };
 }
 
-/** Runs the reads of this machine inside this process, without the way through the gateway. */
+/** Runs operations inside this process, for pages that read from this machine without the gateway. */
 export class ToolboxInvoker {
   readonly #options: ToolboxInvokerOptions;
   #module: Promise<ToolboxNativeModule> | null = null;
@@ -60,7 +60,7 @@ export class ToolboxInvoker {
     this.#options = options;
   }
 
-  /** Never fails: whatever goes wrong is an outcome. */
+  /** Never rejects. An error is one of the possible outcomes. */
   async invoke(request: ToolboxInvokeRequest): Promise<ToolboxInvokeOutcome> {
     const label = `${request.operation} v${request.version}`;
     if (!LOCAL_OPERATIONS.has(`${request.operation}:${request.version}`)) {
@@ -92,7 +92,7 @@ export class ToolboxInvoker {
     invocation.cancel();
   }
 
-  /** Requests that come while it loads share one load; after a failure the next request tries again. */
+  /** Loads the module once for all requests. After a failure, the next request tries again. */
   #loadModule() {
     const load = async () => {
       const module = await this.#options.loadModule();
@@ -144,7 +144,7 @@ export class ToolboxInvoker {
     });
   }
 
-  /** The operations of this road answer in their result; what they print on the way has no reader. */
+  /** Logs lines that don't belong to the protocol. An operation's own output is dropped: its result says everything. */
   #logUnexpectedOutput(label: string, line: string) {
     const frame = parseFrame(line);
     if (!frame) this.#options.onLog(`invoke ${label}: non-frame output line: ${line}`);

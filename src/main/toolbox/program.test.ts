@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program';
 
 let dir: string;
-/** A toolbox directory whose program does this. */
+/** Creates a toolbox folder whose program runs this code. */
 const program = (code: string) => {
   writeFileSync(join(dir, 'index.js'), code);
   return findToolboxProgram(dir, {});

@@ -9,13 +9,13 @@ export interface ToolboxProgram {
   args: string[];
 }
 
-/** The program beside the application, run by the Node.js that runs the application, unless the user names another. */
+/** Returns the program that comes with the application, or the one that `VORN_TOOLBOX_BIN` names. */
 export function findToolboxProgram(toolboxDir: string, env: NodeJS.ProcessEnv): ToolboxProgram {
   if (env.VORN_TOOLBOX_BIN) return { command: env.VORN_TOOLBOX_BIN, args: [] };
   return { command: process.execPath, args: [join(toolboxDir, 'index.js')] };
 }
 
-/** Fails when the program cannot be started. */
+/** Starts the program. Rejects if it can't be started. */
 export async function spawnToolbox({ command, args }: ToolboxProgram): Promise<ChildProcessWithoutNullStreams> {
   console.info(`[toolbox] spawning: ${[command, ...args].join(' ')} --supervised`);
   const child = spawn(command, [...args, '--supervised'], { stdio: 'pipe', windowsHide: true });
@@ -23,7 +23,7 @@ export async function spawnToolbox({ command, args }: ToolboxProgram): Promise<C
   return child;
 }
 
-/** Asks the program itself; a version that it told once is kept, a failure is asked again. */
+/** Returns a function that asks the program for its version. The answer is remembered, but a failure isn't. */
 export function createVersionProbe({ command, args }: ToolboxProgram, timeoutMs = TOOLBOX_VERSION_TIMEOUT_MS) {
   let probe: Promise<string | null> | null = null;
   return async () => {

@@ -28,7 +28,7 @@ class FakeToolbox extends EventEmitter {
     this.emit('exit', 0, null);
   }
 
-  /** The commands since the last call. */
+  /** Returns the commands that were sent since the last call. */
   commands(): unknown[] {
     const lines = (this.stdin.read()?.toString() ?? '').split('\n').filter(Boolean);
     return lines.map((line: string) => JSON.parse(line));

@@ -13,16 +13,16 @@ import {
 
 const INITIAL_RESTART_DELAY_MS = 1_000;
 const MAX_RESTART_DELAY_MS = 30_000;
-/** A child that lived this long did not fail at its start: the next restart is quick again. */
+/** After this uptime, a crash no longer counts as a failed start: the next restart comes quickly again. */
 const HEALTHY_UPTIME_MS = 60_000;
-/** How long a child may take to end when asked to. One that stayed would go on serving an account that signed out. */
+/** How long a child may take to end before it is killed. While it runs, it serves an account that has signed out. */
 const KILL_GRACE_MS = 5_000;
 
 export interface ToolboxSupervisorOptions {
   clock: Clock;
-  /** Returns a process that has started. */
+  /** Resolves to a process that has started. */
   spawnToolbox(): Promise<ChildProcessWithoutNullStreams>;
-  /** What the toolbox says, and what happens to it. */
+  /** Gets the lines that the toolbox prints. */
   onLog(line: string): void;
 }
 
@@ -30,7 +30,7 @@ interface RunningToolbox {
   name: 'running';
   process: ChildProcessWithoutNullStreams;
   startedAt: number;
-  /** "shutdown" once it was asked to end; it takes no more commands then. */
+  /** "shutdown" after it was asked to end. It gets no more commands then. */
   killIntent: 'none' | 'shutdown';
 }
 
@@ -40,8 +40,8 @@ type ToolboxChildPhase =
 type ToolboxSupervisorMode = 'active' | 'suspended' | 'shutdown';
 
 /**
- * Keeps one toolbox program running for as long as the application is active and a gateway address and a token are
- * set. Starting it takes a while, and so does its end; both ask afterwards what is wanted by then.
+ * Keeps one toolbox program running while the application is active and has a gateway address and a token. Starting and
+ * ending a program take time, so each checks afterwards whether a program is still wanted.
  */
 export class ToolboxSupervisor {
   readonly #options: ToolboxSupervisorOptions;
@@ -89,7 +89,7 @@ export class ToolboxSupervisor {
     this.#kick('resume');
   }
 
-  /** Nothing starts a child again. Resolves when the last one has ended. */
+  /** Ends the child for good. Resolves when it has ended. */
   async shutdown() {
     this.#mode = 'shutdown';
     this.#stopChild();
@@ -97,7 +97,7 @@ export class ToolboxSupervisor {
     if (child.name === 'running') await new Promise((resolve) => child.process.once('exit', resolve));
   }
 
-  /** The version that the last child greeted with, also after its end. */
+  /** Returns the version that the latest child reported, even if it has ended. */
   knownVersion(): string | null {
     return this.#version;
   }
@@ -138,7 +138,7 @@ export class ToolboxSupervisor {
     }
   }
 
-  /** Does not wait for a pending restart. */
+  /** Starts the program now, also if a restart is only planned for later. */
   #spawnNow() {
     if (this.#child.name === 'restart-pending') {
       this.#child.stopTimer();
@@ -193,7 +193,7 @@ export class ToolboxSupervisor {
     console.info(`[toolbox] ${detail} uptime=${uptime}ms`);
     this.#child = { name: 'idle' };
     if (child.killIntent === 'shutdown') {
-      // Signing in again may have come before the end of the child that signing out had stopped.
+      // The user may have signed in again while the child was ending.
       void this.#spawnChild();
       return;
     }
@@ -262,7 +262,10 @@ export class ToolboxSupervisor {
   }
 }
 
-/** The toolbox runs what its gateway asks for, so a page may choose among the client's own gateways alone. */
+/**
+ * Returns the address if it is one of the client's own gateways, else null. The toolbox runs whatever its gateway asks
+ * for, so a page must not choose another one.
+ */
 function knownGateway(wsBaseURL: string | null) {
   if (!wsBaseURL) return null;
   if (Object.values(serverEnvironmentConfig).some((environment) => environment.wsBaseURL === wsBaseURL))

@@ -7,14 +7,17 @@ import { createVersionProbe, findToolboxProgram, spawnToolbox } from './program'
 import { ToolboxSupervisor } from './supervisor';
 
 export interface ToolboxOptions {
-  /** Holds the toolbox's program and module. */
+  /** The folder of the toolbox's program and module. */
   dir: string;
   env: NodeJS.ProcessEnv;
-  /** Both ways run the user's programs: they wait for the PATH to those. */
+  /** Resolves when the PATH of the user's shell is set. Program and module need it to find the user's programs. */
   hydrateShellPath(): Promise<void>;
 }
 
-/** The two ways in which this machine serves as a device: for the agent, and for the pages' own reads. */
+/**
+ * The two parts of the toolbox: a program through which the agent uses this machine, and a module for the pages' own
+ * reads.
+ */
 export function createToolbox({ dir, env, hydrateShellPath }: ToolboxOptions) {
   const program = findToolboxProgram(dir, env);
   return {

@@ -7,7 +7,7 @@ import { Bridge } from '../bridge';
 import { FakeShell, type FakeWindow } from '../fake-shell';
 import { AutoUpdater } from './auto-updater';
 
-/** Finds what the test wants. */
+/** An updater that finds what the test offers. */
 class FakeUpdater extends Emitter<UpdaterEvents> implements Updater {
   readonly version = '1.0.0';
   readonly baseURL = 'https://updates.example';
@@ -119,7 +119,7 @@ test('a downloaded update is offered, to pages that load later as well, and inst
 
   quit.mockResolvedValueOnce(false);
   expect(await application.installStagedUpdate()).toBe(false);
-  expect(updater.restartAfterExit).not.toHaveBeenCalled(); // the user has stayed, and may quit later
+  expect(updater.restartAfterExit).not.toHaveBeenCalled(); // the user stayed, so a later quit must not restart
   expect(await application.installStagedUpdate()).toBe(true);
   expect(updater.restartAfterExit).toHaveBeenCalledOnce();
 });

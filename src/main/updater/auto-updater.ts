@@ -7,16 +7,16 @@ import { type Bridge, emit } from '../bridge';
 
 const CHECK_INTERVAL_MS: Record<UpdateCohort, number> = { prod: 6 * 60 * 60_000, staging: 15 * 60_000 };
 
-/** The fields are null until there is something to tell. */
+/** All fields are null until they have a value. */
 export interface UpdaterState {
   status: 'disabled' | 'idle' | 'checking' | 'available' | 'not-available' | 'error' | 'downloading' | 'downloaded';
-  /** ISO times: when the last check began, and when one last came to a result. */
+  /** ISO times of when the last check began, and of when a check last had a result. */
   lastCheckedAt: string | null;
   lastResultAt: string | null;
   availableVersion: string | null;
   downloadedVersion: string | null;
   downloadPercent: number | null;
-  /** Stays when a later check succeeds. */
+  /** The latest error. It stays when a later check succeeds. */
   lastError: string | null;
 }
 
@@ -26,16 +26,16 @@ export interface UpdaterReport extends UpdaterState {
 }
 
 export interface AutoUpdaterOptions {
-  /** Null in a build that does not update itself. */
+  /** Null if this build can't update itself. */
   updater: Updater | null;
   bridge: Bridge;
   clock: Clock;
   activeWindow(): ShellWindow | null;
-  /** Ends the application, which then installs what was downloaded. Returns false if the user stays. */
+  /** Ends the application, which then installs the downloaded update. Resolves to false if the user stays. */
   quit(): Promise<boolean>;
 }
 
-/** When to look for updates, from which feed, and whom to tell; the shell's updater does the rest. */
+/** Decides when to look for updates and in which feed, and tells the pages. The updater of the shell does the rest. */
 export class AutoUpdater {
   readonly #options: AutoUpdaterOptions;
   #cohort = DEFAULT_COHORT;
@@ -74,13 +74,13 @@ export class AutoUpdater {
     this.#armPeriodicCheck();
   }
 
-  /** For bug reports. */
+  /** Returns the updater's state for bug reports. */
   getUpdaterState(): UpdaterReport {
     const { updater } = this.#options;
     return { ...this.#state, enabled: updater !== null, feedURL: updater && this.#feedURL(updater) };
   }
 
-  /** The user asked: whatever comes out is told. */
+  /** Checks for updates at the user's request, and reports also that there is none. */
   checkForUpdatesManual(): void {
     const { updater } = this.#options;
     this.#check('manual check', (available) => {
@@ -88,7 +88,7 @@ export class AutoUpdater {
     });
   }
 
-  /** Ends the application for the sake of a downloaded update; false when there is none, or the user stays. */
+  /** Ends the application to install a downloaded update. Returns false if there is none, or if the user stays. */
   async installStagedUpdate(): Promise<boolean> {
     const { updater } = this.#options;
     if (!updater || this.#state.status !== 'downloaded') return false;
@@ -96,7 +96,7 @@ export class AutoUpdater {
     return this.#quitAndInstall(updater);
   }
 
-  /** Call it when the application quits. */
+  /** Installs a downloaded update while the application quits. */
   async close(): Promise<void> {
     this.#stopPeriodicCheck();
     await this.#options.updater?.installOnQuit();

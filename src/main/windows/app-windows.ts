@@ -7,17 +7,19 @@ import { SAFE_SCREEN_URL } from './safe-screen';
 import { initialBounds, MINIMUM_SIZE } from './window-bounds';
 import { loadWindowState, saveWindowState } from './window-state';
 
-/** A window that is being dragged reports many bounds: they are saved once it rests. */
+/** While a window is dragged, its bounds change all the time. They are saved after this pause. */
 const SAVE_DELAY_MS = 400;
 
 export interface AppWindowsOptions {
   shell: Pick<Shell, 'createWindow' | 'windows' | 'focusedWindow'>;
   clock: Clock;
   configDir: string;
-  /** A path of the private origin, or an address of the development server. */
+  /** A path of the private origin, or a URL of the development server. */
   pageURL: string;
   openExternal(url: string): Promise<void>;
-  /** Ends the application for the sake of an update that waits; false when there is none, or the user stays. */
+  /**
+   * Ends the application to install an update that is ready. Resolves to false if there is none, or if the user stays.
+   */
   installStagedUpdate(): Promise<boolean>;
   onAllClosed(): void;
 }
@@ -25,7 +27,9 @@ export interface AppWindowsOptions {
 /** The application's windows. They are all alike: each shows the whole application. */
 export class AppWindows {
   readonly #options: AppWindowsOptions;
-  /** Oldest first, those that are still opening included: whoever summons a window meanwhile gets that one. */
+  /**
+   * All windows, the oldest first. Includes those that are still opening, so that `summon` doesn't open another one.
+   */
   readonly #windows = new Set<Promise<ShellWindow>>();
 
   constructor(options: AppWindowsOptions) {
@@ -50,7 +54,7 @@ export class AppWindows {
     }
   }
 
-  /** Brings the first window forward, or opens one. */
+  /** Focuses the first window, or opens one. */
   async summon(): Promise<ShellWindow> {
     const [first] = this.#windows;
     if (!first) return this.create();
@@ -59,13 +63,13 @@ export class AppWindows {
     return window;
   }
 
-  /** The window that the user works in, as far as there is one. */
+  /** Returns the window with the focus, else the first one; null if there is none. */
   active(): ShellWindow | null {
     const { shell } = this.#options;
     return shell.focusedWindow() ?? shell.windows()[0] ?? null;
   }
 
-  /** Closes them all. Returns false as soon as the user stays in one, for what is not saved there. */
+  /** Closes all windows. Returns false as soon as the user stays in one because of unsaved work. */
   async closeAll(): Promise<boolean> {
     const active = this.active();
     if (active && !(await active.close())) return false;
@@ -80,7 +84,7 @@ export class AppWindows {
     const window = await shell.createWindow({
       path: pageURL,
       bounds: (displays) => initialBounds(saved, displays, openWindows),
-      // The first window ever fills its display: maximised, so that its title bar stays on it.
+      // The very first window is maximised. This fills the display and keeps the title bar in view.
       maximized: saved?.maximized ?? true,
       minimumSize: MINIMUM_SIZE,
       background: '#141414',
@@ -115,7 +119,7 @@ export class AppWindows {
     const { clock } = this.#options;
     const crashes = new CrashLoopTracker();
     window.on('gone', (reason: GoneReason, exitCode: number) => {
-      if (reason === 'killed' || reason === 'clean-exit') return; // somebody wanted it so
+      if (reason === 'killed' || reason === 'clean-exit') return; // the process was ended on purpose
       if (reason === 'launch-failed') {
         console.error(`[renderer] launch-failed (exitCode=${exitCode}) — not reloading`);
         return;
@@ -135,7 +139,7 @@ export class AppWindows {
   }
 
   async #giveUpPage(window: ShellWindow) {
-    // A newer version may have what this one lacks.
+    // A newer version may not have this problem.
     const isLeaving = await this.#options.installStagedUpdate();
     if (!isLeaving && !window.destroyed) await window.load(SAFE_SCREEN_URL);
   }

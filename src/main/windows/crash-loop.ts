@@ -1,12 +1,12 @@
 export interface CrashLoopOptions {
   fastWindowMs: number;
-  /** This many crashes within the fast window end the reloading. */
+  /** After this many crashes within `fastWindowMs`, the page is not reloaded any more. */
   fastLimit: number;
   slowWindowMs: number;
   slowLimit: number;
   initialReloadDelayMs: number;
   maxReloadDelayMs: number;
-  /** A page that ran this long starts with the first delay again. */
+  /** After this uptime, the next crash has the shortest delay again. */
   healthyUptimeMs: number;
 }
 
@@ -22,7 +22,7 @@ export const CRASH_LOOP_DEFAULTS: CrashLoopOptions = {
 
 export type CrashVerdict = { action: 'reload'; delayMs: number } | { action: 'trip'; reason: 'fast' | 'sustained' };
 
-/** Decides, for one window, whether a page that died is worth another try. */
+/** Decides whether a crashed page is loaded again, and after which delay. Each window has its own tracker. */
 export class CrashLoopTracker {
   #crashes: number[] = [];
   #reloadDelayMs: number;

@@ -15,5 +15,8 @@ const page = `<!doctype html>
 <p>Quit and reopen Vorn to recover.</p>
 `;
 
-/** What a window shows when its page keeps dying. It needs nothing that may be broken: no script, no file, no bridge. */
+/**
+ * The page that a window shows when the application's page keeps crashing. It needs no script, file or bridge, since
+ * these may be the problem.
+ */
 export const SAFE_SCREEN_URL = `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;

@@ -3,10 +3,13 @@ import type { SavedWindowState } from './window-state';
 
 export const MINIMUM_SIZE = { width: 720, height: 480 };
 
-/** How far each further window stands off the one before. */
+/** The distance between a new window and the one before it. */
 const CASCADE_OFFSET = 30;
 
-/** Where a new window opens: as it was saved, or else centred on the primary display, which it fills the first time. */
+/**
+ * Returns the bounds of a new window: the saved ones, or else centred on the primary display. Without a saved size, the
+ * window fills it.
+ */
 export function initialBounds(saved: SavedWindowState | null, displays: Display[], openWindows: number): Rect {
   const primary = displays.find((display) => display.primary) ?? displays[0];
   const workArea = primary?.workArea ?? { x: 0, y: 0, ...MINIMUM_SIZE };
@@ -21,7 +24,7 @@ export function initialBounds(saved: SavedWindowState | null, displays: Display[
   return { x: position.x + offset, y: position.y + offset, width, height };
 }
 
-/** One visible pixel is enough: the user can pull the window back by it. */
+/** Whether any part of a rectangle is visible. By one pixel, the user can already pull the window back. */
 export function isRectOnScreen({ x, y, width, height }: Rect, displays: Display[]): boolean {
   return displays.some(
     ({ bounds }) =>

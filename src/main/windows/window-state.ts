@@ -6,7 +6,7 @@ import { ensureConfigDir } from '../user-data';
 const WINDOW_STATE_FILE = 'window_state.json';
 
 export interface SavedWindowState {
-  /** Absent, like `y`, in a file that tells no place. */
+  /** Missing, like `y`, if the file has no position. */
   x?: number;
   y?: number;
   width: number;
@@ -19,7 +19,7 @@ export function loadWindowState(configDir: string): SavedWindowState | null {
   try {
     saved = JSON.parse(readFileSync(join(configDir, WINDOW_STATE_FILE), 'utf8'));
   } catch {
-    return null; // none yet, or not readable: the window opens as on the first day
+    return null; // missing or unreadable: the window opens like the very first one
   }
   const { x, y, width, height, maximized } = Object(saved) as Record<string, unknown>;
   if (typeof width !== 'number' || typeof height !== 'number') return null;
@@ -27,13 +27,13 @@ export function loadWindowState(configDir: string): SavedWindowState | null {
   return { ...place, width, height, maximized: maximized === true };
 }
 
-/** The bounds are those of the window while neither maximised nor minimised. */
+/** Saves a window's state. `bounds` are those that it has while neither maximised nor minimised. */
 export function saveWindowState(configDir: string, bounds: Rect, maximized: boolean): void {
   const { x, y, width, height } = bounds;
   try {
     ensureConfigDir(configDir);
     writeFileSync(join(configDir, WINDOW_STATE_FILE), JSON.stringify({ x, y, width, height, maximized }));
   } catch {
-    // a lost place costs the user nothing, and the next move writes again
+    // the position is not important, and the next move saves it again
   }
 }
