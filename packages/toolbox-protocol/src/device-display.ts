@@ -26,9 +26,18 @@ export function deviceStatusFor({
   return isWorker ? 'idle' : 'offline';
 }
 
+/** Returns what the user calls a device, or else its host's name. Null if neither is known. */
+export function deviceNameFor(device: Pick<VDevice, 'friendlyName' | 'hostname'> | null | undefined): string | null {
+  return device?.friendlyName || device?.hostname || null;
+}
+
+export function deviceTitle(device: Pick<VDevice, 'friendlyName' | 'hostname' | 'slug'>): string {
+  return deviceNameFor(device) ?? device.slug;
+}
+
 export function deviceLabelFor(device: VDevice | null | undefined): string {
   if (device?.isWorker) return 'Cloud worker';
-  return device?.friendlyName || device?.hostname || 'Unknown device';
+  return deviceNameFor(device) ?? 'Unknown device';
 }
 
 interface RosterOptions {

@@ -1,7 +1,7 @@
 import { counted } from '@vorn/client-core/text/counted';
 import { selectThreadRows } from '@vorn/client-core/threads/thread-selectors';
 import type { VProject } from '@vorn/gateway-api/projects';
-import { type DeviceKind, deviceKindFor } from '@vorn/toolbox-protocol/device-display';
+import { type DeviceKind, deviceKindFor, deviceNameFor } from '@vorn/toolbox-protocol/device-display';
 import { useVornStore } from '../store/session/session-scope';
 import { ProjectIcon } from './project-icon';
 import { DEVICE_ICONS } from './ui/device-circles/device-icons';
@@ -75,9 +75,7 @@ export function ProjectDetails({ project }: { project: VProject }) {
     <ProjectDetailContent
       {...{ name, icon, description, threadCount, updatedAt }}
       workdir={devices.find((one) => one.deviceId === deviceId)?.workdir ?? null}
-      workdirDevice={
-        device ? { kind: deviceKindFor(device), title: device.friendlyName || device.hostname || 'this device' } : null
-      }
+      workdirDevice={device ? { kind: deviceKindFor(device), title: deviceNameFor(device) ?? 'this device' } : null}
     />
   );
 }

@@ -1,6 +1,7 @@
 import { areSame } from '@vorn/client-core/store/are-same';
 import type { VDevice } from '@vorn/gateway-api/devices';
 import type { VThread } from '@vorn/gateway-api/thread';
+import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { Archive } from 'lucide-react';
 import {
   type MouseEvent,
@@ -176,7 +177,7 @@ export function ThreadRowList({ groups, variant = 'archive', emptyText, onOpen, 
 
 const toOrb = (device: VDevice): DeviceCircleItem => ({
   ...circleItemFor(device),
-  title: device.friendlyName || device.hostname || device.slug,
+  title: deviceTitle(device),
 });
 
 /** Both included. Null unless both are in the list. */

@@ -1,8 +1,7 @@
 import type { VDevice } from '@vorn/gateway-api/devices';
+import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
 import { MenuRow } from '../../components/ui/menus/menu-rows';
-
-export const deviceTitle = ({ friendlyName, hostname, slug }: VDevice) => friendlyName || hostname || slug;
 
 /** Returns a device's title, even if the device isn't known. A null id stands for this machine. */
 export const titleOfPlace = (device: VDevice | undefined, deviceId: string | null) =>

@@ -1,10 +1,11 @@
 import type { VDevice } from '@vorn/gateway-api/devices';
+import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { IconButton } from '../../components/ui/controls/icon-button';
 import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
 import { Dropdown } from '../../components/ui/menus/dropdown';
 import { useVornStore } from '../../store/session/session-scope';
-import { DeviceMenuRow, deviceTitle, titleOfPlace } from './device-menu-row';
+import { DeviceMenuRow, titleOfPlace } from './device-menu-row';
 
 interface DeviceSwitchProps {
   /** Null for this machine. */

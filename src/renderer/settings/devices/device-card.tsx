@@ -1,4 +1,5 @@
 import type { VDevice } from '@vorn/gateway-api/devices';
+import { deviceNameFor } from '@vorn/toolbox-protocol/device-display';
 import { Info, Trash2 } from 'lucide-react';
 import { deviceIconFor } from '../../components/ui/device-circles/device-icons';
 import { Tooltip } from '../../components/ui/hover-details/tooltip';
@@ -29,7 +30,7 @@ export function DeviceCard({ device, onRemoveDevice }: DeviceCardProps) {
   const isOpen = useStore((state) => state.expandedDevices.has(deviceId));
   const isCurrent = useVornStore((state) => state.currentDeviceId === deviceId);
   const Icon = deviceIconFor(device);
-  const name = device.friendlyName || device.hostname || (isWorker ? 'Worker' : 'Device');
+  const name = deviceNameFor(device) ?? (isWorker ? 'Worker' : 'Device');
   const about = [os, isWorker && 'Cloud worker', isCurrent && 'This machine'].filter(Boolean).join(' · ');
   return (
     <SettingsBlock padded={false}>

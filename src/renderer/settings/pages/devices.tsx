@@ -1,3 +1,4 @@
+import { deviceNameFor } from '@vorn/toolbox-protocol/device-display';
 import { Cloud, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Blank } from '../../components/ui/blank';
@@ -55,7 +56,7 @@ export function DevicesContent() {
       )}
       {removing && (
         <RemoveDeviceConfirmModal
-          deviceName={removing.friendlyName || removing.hostname || 'This device'}
+          deviceName={deviceNameFor(removing) ?? 'This device'}
           onCancel={() => setRemovingId(null)}
           onConfirm={() => {
             setRemovingId(null);

@@ -1,11 +1,11 @@
 import { basename } from '@vorn/gateway-api/paths';
+import { deviceTitle } from '@vorn/toolbox-protocol/device-display';
 import { useEffect, useMemo, useState } from 'react';
 import { CachedCopyNotice } from '../../files/cached-copy-notice';
 import { editStateOf, editWarning, obstacleOf } from '../../files/edit-state';
 import { FileBody } from '../../files/file-body';
 import { FileDialogs, type OpenDialog } from '../../files/file-dialogs';
 import { isMarkdownPath, looksBinary } from '../../files/file-names';
-import { deviceTitle } from '../../files/paths/device-menu-row';
 import { useEditSessionState } from '../../files/use-edit-session-state';
 import { useSessionNews } from '../../files/use-session-news';
 import { useStore } from '../../store/app-store';

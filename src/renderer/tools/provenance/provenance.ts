@@ -1,5 +1,5 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
-import type { DeviceKind } from '@vorn/toolbox-protocol/device-display';
+import { type DeviceKind, deviceNameFor } from '@vorn/toolbox-protocol/device-display';
 import type { KnownDevice, ProvenanceLookup } from '../tool-scope';
 
 /** On which device a call ran, when, and which model made it. */
@@ -29,7 +29,7 @@ type DeviceFields = Pick<Provenance, 'deviceName' | 'deviceSlug' | 'deviceKind'>
 
 function deviceFields(device: KnownDevice | undefined, slug = '<unknown>'): DeviceFields {
   return {
-    deviceName: device?.friendlyName ?? device?.hostname ?? 'Unknown device',
+    deviceName: deviceNameFor(device) ?? 'Unknown device',
     deviceSlug: device?.slug ?? slug,
     deviceKind: device?.kind ?? 'desktop',
   };

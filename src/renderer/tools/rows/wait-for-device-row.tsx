@@ -1,5 +1,6 @@
 import type { ToolCallInfo } from '@vorn/client-core/feed/tool-call-info';
 import { isToolRunning } from '@vorn/client-core/transcript/tool-calls';
+import { deviceNameFor } from '@vorn/toolbox-protocol/device-display';
 import { MonoPill } from '../../components/ui/controls/mono-pill';
 import { DEVICE_ICONS } from '../../components/ui/device-circles/device-icons';
 import { relativeTimeShort } from '../../components/ui/format-ago';
@@ -50,9 +51,9 @@ function DeviceOrb({ device }: { device: KnownDevice }) {
 }
 
 /** When a device was last seen. This changes all the time, so it is read only while its tooltip is open. */
-function LastSeen({ device: { deviceId, friendlyName, hostname } }: { device: KnownDevice }) {
-  const lastSeenAt = useVornStore((state) => state.devices.find((one) => one.deviceId === deviceId)?.lastSeenAt);
+function LastSeen({ device }: { device: KnownDevice }) {
+  const lastSeenAt = useVornStore((state) => state.devices.find((one) => one.deviceId === device.deviceId)?.lastSeenAt);
   const seen = lastSeenAt && relativeTimeShort(lastSeenAt);
-  const name = friendlyName ?? hostname ?? 'Unknown device';
+  const name = deviceNameFor(device) ?? 'Unknown device';
   return seen ? `${name} · last seen ${seen === 'now' ? 'just now' : `${seen} ago`}` : name;
 }

@@ -3,6 +3,7 @@ import {
   type DeviceKind,
   deviceIsToolless,
   deviceKindFor,
+  deviceNameFor,
   deviceRosterOrder,
   deviceStatusFor,
 } from '@vorn/toolbox-protocol/device-display';
@@ -44,7 +45,7 @@ export function circleItemFor(device: VDevice): Omit<DeviceCircleItem, 'deviceId
   return {
     id: device.deviceId,
     kind: deviceKindFor(device),
-    title: device.friendlyName || device.hostname || device.deviceId.slice(0, 8),
+    title: deviceNameFor(device) ?? device.deviceId.slice(0, 8),
     status: deviceStatusFor(device),
     toolless: deviceIsToolless(device),
   };
