@@ -1,3 +1,4 @@
+import { counted } from '@vorn/client-core/text/counted';
 import type { VThread } from '@vorn/gateway-api/thread';
 import { Archive, ArchiveRestore, MessageSquare } from 'lucide-react';
 import {
@@ -88,7 +89,7 @@ export const ProjectThreadRow = memo(function ProjectThreadRow({
   const isLit = hasMenu || isCurrent;
   const surface = isChecked ? 'bg-surface-active' : `hover:bg-surface-hover ${isLit ? 'bg-surface-hover' : ''}`;
   const corners = `${isChecked && prevChecked ? '' : 'rounded-t-large'} ${isChecked && nextChecked ? '' : 'rounded-b-large'}`;
-  const about = [threadStateText(thread, isUnread), `${thread.messageCount} messages`, model, age];
+  const about = [threadStateText(thread, isUnread), counted(thread.messageCount, 'message'), model, age];
   return (
     <GridRow
       ref={row}
