@@ -43,12 +43,12 @@ export function AutomationTabView({ threadId, automationId }: AutomationTabViewP
 }
 
 interface LiveAutomationProps {
-  /** In whose panel its runs open. */
+  /** The thread in whose side panel runs open. */
   threadId: string;
   automation: VAutomation;
-  /** Those that are known, the latest first. */
+  /** The runs that are known, the latest first. */
   runs: readonly VJob[];
-  /** Undefined while it isn't known. */
+  /** Undefined until the device is known. */
   device: VDevice | undefined;
 }
 
@@ -112,7 +112,7 @@ export function LiveAutomation({ threadId, automation, runs, device }: LiveAutom
 
 function useRuns(automationId: string): readonly VJob[] {
   const pushEpoch = useVornStore((state) => state.pushEpoch);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: news may have been missed before a new connection
+  // biome-ignore lint/correctness/useExhaustiveDependencies: pushes may have been missed before a new connection
   useEffect(() => void vornStore().getState().fetchJobsForAutomation(automationId), [automationId, pushEpoch]);
   const jobs = useVornStore((state) => state.jobs);
   return useMemo(() => runsForAutomation(jobs, automationId), [jobs, automationId]);

@@ -5,7 +5,7 @@ import { CopyableId } from '../components/copyable-id';
 import { formatCost, formatTokens } from '../components/cost-text';
 import { useVornStore } from '../store/session/session-scope';
 
-/** For those who build the agent: what the thread's calls of models came to. */
+/** Shows developers of the agent how many calls of models the thread took, and what they cost. */
 export function DebugSection({ threadId }: { threadId: string }) {
   const costs = useVornStore((state) => state.costsByThread);
   const messages = useVornStore((state) => findThreadById(state, threadId)?.messageCount ?? 0);

@@ -17,7 +17,7 @@ import { useResource } from '../store/files/use-resource';
 
 type NoteDoc = ResourceDoc & { kind: 'note' };
 
-/** Something that the agent has written down for later. */
+/** Shows a note that the agent has written for itself, to remember later. */
 export function MemoryNoteViewer({ path }: { path: string }) {
   const ref = useMemo(() => memoryRef(path), [path]);
   return (
@@ -73,7 +73,7 @@ function NoteBody({ doc, status, failure, onRetry }: Omit<NoteViewProps, 'path' 
 
 interface NoteHeaderProps {
   path: string;
-  /** Null while there is none. */
+  /** Null while there is no note to show. */
   doc: NoteDoc | null;
   isRefreshing: boolean;
   onRefresh(): void;

@@ -13,7 +13,7 @@ import '../styles/app.css';
 
 const THREAD = idOf(1);
 
-/** In the panel beside thread 1. The gateway has the notes, and fails with the status while there is one. */
+/** Shows a note in the panel beside thread 1. The gateway has these notes, or fails with `status` if that isn't 0. */
 async function showNote(path: string, notes: Record<string, string>, status = 0) {
   await loadMarkdown();
   const gateway = { status };

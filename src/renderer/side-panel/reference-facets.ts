@@ -2,8 +2,8 @@ import type { ResolvedReference } from '@vorn/gateway-api/references';
 import { z } from '@vorn/gateway-api/z';
 import { asList, asRecord, listOf, numberOrNull, textOrNull } from '../references/outside-record';
 
-// What services tell of an issue or a pull request only when they are asked: what people wrote, checks, commits. Each facet
-// goes into the record under the name by which its page reads it.
+// Facets are what services tell of an issue or a pull request only when asked: comments, reviews, checks, commits. Each
+// is added to the reference's record under the field that its page reads.
 
 export type ReferenceData = Readonly<Record<string, unknown>>;
 
@@ -13,7 +13,7 @@ const MAX_THREAD_COMMENTS = 5;
 const MAX_FAILURES = 10;
 const SHORT_SHA_CHARS = 7;
 
-/** Reads the last entries of the list with this name; null where there is no such list. */
+/** Makes a function that reads the last entries of the list with this name, or null if there is no such list. */
 function lastOf<T extends z.ZodType>(name: string, entry: T, max = MAX_ENTRIES) {
   const list = listOf(entry);
   return (data: unknown): z.output<T>[] | null => {
@@ -150,7 +150,7 @@ function prCheckRuns(data: unknown) {
 
 type FacetReader = (data: unknown) => unknown;
 
-/** By kind of reference: a facet's name, its name in the record, and what reads it. */
+/** The facets of each kind of reference: the facet's name, the field of the record, and what reads it. */
 const FACETS: ReadonlyMap<string, readonly [facet: string, field: string, read: FacetReader][]> = new Map([
   ['linear', [['comments', 'recentComments', linearComments]]],
   [
@@ -165,7 +165,7 @@ const FACETS: ReadonlyMap<string, readonly [facet: string, field: string, read: 
   ],
 ]);
 
-/** The record with its facets. One that can't be read leaves its field as it was. */
+/** Returns the record with its facets. A facet that can't be read leaves its field as it was. */
 export function hydrateReferenceData(
   kind: string,
   data: ReferenceData,

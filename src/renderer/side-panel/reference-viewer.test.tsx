@@ -13,7 +13,7 @@ import '../styles/app.css';
 const THREAD = idOf(1);
 const TOKEN = `linear:${sampleIssue.id}`;
 
-/** In the panel beside thread 1. The gateway answers with `data`, or fails while there is none. */
+/** Shows an issue in the panel beside thread 1. The gateway answers with `data`, or fails if that is null. */
 async function showIssue(data: object | null) {
   await loadMarkdown();
   const gateway = { data, comments: sampleComments.comments };

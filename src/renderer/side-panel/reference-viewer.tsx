@@ -25,7 +25,10 @@ interface ReferenceViewerProps {
   refKey: string;
 }
 
-/** A pull request or an issue that the thread refers to. What is known of it shows until its details have come. */
+/**
+ * Shows a pull request or an issue that the thread refers to. Until its details have come, it shows what is known
+ * already.
+ */
 export function ReferenceViewer({ threadId, refKind, refKey }: ReferenceViewerProps) {
   const token = `${refKind}:${refKey}`;
   const { resolved, ...state } = useReferenceDetail(refKind, token);
@@ -47,7 +50,7 @@ export function ReferenceViewer({ threadId, refKind, refKey }: ReferenceViewerPr
   );
 }
 
-/** Dispatched on the window, with the reference's token in its `detail`, by whoever has changed it. */
+/** An event on the window, which makes the page of a reference read it again. `detail` holds the reference's token. */
 const REFRESH_EVENT = 'vorn:reference-refresh';
 
 function useReferenceDetail(kind: string, token: string) {
@@ -87,10 +90,10 @@ function useReferenceDetail(kind: string, token: string) {
 
 interface ReferencePageProps extends Omit<ReferenceViewerProps, 'threadId'> {
   data: ReferenceData | null;
-  /** Comments and the like are still to come. What stands below them waits, so that it comes in its place. */
+  /** Comments and the like are still to come. What belongs below them waits until then, so that nothing moves down. */
   isPartial: boolean;
   isResolving: boolean;
-  /** The service had no answer when it was asked last. */
+  /** The service gave no answer last time. */
   hasFailed: boolean;
   onRefresh(): void;
 }
@@ -144,7 +147,7 @@ export function ReferencePage({
   );
 }
 
-/** Null for what can't be shown. */
+/** Returns a reference's page. Its body is null if it can't be shown. */
 function pageOf(kind: string, data: ReferenceData | null): { status: ReactNode; body: ReactNode } {
   const pr = kind === 'github_pr' ? asPRDetail(data) : null;
   const issue = kind === 'linear' ? asLinearIssue(data) : null;

@@ -17,7 +17,7 @@ import '../styles/app.css';
 const THREAD = idOf(1);
 const NOTHING = { onOpen() {}, onCancel() {} };
 
-/** At a gateway that refuses everything. */
+/** Opens the panel with a gateway that refuses everything. */
 function openPanel() {
   const opened = openTestWindow({
     store: useStore,

@@ -8,7 +8,10 @@ import { useWorkspaceWork } from './use-workspace-work';
 
 const TAB_CACHE_LIMIT = 10;
 
-/** What the panel shows of the thread's workspace. The latest tabs stay mounted, and its home once somebody was there. */
+/**
+ * Shows the active tab, or the panel's home without one. The latest tabs stay mounted, and so does the home once it was
+ * shown.
+ */
 export function SidePanelBody({ threadId }: { threadId: string }) {
   const { tabs, activeTabId } = useStore((state) => selectSidePanelForThread(state, threadId));
   const isOpen = useStore((state) => state.sidePanelOpen);
@@ -18,7 +21,7 @@ export function SidePanelBody({ threadId }: { threadId: string }) {
   const isAtHome = !tabs.some(({ id }) => id === activeTabId);
   const isHomeNeeded = useLatestActive(isOpen && isAtHome ? 'home' : null, 1).length > 0;
   const body = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab may have hidden what had the focus
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab may have hidden the focused element
   useLayoutEffect(() => {
     const { activeElement: focused } = document;
     if (!body.current?.contains(focused) || focused?.checkVisibility()) return;

@@ -24,7 +24,7 @@ export function SidePanelToggleButton({ threadId }: ButtonProps) {
   );
 }
 
-/** One button for both ways: it keeps the focus. */
+/** A single button for expanding and going back, so that it keeps the focus. */
 export function SidePanelExpandButton({ threadId }: ButtonProps) {
   const isExpanded = useStore((state) => state.sidePanelExpanded);
   const label = isExpanded ? 'Exit expanded panel' : 'Expand panel';

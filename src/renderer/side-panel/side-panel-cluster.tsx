@@ -2,7 +2,10 @@ import { WINDOW_CLOSE_AREA_PX } from '../components/ui/window-close';
 import { useStore } from '../store/app-store';
 import { SidePanelExpandButton, SidePanelToggleButton } from './side-panel-buttons';
 
-/** While the panel is closed, its button lies over the right end of the tab bar, which leaves it so much room. */
+/**
+ * The size of the button that opens the panel. It lies over the right end of the tab bar, which leaves this much room
+ * for it.
+ */
 export const TOGGLE_PAD_LEFT = 8;
 export const TOGGLE_BUTTON_SIZE = 28;
 export const TOGGLE_PAD_RIGHT_MAX = 8;
@@ -14,7 +17,7 @@ const PAD_RIGHT = WINDOW_CLOSE_AREA_PX > 0 ? WINDOW_CLOSE_AREA_PX + GAP : TOGGLE
 export const clusterWidthOver = (isExpanded: boolean) =>
   TOGGLE_PAD_LEFT + TOGGLE_BUTTON_SIZE + (isExpanded ? 0 : GAP + TOGGLE_BUTTON_SIZE) + PAD_RIGHT;
 
-/** The panel's buttons, over the right end of the top edge. What they cover there fades out in front of them. */
+/** The panel's buttons, over the right end of the window's top edge. Tabs fade out before they reach them. */
 export function SidePanelCluster({ threadId }: { threadId: string }) {
   const isOpen = useStore((state) => state.sidePanelOpen);
   const isExpanded = useStore((state) => state.sidePanelOpen && state.sidePanelExpanded);

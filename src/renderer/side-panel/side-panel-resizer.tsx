@@ -5,12 +5,12 @@ import { SIDE_PANEL_WIDTH_MIN, sidePanelMaxWidth } from '../store/side-panel/sid
 import { useSidePanelWidth } from './use-side-panel-width';
 
 interface SidePanelResizerProps {
-  /** Ends at the window's right edge. */
+  /** The element whose right edge is the window's. */
   containerRef: RefObject<HTMLDivElement | null>;
   threadId: string;
 }
 
-/** Its top belongs to the tab bar, whose line goes on to the panel. */
+/** The line between conversation and panel, which can be dragged. Its top belongs to the tab bar. */
 export function SidePanelResizer({ containerRef, threadId }: SidePanelResizerProps) {
   const width = useSidePanelWidth();
   const max = useStore((state) => sidePanelMaxWidth(state.leftSidebarWidth));

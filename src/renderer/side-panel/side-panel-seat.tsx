@@ -13,7 +13,7 @@ interface SidePanelSeatProps {
   threadId: string;
 }
 
-/** A little longer than the movements last. */
+/** A little longer than the panel's animations. */
 const SETTLE_MS = 400;
 
 const WIDTH_MOVES = 'duration-layout ease-layout transition-[width] motion-reduce:transition-none';
@@ -22,8 +22,8 @@ const SWEEPS =
   '[transition:width_var(--transition-duration-expand)_var(--ease-expand),--sidebar-edge_var(--transition-duration-layout)_var(--ease-layout)] motion-reduce:transition-none';
 
 /**
- * The panel's place in the window. Expanded, the panel reaches out of it over the conversation, as far as the sidebar,
- * and the place keeps its width: nothing beneath is laid out anew.
+ * The panel's place in the window. An expanded panel covers the conversation as far as the sidebar. Its place keeps its
+ * width meanwhile, so that nothing beneath is laid out again.
  */
 export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
   const isOpen = useStore((state) => state.sidePanelOpen);
@@ -33,7 +33,7 @@ export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
   const isSidebarCollapsed = useStore((state) => state.leftSidebarCollapsed);
   const width = useSidePanelWidth();
   useSidePanelKeys(threadId);
-  // At other times the width follows the window's, and must not lag behind it.
+  // The width is animated only while the panel opens or closes. At other times it follows the window's width at once.
   const isMoving = useJustChanged(isOpen, SETTLE_MS);
   const isSweeping = useJustChanged(isExpanded, SETTLE_MS);
   const isOverThread = isExpanded || isSweeping;
@@ -71,7 +71,7 @@ export function SidePanelSeat({ row, threadId }: SidePanelSeatProps) {
             />
             <SidePanelBody threadId={threadId} />
           </div>
-          {/* Once it has arrived at the sidebar, that has a line of its own. */}
+          {/* Beside the sidebar, the expanded panel needs no line: the sidebar has one. */}
           {!(isExpanded && !isSweeping) && (
             <div className="duration-hover pointer-events-none absolute inset-y-0 left-0 border-l border-(--edge) transition-colors" />
           )}

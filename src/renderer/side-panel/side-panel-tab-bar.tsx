@@ -17,7 +17,7 @@ const SIDE_PANEL_MAX_TAB_WIDTH = 108;
 interface SidePanelTabBarProps {
   threadId: string;
   expanded: boolean;
-  /** How far the buttons at the window's top left reach. */
+  /** How far the buttons at the window's top left reach, in pixels. */
   clusterWidth: number;
 }
 
@@ -51,7 +51,7 @@ export function SidePanelTabBar({ threadId, expanded, clusterWidth }: SidePanelT
   return (
     <div
       style={{
-        // Only where the bar lies under them: 100 % is its own width.
+        // Leaves room for these buttons only if the bar is under them. 100 % is the bar's own width.
         paddingLeft: `max(0px, ${clusterWidth}px - 100vw + 100%)`,
         paddingRight: clusterWidthOver(expanded),
       }}

@@ -27,7 +27,7 @@ export function SidePanelTab({ tab, ...chip }: SidePanelTabProps) {
   );
 }
 
-/** Under which it is flagged as unsaved. */
+/** Returns the key under which the store flags the tab's file as unsaved. */
 function editedFileKey(content: SidePanelContent): string | null {
   if (content.kind === 'draft') return draftKey(content.draftId);
   return content.kind === 'file' ? fileTabKey(content.deviceId, content.path) : null;

@@ -16,7 +16,9 @@ import '../styles/app.css';
 
 const FAULTY = '/faulty';
 
-/** The panel beside thread 1, and a device that has these texts. Other paths are folders when they end in a slash. */
+/**
+ * Shows the panel beside thread 1, and a device that has these texts. Other paths are folders if they end in a slash.
+ */
 async function showPanel(files: Record<string, string> = {}) {
   const reads: string[] = [];
   const refused = new Set<string>();

@@ -15,13 +15,13 @@ import { useSubagentFeed } from './rows/use-subagent-feed';
 import { useIsSeen } from './use-is-seen';
 
 interface SubagentTabViewProps {
-  /** In whose panel it shows. */
+  /** The thread in whose side panel the tab is. */
   threadId: string;
   tabId: string;
   childId: string;
 }
 
-/** What a subagent was asked, what it says and does, and how it ended. */
+/** Shows what a subagent was asked, what it says and does, and how it ended. */
 export function SubagentTabView({ threadId, tabId, childId }: SubagentTabViewProps) {
   const isSeen = useIsSeen();
   useSubagentFeed(childId, isSeen);
@@ -38,7 +38,7 @@ export function SubagentTabView({ threadId, tabId, childId }: SubagentTabViewPro
   const showsTask = task !== '' && (isLoaded ? transcript.isWhole : hasFailed);
   return (
     <TranscriptScope threadId={childId} panelThreadId={threadId}>
-      {/* The conversation's measures and ground, as they are in the panel. */}
+      {/* Sets the colours and sizes that the transcript uses to those of the panel. */}
       <div className="flex min-h-0 grow flex-col [--color-surface-page:var(--color-popover-bg)] [--spacing-inset:12px]">
         <TranscriptPane
           transcript={transcript}
@@ -64,7 +64,7 @@ export const TaskCard = ({ task }: { task: string }) => (
 
 const [OPENING, CLOSING] = ['<user_query>', '</user_query>'];
 
-/** What the agent was asked, without what the gateway has written around it. */
+/** Returns what the agent asked the subagent, without the text that the gateway has put around it. */
 function taskOf(prompt: string) {
   const start = prompt.indexOf(OPENING);
   const end = prompt.indexOf(CLOSING, start);
@@ -76,7 +76,7 @@ interface SubagentFooterProps {
   modelName: string | null;
 }
 
-/** How it is going. A subagent that isn't known, or waits, has no outcome. */
+/** Shows how the subagent is doing. There is no outcome for one that isn't known or is waiting. */
 export function SubagentFooter({ child, modelName }: SubagentFooterProps) {
   return (
     <div className="border-line-faint text-small text-dim flex min-h-10.5 shrink-0 items-center gap-2 border-t px-3">

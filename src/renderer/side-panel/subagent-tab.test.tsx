@@ -20,7 +20,7 @@ function message(seq: number, type: 'user' | 'agent', content = `step ${seq}`): 
   return { id: `m${seq}`, kind, content, threadId: CHILD, timestamp: new Date(seq), seq };
 }
 
-/** A log of the subagent's, of which what begins at `start` is loaded. */
+/** Shows a subagent's tab. The rows of its log from `start` on are loaded. */
 async function showSubagent(log: readonly ChatMessage[], start = 0, record: object = {}) {
   const child = { parent_task_id: PARENT, kind: 'subagent', prompt: 'Count the seats', ...record };
   const window = openTestWindow({ store: useStore, threads: [testThread(1, 0), testThread(2, 0, child)] });
@@ -38,7 +38,7 @@ async function showSubagent(log: readonly ChatMessage[], start = 0, record: obje
   });
   load(start);
   await page.viewport(500, 500);
-  const id = crypto.randomUUID(); // under which the place is kept
+  const id = crypto.randomUUID(); // names the place that the transcript comes back to
   const tab = (isActive = true) => (
     <div className="relative h-[500px]">
       <KeptLayer isActive={isActive}>
@@ -115,7 +115,7 @@ test('a tab comes back to where it was left, and lets its subagent go meanwhile'
   await expect.poll(() => document.querySelectorAll('[data-row]').length).toBe(90);
   wheel(-700);
   await expect.element(page.getByRole('button', { name: 'Scroll to bottom' })).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 100)); // until rows that came into view have their height
+  await new Promise((resolve) => setTimeout(resolve, 100)); // rows that have come into view get their height
   const left = distanceFromEnd();
   await show(false);
   await expect.poll(() => holds.count).toBe(0);

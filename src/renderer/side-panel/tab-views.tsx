@@ -29,7 +29,7 @@ interface TabViewProps<Content> {
   isActive: boolean;
 }
 
-/** What shows a tab, by the kind of its content. */
+/** The view of a tab for each kind of content. */
 const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & { kind: K }>> } = {
   file: FileTab,
   directory: FileTab,
@@ -49,7 +49,10 @@ const TAB_VIEWS: { [K in Kind]?: ComponentType<TabViewProps<SidePanelContent & {
   memoryNote: MemoryNoteTab,
 };
 
-/** A view is mounted anew when its tab comes to show something else. That of attachments leads from one to the next. */
+/**
+ * Returns the view's React key, which changes when the tab shows something else. The view of attachments stays, since
+ * it leads from one to the next.
+ */
 const viewKey = (content: SidePanelContent) => (content.kind === 'blob' ? content.kind : identityOf(content));
 
 interface TabContentProps {
@@ -58,7 +61,10 @@ interface TabContentProps {
   isActive: boolean;
 }
 
-/** Tabs are kept over a restart: one that can't be drawn must leave the window as it is, and its place on the tab bar. */
+/**
+ * Shows a tab's content. Tabs are restored after a restart, so one that can't be drawn must not take the window or the
+ * tab bar with it.
+ */
 export function TabContent({ threadId, tab: { id, content }, isActive }: TabContentProps) {
   const View = TAB_VIEWS[content.kind] as ComponentType<TabViewProps<SidePanelContent>> | undefined;
   return (
@@ -68,7 +74,7 @@ export function TabContent({ threadId, tab: { id, content }, isActive }: TabCont
   );
 }
 
-/** Keeps a fault to the panel's place below its tabs. */
+/** Shows a note in place of a view that fails, and leaves the tabs above usable. */
 export const Contained = ({ children }: { children: ReactNode }) => (
   <ErrorBoundary report="[SidePanel] a view can't be drawn:" fallback={CANT_BE_SHOWN}>
     {children}
@@ -93,7 +99,7 @@ function CommitTab({ content: { deviceId, path, oid } }: TabViewProps<SidePanelC
   return <GitCommitView target={{ deviceId, workdir: path }} oid={oid} />;
 }
 
-/** Notes lead to others. */
+/** Notes link to other notes. */
 function MemoryNoteTab({ threadId, content: { path } }: TabViewProps<SidePanelContent & { kind: 'memoryNote' }>) {
   return (
     <FileLinkContext value={useThreadLinks(threadId)}>

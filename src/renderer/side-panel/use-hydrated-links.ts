@@ -2,14 +2,14 @@ import type { WorkspaceLink } from '@vorn/gateway-api/workspaces';
 import { useEffect, useState } from 'react';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 
-/** In no token. */
+/** Separates tokens. No token contains it. */
 const SEP = '\0';
 
 const tokenOf = ({ kind, key }: WorkspaceLink) => `${kind}:${key}`;
 
 /**
- * What the links lead to, as it is now: the service is asked again also for what is known. `ready` once something is known
- * of each, or the service has answered.
+ * Returns current data for links. The service is asked again even for what is known already. `ready` is true once
+ * something is known of each link, or the service has answered.
  */
 export function useHydratedLinks(links: readonly WorkspaceLink[], enabled: boolean) {
   const session = useSessionStore();

@@ -5,7 +5,7 @@ import type { SidePanelTabEntry } from '../store/side-panel/side-panel-content';
 
 const NAMED_AFTER_FILES = new Set<string>(['file', 'directory', 'blob']);
 
-/** A tab's title. Timers and automations count down to what they do next. */
+/** Returns a tab's title. For timers and automations it is a countdown to what they do next. */
 export function useLiveTabLabel({ content, label }: SidePanelTabEntry): string {
   const deadline = useVornStore(({ triggers, automations }) => {
     if (content.kind === 'timer') {

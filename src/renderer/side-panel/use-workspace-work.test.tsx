@@ -18,7 +18,7 @@ function Panel() {
 
 test('an open panel asks for what its workspace has going until it knows, and after each new connection', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  vi.spyOn(console, 'error').mockImplementation(() => {}); // the failures that come
+  vi.spyOn(console, 'error').mockImplementation(() => {}); // the expected failures are logged
   let isDown = true;
   const clock = createDrivenClock();
   const { app, calls, setDomain } = openTestWindow({

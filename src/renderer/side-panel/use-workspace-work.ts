@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useSessionStore, useVornStore } from '../store/session/session-scope';
 
 const RETRY_MS = 10_000;
-/** In no id. */
+/** Separates ids. No id contains it. */
 const SEP = '\0';
 
 const IS_SYNCED = {
@@ -24,8 +24,9 @@ const ASK: Record<Work, (state: VornState, threadId: string) => Promise<void>> =
 const ALL = Object.keys(ASK) as Work[];
 
 /**
- * Asks for what the thread's workspace has going while somebody sees it: at once, when a thread joins the workspace,
- * after each new connection, and again until the gateway has answered. Pushes bring the rest.
+ * Fetches the jobs, timers, automations and subagents of the thread's workspace while somebody sees them: at once, when
+ * a thread joins the workspace, after each new connection, and again until the gateway has answered. Pushes bring later
+ * changes.
  */
 export function useWorkspaceWork(threadId: string, isSeen: boolean, works: readonly Work[] = ALL) {
   const { getState } = useSessionStore();
@@ -36,7 +37,7 @@ export function useWorkspaceWork(threadId: string, isSeen: boolean, works: reado
     const state = getState();
     for (const id of membersOf(state, threadId)) for (const work of works) void ASK[work](state, id);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: also for each other workspace and connection
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asks again for another workspace or connection
   useEffect(() => {
     if (isSeen) ask();
   }, [isSeen, members, pushEpoch]);
@@ -47,7 +48,10 @@ export function useWorkspaceWork(threadId: string, isSeen: boolean, works: reado
   }, [isSeen, isKnown]);
 }
 
-/** Whether the gateway has said what the workspace has of these: until then, what isn't there may well be going. */
+/**
+ * Returns whether the gateway has answered for these kinds of work. Until then, an empty list doesn't mean that there
+ * is none.
+ */
 export function useIsWorkKnown(threadId: string, ...works: Work[]): boolean {
   return useVornStore((state) => state.threadsSynced && isSynced(state, threadId, works));
 }
@@ -55,7 +59,7 @@ export function useIsWorkKnown(threadId: string, ...works: Work[]): boolean {
 const isSynced = (state: VornState, threadId: string, works: readonly Work[]) =>
   membersOf(state, threadId).every((id) => works.every((work) => IS_SYNCED[work](state, id)));
 
-/** An archived thread stands alone. */
+/** Returns the threads of a thread's workspace. An archived thread stands alone. */
 function membersOf(state: VornState, threadId: string): readonly string[] {
   const members = selectWorkspaceMemberIds(state, threadId);
   return members.size > 0 ? [...members] : [threadId];

@@ -21,13 +21,13 @@ interface DraftFileViewProps {
   threadId: string;
   tabId: string;
   draftId: string;
-  /** The folder in which it will be. */
+  /** The folder in which the file will be. */
   dir: string;
   /** Null for this machine. */
   deviceId: string | null;
 }
 
-/** A new file, which is made when it is first saved. To be mounted anew for another draft. */
+/** A new file, which is created when it is first saved. Another draft needs another `key`. */
 export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: DraftFileViewProps) {
   const [name, setName] = useState(() => readDraft(draftId).name);
   const [isSaving, setIsSaving] = useState(false);
@@ -66,7 +66,7 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
     });
     if (result?.variant === 'written') {
       fileStore().invalidate(fileRef(deviceId, dir));
-      if (readDraft(draftId) !== draft) return setIsSaving(false); // it was written on in another view of it
+      if (readDraft(draftId) !== draft) return setIsSaving(false); // its text was changed in another view
       discardDraft(draftId);
       const content = { kind: 'file' as const, path, ...(deviceId !== null && { deviceId }) };
       useStore.getState().replaceSidePanelTab(threadId, tabId, content, basename(path));
@@ -89,7 +89,7 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
         <IconButton icon={ChevronRight} aria-label="Forward" disabled />
         <div className="text-normal text-muted h-row flex min-w-0 flex-1 items-center pr-2">
           <DeviceGlyph deviceId={deviceId} />
-          {/* A long path shows its end. */}
+          {/* A path that is too long is cut at its beginning. */}
           <span title={dir} className="min-w-0 truncate [direction:rtl]">
             <bdi dir="ltr">{readableName(dir === '/' ? dir : `${dir}/`)}</bdi>
           </span>
@@ -117,7 +117,7 @@ export function DraftFileView({ threadId, tabId, draftId, dir, deviceId }: Draft
           </span>
         </Tooltip>
       </div>
-      {/* Over the text, which stays where it is, and gone with the next letter. */}
+      {/* Covers the text, so that it stays in its place. The next letter removes the message. */}
       {problem && (
         <div className="relative z-1">
           <p

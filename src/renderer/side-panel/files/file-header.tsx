@@ -19,14 +19,14 @@ interface FileHeaderProps {
   kind: 'file' | 'directory';
   sessionKey: string;
   edit: EditState;
-  /** Null for what isn't markdown. */
+  /** Whether markdown shows as formatted text. Null for other files. */
   isRendered: boolean | null;
   onRender(): void;
-  /** What shows is being read anew. */
+  /** The content is being read again. */
   isRefreshing: boolean;
   onRefresh(): Promise<void> | void;
   view: FolderView;
-  /** Given for folders in which there may be a repository. */
+  /** Absent unless the path is a folder, which may belong to a repository. */
   onSwitchView?(view: FolderView): void;
   onExplain(dialog: OpenDialog): void;
 }
@@ -52,7 +52,7 @@ export function FileHeader({
   const step = (direction: 'back' | 'forward', { currentTarget: button }: MouseEvent) => {
     const panel = button.closest('[role=tabpanel]');
     flushSync(() => useStore.getState().sidePanelTabHistoryStep(threadId, tabId, direction));
-    // Each path has a header of its own, and who steps by keyboard goes on there.
+    // Each path has its own header. The button with the focus is gone, so its successor gets it.
     const find = (label: string) => panel?.querySelector<HTMLElement>(`button[aria-label="${label}"]:enabled`);
     const [same, other] = direction === 'back' ? ['Back', 'Forward'] : ['Forward', 'Back'];
     if (!button.isConnected) (find(same) ?? find(other))?.focus();

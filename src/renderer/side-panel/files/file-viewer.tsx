@@ -25,11 +25,11 @@ export interface FileViewerProps {
   path: string;
   /** Null for this machine. */
   deviceId: string | null;
-  /** What the tab takes the path for. */
+  /** What the tab takes the path for, which may be wrong. */
   kind: 'file' | 'directory';
 }
 
-/** Shows a path as whatever it turns out to be. To be mounted anew for another path. */
+/** Shows a file or folder, whichever the path turns out to be. Another path needs another `key`. */
 export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewerProps) {
   const ref = useMemo(() => fileRef(deviceId, path), [deviceId, path]);
   const key = fileTabKey(deviceId, path);
@@ -43,7 +43,7 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
   const [isSource, setIsSource] = useState(false);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const trouble = edit.isMissing ? 'missing' : editWarning(edit) === null ? null : 'warning';
-  if (dialog !== null && dialog !== trouble) setDialog(null); // somebody else has mended it
+  if (dialog !== null && dialog !== trouble) setDialog(null); // the problem was solved elsewhere
 
   const resolvedKind = kindOf(doc) ?? kind;
   const hasMarkdown = resolvedKind === 'file' && isMarkdownPath(path) && doc?.kind === 'text';
@@ -59,8 +59,9 @@ export function FileViewer({ threadId, tabId, path, deviceId, kind }: FileViewer
 
   const text = doc?.kind === 'text' ? doc : null;
   const isBehind = edit.isOutgrown && obstacle === null;
-  // The same text again is no reason to read once more.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each text
+  // The session has found a text that can't be edited, and the file store has an older one: the file is read again, but
+  // only once for each text.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for each text
   useEffect(() => {
     if (isBehind) fileStore().invalidate(ref);
   }, [isBehind, text?.content, ref]);
@@ -129,7 +130,7 @@ function kindOf(doc: ResourceDoc | null): FileViewerProps['kind'] | null {
   return doc.kind === 'dir' ? 'directory' : 'file';
 }
 
-/** The tab learns what its path really is. */
+/** Corrects the tab if its path is a folder and not a file, or the other way round. */
 function useCorrectedKind(
   { threadId, tabId, path, deviceId, kind }: FileViewerProps,
   resolvedKind: FileViewerProps['kind'],

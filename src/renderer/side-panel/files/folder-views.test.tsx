@@ -71,7 +71,7 @@ test('a folder leads from its files to its changes and its history, and each is 
   await expect.poll(() => read).toEqual(['history', 'files']);
   await expect.element(page.getByText('Empty folder.')).toBeVisible();
 
-  // What was hidden may be behind.
+  // A view that was hidden may be out of date, and is read again.
   read.length = 0;
   await button('Changes').click();
   await expect.poll(() => read).toEqual(['changes']);

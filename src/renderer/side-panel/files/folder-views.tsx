@@ -9,7 +9,7 @@ import { GitHistoryBody } from '../../git/history/history-body';
 import { vornStore } from '../../store/session/running-session';
 import type { OverviewView } from '../../store/side-panel/side-panel-slice';
 
-/** What shows of a folder: what is in it, or the repository that it belongs to. */
+/** What is on show for a folder: its files, or the changes or history of its repository. */
 export type FolderView = OverviewView['topView'];
 
 const VIEWS = {
@@ -23,7 +23,7 @@ interface FolderViewSwitchProps {
   onSwitch(view: FolderView): void;
 }
 
-/** Leads to the view that it is named after. */
+/** A button that leads to the next view, and has its name. */
 export function FolderViewSwitch({ view, onSwitch }: FolderViewSwitchProps) {
   const { next } = VIEWS[view];
   const { label, icon } = VIEWS[next];
@@ -37,7 +37,7 @@ export function FolderViewSwitch({ view, onSwitch }: FolderViewSwitchProps) {
   );
 }
 
-/** Reads the changes or the history anew. */
+/** Reads the changes or the history again. */
 export function refreshRepository(view: Exclude<FolderView, 'files'>, target: GitTarget): Promise<void> {
   const { refreshGitChanges, refreshGitLog } = vornStore().getState();
   return view === 'changes' ? refreshGitChanges(target) : refreshGitLog(target);
@@ -46,19 +46,19 @@ export function refreshRepository(view: Exclude<FolderView, 'files'>, target: Gi
 interface FolderViewsProps {
   threadId: string;
   view: FolderView;
-  /** Null for this machine's folders while it has no id. */
+  /** Null for a folder of this machine while the machine has no id. */
   target: GitTarget | null;
-  /** Its files. */
+  /** The folder's files. */
   children: ReactNode;
 }
 
-/** Each view that was opened stays as it is, and where it is scrolled to, while another one shows. */
+/** Shows one of a folder's views. Those that were opened before stay mounted, and keep their scroll positions. */
 export function FolderViews({ threadId, view, target, children }: FolderViewsProps) {
   const opened = useLatestActive(view, Object.keys(VIEWS).length);
   const contents = {
     files: children,
     changes: target ? (
-      // As much as the row of a file covers when it stays at the top.
+      // The first file's row sticks to the top and covers this much.
       <div className="flex h-full scroll-pt-[33px] flex-col overflow-y-auto">
         <GitChangesView target={target} />
       </div>

@@ -13,7 +13,10 @@ import { useIsWorkKnown } from '../use-workspace-work';
 import { EmptySegment } from './empty-segment';
 import type { ListScope } from './lists';
 
-/** One that is due stays until the gateway says that it went off: those that repeat would come and go. */
+/**
+ * As the current time, this includes timers that are due: they stay until the gateway says that they went off.
+ * Repeating timers would otherwise come and go.
+ */
 const ALL_ARMED = 0;
 
 function useScheduled(memberIds: ReadonlySet<string>) {
@@ -30,7 +33,7 @@ export function useAutomationCount({ memberIds }: ListScope) {
   return automations.length + timers.length;
 }
 
-/** What will wake the agent. */
+/** Lists the timers and automations that will wake the agent. */
 export function AutomationsList({ threadId, memberIds }: ListScope) {
   const { automations, timers } = useScheduled(memberIds);
   const isKnown = useIsWorkKnown(threadId, 'automations', 'timers');

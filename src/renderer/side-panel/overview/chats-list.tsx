@@ -5,7 +5,7 @@ import { useVornStore } from '../../store/session/session-scope';
 import { ThreadDenseRow } from '../rows/thread-dense-row';
 import type { ListScope } from './lists';
 
-/** Subagents that share the workspace are told with its jobs. */
+/** Returns the workspace's threads without subagents, which are listed with its jobs. */
 export function useChats(threadId: string) {
   const members = useVornStore((state) => selectWorkspaceMemberThreads(state, threadId));
   return useMemo(() => members.filter(({ kind }) => kind !== 'subagent'), [members]);

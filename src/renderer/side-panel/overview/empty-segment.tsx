@@ -7,6 +7,6 @@ interface EmptySegmentProps {
   isKnown: boolean;
 }
 
-/** In place of a list that has nothing. */
+/** Stands in place of an empty list. */
 export const EmptySegment = ({ label, isKnown }: EmptySegmentProps) =>
   isKnown ? <Blank>{label}</Blank> : <LoadingBlank />;

@@ -23,7 +23,7 @@ import { navigateTreeRoot, stepTreeRoot } from './tree-root';
 
 const NONE: readonly GitTarget[] = [];
 
-/** One folder of the workspace: its files, or the changes or history of the repository there. */
+/** Shows a folder of the workspace: its files, or the changes or history of its repository. */
 export const FolderArea = memo(function FolderArea({ threadId }: { threadId: string }) {
   const view = useOverview(threadId, 'topView');
   const hasBack = useOverview(threadId, 'treeBack').length > 0;
@@ -102,7 +102,7 @@ function useOverview<Key extends keyof OverviewView>(threadId: string, key: Key)
   return useStore((state) => selectSidePanelOverview(state, threadId)[key]);
 }
 
-/** The folder that somebody went to, or else the one in which the thread works. */
+/** Returns the folder that the user went to, or else the one in which the thread works. */
 function useTreeRoot(threadId: string): TreeRoot | null {
   const chosen = useOverview(threadId, 'treeRoot');
   const targetKey = useOverview(threadId, 'treeTargetKey');
@@ -116,7 +116,9 @@ function useTreeRoot(threadId: string): TreeRoot | null {
   return target ? { deviceId: deviceOrHere(target.deviceId), path: target.workdir } : null;
 }
 
-/** Null while this machine, on which the folder lies, has no id. */
+/**
+ * Returns the folder as the place of a repository. Null while the folder is on this machine and the machine has no id.
+ */
 function useRepositoryAt(root: TreeRoot | null): GitTarget | null {
   const here = useVornStore((state) => state.currentDeviceId);
   const deviceId = root && (root.deviceId ?? here);
@@ -124,7 +126,7 @@ function useRepositoryAt(root: TreeRoot | null): GitTarget | null {
   return useMemo(() => (deviceId && workdir ? { deviceId, workdir } : null), [deviceId, workdir]);
 }
 
-/** Where the workspace works is known once the devices are. */
+/** Until the devices are known, it isn't known either where the workspace works. */
 function NoFolder() {
   const isWaiting = useVornStore(({ devices, failedLists }) => devices.length === 0 && !failedLists.has('devices'));
   return isWaiting ? <LoadingBlank /> : NO_WORKDIR;

@@ -29,7 +29,7 @@ function useSubagentCounts(memberIds: ReadonlySet<string>) {
   }, [threads, memberIds]);
 }
 
-/** Commands and subagents: what runs, and what has run. */
+/** Lists commands and subagents: first those that run, then those that have ended. */
 export function JobsList({ threadId, memberIds, ...groups }: ListScope) {
   const jobs = useVornStore((state) => state.jobs);
   const running = useMemo(() => runningJobsForWorkspace(jobs, memberIds), [jobs, memberIds]);
@@ -77,7 +77,7 @@ function Group({ name, openGroups, onToggleGroup, children }: GroupProps) {
   );
 }
 
-/** Says whose subagent it is, where there are several chats. */
+/** Returns what names the thread that started a subagent. It names none if there is only one chat. */
 function useParentLabel(threadId: string) {
   const chats = useChats(threadId);
   const titlesOf = useStableSelector(

@@ -10,13 +10,13 @@ import { LinksList, useLinkCount } from './links-list';
 export type ListName = OverviewView['bottomView'];
 export type JobGroup = 'Running' | 'Completed';
 
-/** What a list knows of the workspace that it is about. */
+/** What each list gets to know about the panel and its workspace. */
 export interface ListScope {
-  /** In whose panel things open. */
+  /** The thread in whose side panel things open. */
   threadId: string;
   /** The workspace's threads: the same set until one joins or leaves. */
   memberIds: ReadonlySet<string>;
-  /** Stay as they are while another list shows. */
+  /** The groups that are unfolded. They stay so while another list shows. */
   openGroups: ReadonlySet<JobGroup>;
   onToggleGroup(group: JobGroup): void;
 }

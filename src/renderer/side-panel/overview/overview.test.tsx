@@ -15,7 +15,7 @@ import '../../styles/app.css';
 
 const [THREAD, SIBLING, WORKSPACE, HERE] = [1, 2, 9, 11].map(idOf) as [string, string, string, string];
 
-/** The panel's home beside thread 1, which shares its workspace with thread 2. */
+/** Shows the panel's home beside thread 1, which shares its workspace with thread 2. */
 async function showOverview() {
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ detectEditors: async () => [] }));
   const opened = openTestWindow({
@@ -55,7 +55,7 @@ test('the lists count what goes on in the workspace, and follow it', async () =>
   domain().upsertJob(job);
   await expect.element(list('Jobs 2')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Running' })).toHaveAttribute('aria-expanded', 'true');
-  await list('Jobs 2').hover(); // a page's first movement can't be told from rest
+  await list('Jobs 2').hover(); // the first movement on a page can't be told from a pointer at rest
   domain().upsertJob({ ...job, status: 'failed', updatedAt: '2030-01-01T00:00:00Z' });
   await page.getByRole('button', { name: 'Completed' }).click();
   await expect.element(page.getByRole('button', { name: 'npm run dev' })).toBeVisible();
@@ -135,7 +135,8 @@ test('a click that was meant for a job which has just ended does not stop the on
   const cancelled = () => calls.flatMap(({ path }) => /[^/]+(?=\/cancel)/.exec(path) ?? []);
   await stop.click();
   await expect.poll(cancelled).toEqual([above.id]);
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000); // the test may be slow
+  // The list changes at a later time, so the click after it comes too soon, however slow the test is.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
   domain().upsertJob({ ...above, status: 'cancelled', updatedAt: timeOf(2e8) });
   await expect.element(page.getByRole('button', { name: 'npm test' })).not.toBeInTheDocument();
   clock.mockRestore();

@@ -9,14 +9,17 @@ import { FolderArea } from './folder-area';
 import { VerticalSplit } from './vertical-split';
 import { WorkArea } from './work-area';
 
-/** The workspace's desk: its folder, and below it all that its agents have going. Shows while no tab does. */
+/**
+ * The panel's home, which shows while no tab does: the workspace's folder, and below it lists of all that its agents
+ * have going.
+ */
 export function TerminalHomeView({ threadId }: { threadId: string }) {
   const isOpen = useIsSeen();
   const workspaceKey = useVornStore((state) => workspaceKeyForThread(state, threadId));
   const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
   const fold = (bottomCollapsed: boolean) => useStore.getState().setSidePanelOverview(threadId, { bottomCollapsed });
   useWindowKeys(
-    'navigation', // the shell keeps this key from the browser before any later turn
+    'navigation', // in a later turn, the browser would already have the key
     ({ code, ctrlKey, metaKey, altKey, shiftKey }) => {
       if (code !== 'KeyJ' || !(ctrlKey || metaKey) || altKey || shiftKey || isWindowCovered()) return false;
       fold(!isFolded);

@@ -18,7 +18,7 @@ test('leads through folders and devices, and back the same way', () => {
   };
 
   expect([go(here('/harbour/src')), go(there('/srv')), go(there('/srv/log'))].at(-1)).toEqual(there('/srv/log'));
-  // Who switches devices comes to where they were there, whatever folder is proposed.
+  // Another device shows the folder where the user was last, whatever folder is proposed.
   expect([go(here('~')), go(there('/srv'))]).toEqual([here('/harbour/src'), there('/srv/log')]);
 
   expect(navigateTreeRoot(view, shown(), there('/srv/log'))).toBeNull();

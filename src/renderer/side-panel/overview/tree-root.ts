@@ -5,8 +5,8 @@ type Change = Partial<OverviewView>;
 const deviceKey = ({ deviceId }: TreeRoot) => deviceId ?? 'local';
 
 /**
- * Returns what changes when the overview goes to a folder, or nothing when that shows already. On another device it goes to
- * the folder that was shown there last.
+ * Returns what changes in the overview when it goes to a folder, or null if that is on show already. On another device,
+ * it goes to the folder that was on show there last.
  */
 export function navigateTreeRoot(
   view: OverviewView,
@@ -25,7 +25,7 @@ export function navigateTreeRoot(
   };
 }
 
-/** The same for a step through the folders that were shown before. */
+/** Like `navigateTreeRoot`, for a step through the folders that were on show before. */
 export function stepTreeRoot(view: OverviewView, shown: TreeRoot | null, direction: 'back' | 'forward'): Change | null {
   const [from, to] =
     direction === 'back' ? (['treeBack', 'treeForward'] as const) : (['treeForward', 'treeBack'] as const);

@@ -25,7 +25,7 @@ test('the line between the halves can be dragged, folds the lower one and brings
   await expect.poll(upper).toBe(130);
   point('pointermove', height - 99);
   await expect.poll(upper).toBe(folded);
-  point('pointermove', 150); // the drag is over
+  point('pointermove', 150); // collapsing has ended the drag
   await expect.poll(() => document.body.style.cursor).toBe('');
   expect(await upper()).toBe(folded);
 

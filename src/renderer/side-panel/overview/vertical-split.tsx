@@ -8,12 +8,12 @@ import {
   useState,
 } from 'react';
 
-/** Whoever drags the line nearer to the lower edge than this wants the lower half out of the way. */
+/** Dragging the line to within this distance of the lower edge collapses the lower half. */
 const CLOSE_THRESHOLD_PX = 100;
 const START = 0.55;
 const [MIN, MAX, KEY_STEP] = [0.15, 0.85, 0.05];
 
-/** In a low window, something of both halves can still be used. */
+/** The least height of each half, so that both can be used in a low window. */
 const LEAST = `${CLOSE_THRESHOLD_PX}px`;
 
 const inBounds = (fraction: number) => Math.min(Math.max(fraction, MIN), MAX);
@@ -21,18 +21,18 @@ const inBounds = (fraction: number) => Math.min(Math.max(fraction, MIN), MAX);
 interface VerticalSplitProps {
   top: ReactNode;
   bottom: ReactNode;
-  /** Of the lower half only its band shows. */
+  /** Only the top bar of the lower half shows. */
   collapsed?: boolean;
   onCollapse(): void;
   onExpand(): void;
 }
 
-/** Two halves, with a line between them that can be dragged. */
+/** Two parts, one above the other, with a line between them that can be dragged. */
 export function VerticalSplit({ top, bottom, collapsed = false, onCollapse, onExpand }: VerticalSplitProps) {
   const container = useRef<HTMLDivElement>(null);
   const [fraction, setFraction] = useState(START);
   const [drag, setDrag] = useState<DOMRect | null>(null);
-  /** While the lower half is folded, a drag does nothing until it has left the lower edge. */
+  /** While the lower half is collapsed, a drag does nothing until the pointer has left the lower edge. */
   const isEngaged = useRef(false);
 
   const begin = (event: PointerEvent) => {

@@ -20,10 +20,10 @@ import { useStableSelector } from '../../store/stable-selector';
 import { useIsSeen } from '../use-is-seen';
 import { type JobGroup, LISTS, type ListName, type ListScope } from './lists';
 
-/** A little longer than the fold moves. */
+/** A little longer than folding takes. */
 const FOLD_MS = 300;
 
-/** What the workspace has: one list of several. Folded, only their tabs show. */
+/** Shows one of the workspace's lists, like its jobs, below their tabs. When folded, only the tabs show. */
 export const WorkArea = memo(function WorkArea({ threadId }: { threadId: string }) {
   const isFolded = useStore((state) => selectSidePanelOverview(state, threadId).bottomCollapsed);
   const isMoving = useJustChanged(isFolded, FOLD_MS);
@@ -85,11 +85,11 @@ interface ListTabsProps {
   onSelect(name: ListName): void;
 }
 
-/** Those that have no room are reached by scrolling. */
+/** Tabs for which there is no room are reached by scrolling. */
 function ListTabs({ names, shown, scope, onSelect }: ListTabsProps) {
   const strip = useRef<HTMLDivElement>(null);
   const { currentId, tabListKeys } = useTabKeys({ ids: names, selectedId: shown });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each other one
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to each tab that is selected
   useEffect(() => {
     const tab = strip.current?.querySelector('[aria-selected=true]');
     tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
@@ -163,27 +163,27 @@ function useListNames(): readonly ListName[] {
 }
 
 function useMemberIds(threadId: string): ReadonlySet<string> {
-  // They come by recency, which changes more often than who is among them.
+  // Sorted, since the ids come by recency, which changes more often than the members do.
   return useVornStore(useStableSelector((state) => new Set([...selectWorkspaceMemberIds(state, threadId)].sort())));
 }
 
-/** Keeps the workspace's attachments and links current while somebody sees the overview: no push brings them. */
+/** Keeps the workspace's attachments and links current while somebody sees the overview, since no push reports them. */
 function useWorkspaceContents(threadId: string, shown: ListName) {
   const { getState } = useSessionStore();
   const isInView = useIsSeen();
   const key = useVornStore((state) => workspaceKeyForThread(state, threadId));
   const updatedAt = useVornStore((state) => state.workspacesById.get(key)?.updatedAt);
   const pushEpoch = useVornStore((state) => state.pushEpoch);
-  const status = useVornStore((state) => findThreadById(state, threadId)?.status); // a turn may leave some behind
+  const status = useVornStore((state) => findThreadById(state, threadId)?.status); // a turn may add some
   const isWorkspace = key !== threadId;
   useEffect(() => {
     if (isInView && isWorkspace && !getState().workspacesById.get(key)) void getState().fetchWorkspace(key);
   }, [getState, isInView, isWorkspace, key]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever there may be others
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, there may be new ones
   useEffect(() => {
     if (isInView) void getState().fetchWorkspaceBlobs(key);
   }, [getState, isInView, key, updatedAt, pushEpoch, status, shown === 'attachments']);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever there may be others
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each of these changes, there may be new ones
   useEffect(() => {
     if (isInView) void getState().fetchWorkspaceLinks(key);
   }, [getState, isInView, key, updatedAt, pushEpoch, status, shown === 'links']);

@@ -3,12 +3,12 @@ import { Tooltip } from '../../components/ui/hover-details/tooltip';
 
 interface CancelButtonProps {
   label: string;
-  /** Tab skips it: the keys find the same control where the card leads. */
+  /** Tab skips the button, since the tab that the card opens has the same one. */
   isSkipped?: boolean;
   onCancel(): void;
 }
 
-/** Stops what its card or tab is about. */
+/** Stops the job, timer or subagent of its card or tab. */
 export function CancelButton({ label, isSkipped, onCancel }: CancelButtonProps) {
   return (
     <Tooltip message={label}>

@@ -2,7 +2,7 @@ import { areSame } from '@vorn/client-core/store/are-same';
 import { memo, type ReactNode } from 'react';
 import { useDrawnPart } from '../../components/ui/scrolling/use-drawn-part';
 
-/** A card of two lines, with the gap after it. */
+/** The height of a card with two lines, and of the gap below it. */
 const CARD_PX = 66;
 const GAP_PX = 6;
 const PART_CARDS = 20;
@@ -10,11 +10,14 @@ const PART_CARDS = 20;
 interface CardListProps<Item extends { id: string }> {
   items: readonly Item[];
   nameOf(item: Item): string;
-  /** Draws the card of one. To be the same function each time, as `nameOf`, or all are drawn anew. */
+  /** Draws an item's card. Like `nameOf`, it must stay the same function, or all cards are rendered again. */
   draw(item: Item): ReactNode;
 }
 
-/** A workspace may have thousands of finished jobs: their cards are drawn as somebody comes near. */
+/**
+ * A list of cards. A workspace may have thousands of finished jobs, so cards are drawn only when they come near the
+ * view.
+ */
 export function CardList<Item extends { id: string }>({ items, ...rest }: CardListProps<Item>) {
   return (
     <div className="flex flex-col gap-1.5">
@@ -25,7 +28,10 @@ export function CardList<Item extends { id: string }>({ items, ...rest }: CardLi
   );
 }
 
-/** New ones come first. So parts are counted from the end, and what comes in moves few cards from one to another. */
+/**
+ * Cuts the list into parts. They are counted from the end, since new items come first: each then moves few cards to
+ * another part.
+ */
 function partsOf<Item>(items: readonly Item[]) {
   const count = Math.ceil(items.length / PART_CARDS);
   return Array.from({ length: count }, (_, index) => {

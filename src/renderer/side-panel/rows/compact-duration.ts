@@ -1,6 +1,6 @@
 const inTwo = (count: number) => String(count).padStart(2, '0');
 
-/** Whole seconds in two units at most, as in "42s", "3m 07s" and "2h 05m". */
+/** Formats whole seconds in two units at most, as in "42s", "3m 07s" and "2h 05m". */
 export function formatSeconds(seconds: number): string {
   const minutes = Math.floor(seconds / 60);
   if (minutes === 0) return `${seconds}s`;
@@ -8,5 +8,5 @@ export function formatSeconds(seconds: number): string {
   return `${Math.floor(minutes / 60)}h ${inTwo(minutes % 60)}m`;
 }
 
-/** Of milliseconds, to the nearest second. */
+/** Formats milliseconds in the same way, rounded to seconds. */
 export const compactDuration = (ms: number) => formatSeconds(Math.max(0, Math.round(ms / 1000)));

@@ -2,13 +2,13 @@ import { useLayoutEffect, useRef } from 'react';
 import { prefersReducedMotion } from '../../components/ui/motion/reduced-motion';
 
 interface CountdownRingProps {
-  /** In milliseconds, as `Date.now` counts. */
+  /** A time as `Date.now` counts it. */
   deadline: number;
   /** The ring is full this long before the deadline. */
   windowMs: number;
 }
 
-/** Empties until the deadline, by itself. */
+/** A ring that empties until the deadline. */
 export function CountdownRing({ deadline, windowMs }: CountdownRingProps) {
   const rest = useRef<SVGCircleElement>(null);
   useLayoutEffect(() => {

@@ -6,7 +6,7 @@ interface GroupToggleProps {
   onToggle(): void;
 }
 
-/** Heads rows that it folds and unfolds. */
+/** A heading that folds and unfolds the rows below it. */
 export function GroupToggle({ label, open, onToggle }: GroupToggleProps) {
   return (
     <button

@@ -7,7 +7,7 @@ interface JobElapsedProps {
   endedAt: string | null;
 }
 
-/** How long a job took or has been running. The time goes on only where somebody could see it. */
+/** Shows how long a job took or has been running. The time is updated only while it is near the view. */
 export function JobElapsed({ startedAt, endedAt }: JobElapsedProps) {
   const [ref, isNear] = useNearViewport();
   const isTicking = isNear && startedAt !== null && endedAt === null;

@@ -11,7 +11,7 @@ import { knownDevice } from '../../tools/tool-scope';
 import { JobElapsed } from './job-elapsed';
 import { WorkCard } from './work-card';
 
-/** The command that it runs. */
+/** Returns the command that a job runs. */
 export const jobLabel = ({ inner }: VJob) => firstText(inner.args.command) ?? '';
 
 interface JobRowProps {
@@ -59,7 +59,7 @@ function JobGlyph({ outcome }: { outcome: 'failed' | 'cancelled' | undefined }) 
   return <Icon size={14} />;
 }
 
-/** Centred below the stop control. */
+/** The device of a job, centred below the button that stops it. */
 function JobDevice({ job, deviceId }: { job: VJob; deviceId: string }) {
   const device = useVornStore((state) => state.devices.find((one) => one.deviceId === deviceId));
   const models = useVornStore((state) => state.availableModels);

@@ -6,12 +6,12 @@ import { CardList } from './card-list';
 import { JobRow, jobLabel } from './job-row';
 
 interface JobRowsProps {
-  /** In whose panel the jobs open. */
+  /** The thread in whose side panel the jobs open. */
   threadId: string;
   jobs: readonly VJob[];
 }
 
-/** Those that run can be stopped here. */
+/** A list of jobs. Running ones can be stopped here. */
 export function JobRows({ threadId, jobs }: JobRowsProps) {
   const draw = useCallback(
     (job: VJob) => {

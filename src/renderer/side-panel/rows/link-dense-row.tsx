@@ -4,7 +4,7 @@ import { hasReferencePanel, referenceIcon, referenceLabel, referenceUrl } from '
 
 interface LinkDenseRowProps {
   link: Pick<WorkspaceLink, 'kind' | 'key'>;
-  /** What is known of the thing that it leads to. */
+  /** What is known about the link's target. */
   data: WorkspaceLink['ref']['data'];
   onOpen(): void;
 }

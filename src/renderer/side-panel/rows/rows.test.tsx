@@ -41,7 +41,7 @@ test('keys and clicks open a job, and its stop control stops it and opens nothin
 
   await userEvent.keyboard('{Tab}{Enter}');
   expect(tabs()).toEqual(['npm test']);
-  await page.getByText('Running · ').click({ force: true }); // the card lies over it
+  await page.getByText('Running · ').click({ force: true }); // the card's button covers the text
   expect(tabs()).toEqual(['npm test', 'npm run dev']);
 });
 

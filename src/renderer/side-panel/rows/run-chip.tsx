@@ -22,7 +22,7 @@ interface RunChipProps {
   DeviceIcon: LucideIcon;
 }
 
-/** The command of an automation. One that is cut off can be unfolded. */
+/** Shows the command of an automation. If it is cut off, it can be unfolded. */
 export function RunChip({ command, running, runningJob, onOpenRun, deviceName, DeviceIcon }: RunChipProps) {
   const [isExpanded, setIsExpanded] = useState(false);
   const [isCut, setIsCut] = useState(false);

@@ -8,7 +8,7 @@ import { type VTrigger, VTriggerSchema } from '@vorn/gateway-api/triggers';
 let count = 0;
 const nextId = () => `00000000-0000-4000-8000-${String(++count).padStart(12, '0')}`;
 
-/** Nobody knows yet on which device it runs, but for what is given. */
+/** Makes a job. Its device isn't known unless `rest` has it. */
 export function sampleJob(command: string, rest: Partial<VJob> = {}): VJob {
   const id = nextId();
   const job = VJobSchema.parse({
@@ -39,7 +39,7 @@ export function sampleSubagent(title: string, rest: Partial<VThread> = {}): VThr
   return { ...thread, ...rest };
 }
 
-/** Set up a minute ago. */
+/** Makes a timer that was set a minute ago. */
 export function sampleTimer(title: string | null, deadline: string | null, rest: Partial<VTrigger> = {}): VTrigger {
   const timer = VTriggerSchema.parse({
     id: nextId(),
@@ -53,7 +53,7 @@ export function sampleTimer(title: string | null, deadline: string | null, rest:
   return { ...timer, ...rest };
 }
 
-/** Has not run yet. */
+/** Makes an automation that has not run yet. */
 export function sampleAutomation(title: string, rest: Partial<VAutomation> = {}): VAutomation {
   const automation = VAutomationSchema.parse({
     id: nextId(),

@@ -7,7 +7,7 @@ import { formatDuration } from '../../tools/durations';
 const TIME = { hour: 'numeric', minute: '2-digit' } as const;
 const DAY = { month: 'short', day: 'numeric' } as const;
 
-/** When something is due, in as few words as say it: "Tomorrow 04:00", "Sat 06:00", "Jun 3, 06:00", "Jan 2, 2027". */
+/** Returns when something is due, in few words: "Tomorrow 04:00", "Sat 06:00", "Jun 3, 06:00", "Jan 2, 2027". */
 export function deadlineLabel(iso: string | null, now = new Date()): string {
   const due = parseISO8601(iso);
   if (!due) return '';
@@ -21,11 +21,14 @@ export function deadlineLabel(iso: string | null, now = new Date()): string {
   return `${days === 1 ? 'Tomorrow' : due.toLocaleDateString(undefined, { weekday: 'short' })} ${time}`;
 }
 
-/** To the second. */
+/** Returns a date and time with seconds. */
 export const fullDateTime = (iso: string | null) =>
   parseISO8601(iso)?.toLocaleString(undefined, { year: 'numeric', ...DAY, ...TIME, second: '2-digit' }) ?? '';
 
-/** As in "Every 1 hour, 30 minutes". Nothing for a cron expression without `cronWords`, which are loaded apart. */
+/**
+ * Returns how often something repeats, as in "Every 1 hour, 30 minutes". Undefined for a cron expression as long as
+ * `cronWords` isn't loaded.
+ */
 export function repeatsValue(recurrence: Recurrence, cronWords?: (expr: string) => string): string | undefined {
   if (recurrence.kind === 'interval') return `Every ${formatDuration(recurrence.every_seconds)}`;
   const { expr, tz } = recurrence;

@@ -20,7 +20,7 @@ const GERUNDS = new Map([
   ['submit_result', 'Finishing up'],
 ]);
 
-/** What a running subagent does now, in one line: what it said last, or the call that it waits for. */
+/** Returns what a running subagent does now, in one line: what it said last, or the call that it waits for. */
 export function activityFor(messages: MessageMap | undefined): string {
   if (!messages) return 'Starting up';
   let latest: ChatMessage | null = null;
@@ -41,7 +41,7 @@ function callInWords({ name, args }: ToolCallInfo) {
   return [GERUNDS.get(name) ?? 'Working', subject].filter(Boolean).join(' ');
 }
 
-/** Of a path. */
+/** Returns the last name in a path. */
 function lastName(path: unknown) {
   if (typeof path !== 'string' || path === '') return null;
   return basename(path) || path;
@@ -58,7 +58,7 @@ const OUTCOMES: Partial<Record<VThread['status'], string>> = {
   suspended: 'Waiting',
 };
 
-/** How a subagent that isn't at work ended, and how long it took. */
+/** Returns how a subagent ended, and how long it took. */
 export function finishedStatus({ status, createdAt, completedAt }: VThread): string {
   const outcome = OUTCOMES[status] ?? 'Completed';
   const ms = Date.parse(completedAt ?? '') - Date.parse(createdAt ?? '');

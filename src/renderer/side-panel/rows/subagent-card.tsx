@@ -10,12 +10,12 @@ import { WorkCard } from './work-card';
 
 interface SubagentCardProps {
   thread: VThread;
-  /** What it does now; null once it isn't at work. */
+  /** What the subagent does now. Null once it isn't at work. */
   activity: ReactNode;
-  /** Names the thread that started it, where there are several. */
+  /** The name of the thread that started the subagent, if there are several. */
   parentLabel?: string;
   modelName: string | null;
-  /** Before the model. */
+  /** Stands before the model's name. */
   debug?: ReactNode;
   onClick(): void;
   onCancel?(): void;

@@ -17,11 +17,11 @@ import { SubagentCard, subagentLabel } from './subagent-card';
 import { useSubagentFeed } from './use-subagent-feed';
 
 interface SubagentPanelSectionProps {
-  /** In whose panel the subagents open. */
+  /** The thread in whose side panel the subagents open. */
   threadId: string;
-  /** The threads whose agents started them. */
+  /** The threads that may have started subagents. */
   memberIds: ReadonlySet<string>;
-  /** To be the same function each time, or all cards are drawn anew. */
+  /** Must stay the same function, or all cards are rendered again. */
   parentLabelFor(parentThreadId: string): string | undefined;
   variant: 'running' | 'finished';
 }
@@ -79,7 +79,7 @@ function SubagentCardRow({ thread, running, ...rest }: SubagentCardRowProps) {
   );
 }
 
-/** By itself: it is drawn anew for each word that the subagent writes. */
+/** A component of its own, since it is rendered with each word that the subagent writes. */
 function Activity({ thread: { id, status } }: { thread: VThread }) {
   const [ref, isNear] = useNearViewport();
   useSubagentFeed(id, isNear);

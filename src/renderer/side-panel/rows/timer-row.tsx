@@ -14,7 +14,7 @@ interface TimerRowProps {
   onCancel(): void;
 }
 
-/** Follows the clock by itself. */
+/** A timer's card. Its time is updated by itself. */
 export function TimerRow({ trigger, onOpen, onCancel }: TimerRowProps) {
   useToday();
   const due = deadlineLabel(trigger.deadline);
@@ -32,7 +32,7 @@ export function TimerRow({ trigger, onOpen, onCancel }: TimerRowProps) {
   );
 }
 
-/** Counts the last seconds down. Ticks for itself, so that no more is drawn again than this. */
+/** Shows a ring for the last seconds. A component of its own, since it is rendered every second. */
 function TimerGlyph({ trigger: { deadline, updatedAt, recurrence } }: { trigger: VTrigger }) {
   const at = deadline === null ? null : Date.parse(deadline);
   const now = useTimeUntil(at);

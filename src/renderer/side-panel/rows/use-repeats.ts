@@ -4,7 +4,10 @@ import { repeatsValue } from './schedule-words';
 
 let words: typeof import('./cron-words') | undefined;
 
-/** How often something happens again; null for once. Undefined until the words that it takes are loaded. */
+/**
+ * Returns how often something repeats, or null if it doesn't. Undefined until the words for cron expressions are
+ * loaded.
+ */
 export function useRepeats(recurrence: Recurrence | null): string | null | undefined {
   const [, setIsLoaded] = useState(words !== undefined);
   const isCron = recurrence?.kind === 'cron';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useSessionStore } from '../../store/session/session-scope';
 
-/** Keeps a subagent's transcript current while it is held. Several may hold it at once. */
+/** Keeps a subagent's transcript current while `isHeld` is true. Several components may hold it at once. */
 export function useSubagentFeed(threadId: string, isHeld = true) {
   const session = useSessionStore();
   useEffect(() => {

@@ -10,16 +10,19 @@ interface WorkCardProps {
   /** The title is a command. */
   isCommand?: boolean;
   outcome?: 'failed' | 'cancelled';
-  /** At the end of the first line, before the stop control. */
+  /** Stands at the end of the first line, before the button that stops the work. */
   note?: ReactNode;
-  /** The stop control. */
+  /** The button that stops the work. */
   cancel?: Pick<ComponentProps<typeof CancelButton>, 'label' | 'onCancel'>;
-  /** The second line. What has a click or a tooltip of its own there is `relative z-1`. */
+  /**
+   * The second line. Whatever has its own click or tooltip there needs the classes `relative z-1`, to lie above the
+   * card's button.
+   */
   children?: ReactNode;
   onOpen(): void;
 }
 
-/** One thing that the agent has going or has done. A click anywhere on it opens its tab. */
+/** A card for something that the agent has going or has done. A click anywhere on it opens its tab. */
 export function WorkCard(props: WorkCardProps) {
   const { icon, title, suffix, isCommand, outcome, note, cancel, children, onOpen } = props;
   const id = useId();

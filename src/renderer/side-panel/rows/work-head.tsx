@@ -9,7 +9,7 @@ interface WorkHeadProps {
   cancel: ComponentProps<typeof CancelButton>;
 }
 
-/** Heads the tab of something that the agent has set up. */
+/** The header of a tab for something that the agent has set up. */
 export const WorkHead = ({ icon: Icon, title, cancel }: WorkHeadProps) => (
   <header className="border-line-faint h-band flex shrink-0 items-center gap-2 border-b px-3">
     <Icon size={15} className="text-dim shrink-0" />

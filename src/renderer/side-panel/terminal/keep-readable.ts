@@ -1,13 +1,13 @@
 import type { Terminal } from '@xterm/xterm';
 
-/** In these a program gets the clicks and turns of the wheel. */
+/** Modes in which a program gets clicks and turns of the wheel. */
 const MOUSE_MODES = [9, 1000, 1002, 1003];
-/** Set colours of the palette, of text, of the background and of the cursor. */
+/** Commands that set colours of the palette, the text, the background and the cursor. */
 const COLOR_COMMANDS = [4, 10, 11, 12];
 
 /**
- * Nothing goes back to the program, and it may be long gone: whatever it asked for, people can scroll, select and read what
- * it wrote.
+ * Ignores what a program asks of the terminal's mouse and colours. It gets no input anyway, and may have ended long
+ * ago: people must still be able to scroll, select and read its output.
  */
 export function keepReadable({ parser }: Terminal) {
   parser.registerCsiHandler({ prefix: '?', final: 'h' }, (modes) => MOUSE_MODES.some((mode) => modes.includes(mode)));

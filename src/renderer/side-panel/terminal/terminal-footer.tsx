@@ -11,7 +11,7 @@ interface TerminalFooterProps {
   cancel?: ReactNode;
 }
 
-/** Whether a command still runs, and what else is to say of its output. Needs a `ToolScope` around it. */
+/** Says whether a command still runs, how it ended and where it ran. Needs a `ToolScope` around it. */
 export function TerminalFooter({ tc, cancel }: TerminalFooterProps) {
   const { single } = useCallProvenance(tc);
   const { marker, exitCode } = bashContent(tc);

@@ -23,7 +23,7 @@ function testJob(status: string, exitCode?: number) {
   });
 }
 
-/** The panel with a job, whose output comes as the test writes it. */
+/** Shows the panel with a job. The test writes its output. */
 async function showJob({ isOpen = true } = {}) {
   const opened: string[] = [];
   vi.stubGlobal('desktopBridge', createBridgeStandIn({ openExternal: async (url) => void opened.push(url) }));

@@ -14,7 +14,7 @@ import { useIsSeen } from '../use-is-seen';
 import { OutputTerminal } from './load-terminal';
 import { TerminalFooter } from './terminal-footer';
 
-/** What a job writes, as a terminal shows it, and how the job is doing. */
+/** Shows a job's output in a terminal, and how the job is doing. */
 export function TerminalPanel({ jobId }: { jobId?: string }) {
   if (!jobId) return <Blank>No job bound.</Blank>;
   return <BoundTerminal key={jobId} jobId={jobId} />;
@@ -30,7 +30,7 @@ function BoundTerminal({ jobId }: { jobId: string }) {
   const isSeen = useIsSeen();
   const [wasSeen, setWasSeen] = useState(isSeen);
   if (isSeen && !wasSeen) setWasSeen(true);
-  if (!wasSeen) return null; // there is no room yet to lay out its lines
+  if (!wasSeen) return null; // a hidden panel has no room to lay out lines
   return (
     <>
       <Suspense fallback={<LoadingBlank />}>

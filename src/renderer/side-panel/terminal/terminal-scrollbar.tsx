@@ -2,20 +2,20 @@ import type { Terminal } from '@xterm/xterm';
 import { useCallback, useMemo } from 'react';
 import { Scrollbar, type ScrollbarLook, type Scrolled } from '../../components/ui/scrolling/fading-scrollbar';
 
-/** Shows where a terminal is scrolled to while it scrolls. */
+/** Shows a terminal's scroll position while it scrolls. */
 export function TerminalScrollbar({ term, ...look }: ScrollbarLook & { term: Terminal }) {
   const scrolled = useMemo(() => ({ current: inLines(term) }), [term]);
   const watch = useCallback(
     (track: HTMLElement, update: (showAndFade: boolean) => void) => {
       let frame = 0;
-      // A burst of output scrolls thousands of times between two frames.
+      // Updated once per frame: a burst of output scrolls thousands of times between two.
       const scrolls = term.onScroll(() => {
         frame ||= requestAnimationFrame(() => {
           frame = 0;
           update(true);
         });
       });
-      // The rail lies over the terminal, not in it.
+      // The scrollbar covers the terminal, so turns of the wheel are passed on.
       const onWheel = (event: WheelEvent) => {
         const goesOn = term.element?.querySelector('.xterm-screen')?.dispatchEvent(new WheelEvent(event.type, event));
         if (!goesOn) event.preventDefault();
@@ -36,7 +36,7 @@ export function TerminalScrollbar({ term, ...look }: ScrollbarLook & { term: Ter
 }
 
 function inLines(term: Terminal): Scrolled {
-  /** Who drags the thumb slowly moves it by parts of a line. */
+  /** The position with fractions of a line, by which a slow drag moves the thumb. */
   let exact = 0;
   return {
     get scrollTop() {

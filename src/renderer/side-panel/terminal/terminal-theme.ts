@@ -9,7 +9,7 @@ const COLORS = {
   ...ANSI_PALETTE_VARS,
 } as const;
 
-/** The colours of the scheme in which the window shows now. */
+/** Returns the terminal's colours in the window's current colour scheme. */
 export function readTerminalTheme(): ITheme {
   const style = getComputedStyle(document.documentElement);
   const colors = Object.entries(COLORS).map(([name, variable]) => [name, style.getPropertyValue(variable).trim()]);

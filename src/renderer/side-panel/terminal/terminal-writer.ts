@@ -1,8 +1,8 @@
 import type { Terminal } from '@xterm/xterm';
 
-/** The terminal takes in a part at once, and then looks whether its time is up. */
+/** How much is written at once. After each part, the terminal checks whether it has taken too long. */
 const PART_CHARS = 16_384;
-/** So much may wait before it is looked through for what nobody will see. */
+/** When more than this has come, the waiting text is searched for lines that nobody will see. */
 const MUCH_CHARS = 400_000;
 
 const LINE_FEED = 10;
@@ -10,23 +10,26 @@ const ESC = '\u001b';
 const CLEAR = `${ESC}c`;
 const PLAIN = `${ESC}[m`;
 const startColor = new RegExp(`^${ESC}\\[[\\d;:]*m`);
-/** Any sequence but colours, links and what stays within the line. The last one may be torn. */
+/**
+ * Matches any escape sequence except colours, links, and those that stay within the line. The last sequence may be
+ * incomplete.
+ */
 const leavesLine = new RegExp(`${ESC}(?!\\[[\\d;:]*([mCDGK]|$)|[\\]\\\\]|$)`);
 
 type OwnTerminal = Pick<Terminal, 'write' | 'scrollLines' | 'rows' | 'buffer' | 'options'>;
 
 /**
- * Writes any amount of text without holding the window up: the terminal alone would take in a long one at once, and
- * refuse what is too much.
+ * Writes any amount of text without freezing the window. By itself, the terminal would take in a long text at once, and
+ * refuse one that is too long.
  */
 export class TerminalWriter {
   private waiting: string[] = [];
-  /** Where the next part begins: in which of the texts, and at which character of it. */
+  /** Where the next part begins: the index of the waiting text, and of the character in it. */
   private next = { text: 0, character: 0 };
   private isWriting = false;
-  /** Characters that came since the last look through them. */
+  /** How many characters have come since the waiting text was last searched. */
   private unseen = 0;
-  /** How far up its reader was in a terminal that is written anew. */
+  /** How many lines the user had scrolled up when the terminal was cleared. */
   private linesUp = 0;
 
   constructor(private readonly terminal: OwnTerminal) {}
@@ -38,7 +41,7 @@ export class TerminalWriter {
     if (!this.isWriting) this.writePart();
   }
 
-  /** Empties the terminal. Who was reading further up is there again after what is written at once. */
+  /** Empties the terminal. A user who had scrolled up is back at that place once the next text is written. */
   clear() {
     const { baseY, viewportY } = this.terminal.buffer.active;
     this.linesUp ||= baseY - viewportY;
@@ -67,7 +70,7 @@ export class TerminalWriter {
     this.unseen = 0;
   }
 
-  /** Leaves out what would scroll out of the terminal's reach at once. */
+  /** Drops waiting lines that would scroll out of the terminal's reach at once. */
   private skipUnseen() {
     const all = this.waiting.slice(this.next.text).join('').slice(this.next.character);
     const end = endOfOutput(all, this.terminal.rows + Number(this.terminal.options.scrollback));
@@ -77,7 +80,7 @@ export class TerminalWriter {
   }
 }
 
-/** The last lines, in the colours that they have within the whole; or the whole, where lines are written over others. */
+/** Returns the last lines of a text, in their colours. Returns the whole text if lines are written over others. */
 export function endOfOutput(text: string, lines: number): string {
   let start = text.length;
   for (let more = lines; start > 0; start--) {

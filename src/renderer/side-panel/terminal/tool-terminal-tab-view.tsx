@@ -17,7 +17,7 @@ interface ToolTerminalTabViewProps {
   toolUseId: string;
 }
 
-/** A command of a thread, and what it wrote. */
+/** Shows a command that a thread's agent ran, and its output. */
 export function ToolTerminalTabView({ threadId, toolUseId }: ToolTerminalTabViewProps) {
   const session = useSessionStore();
   const isSeen = useIsSeen();
@@ -39,7 +39,10 @@ export function ToolTerminalTabView({ threadId, toolUseId }: ToolTerminalTabView
   );
 }
 
-/** Undefined until the thread has been read. It is asked at every change of the store, and a thread has thousands of rows. */
+/**
+ * Makes a selector for a tool call, which returns undefined until the thread is loaded. It is called at every change of
+ * the store, and a thread has thousands of rows: they are searched only when they change.
+ */
 function selectToolCall(threadId: string, toolUseId: string) {
   let known: { messages: MessageMap; call: ToolCallInfo | null } | undefined;
   return (state: SessionState) => {
