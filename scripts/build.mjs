@@ -1,5 +1,5 @@
-// Builds every part that runs: the page, the bridge script, the main process, and the local gateway and toolbox.
-// `node scripts/build.mjs main gateway` builds just these. A part whose sources did not change is left as it is.
+// Builds every part that runs: the page, the bridge script, the main process, and the local gateway and toolbox. `node
+// scripts/build.mjs main gateway` builds only these two. A part whose sources did not change is not built again.
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -9,7 +9,7 @@ import { needWritable, root } from './set-up.mjs';
 
 const values = buildValues();
 
-/** Libraries that load binaries or pick their files at run time stay outside the bundle. */
+/** Libraries that load binaries or choose their files at run time. They stay outside of the bundles. */
 export const external = ['@napi-rs/keyring', 'dbus-native'];
 
 /** @returns {import('vite').InlineConfig} */
@@ -30,7 +30,7 @@ export const program = (name, input) => ({
   },
 });
 
-/** A plain script that runs in the page before the page's own code. */
+/** Builds a script that runs in the page before the page's own code. */
 const pageScript = (name, entry) => ({
   configFile: false,
   root,
@@ -69,7 +69,7 @@ const parts = {
   },
 };
 
-/** Changes whenever a source file, the installed packages or a build setting does. */
+/** Returns a hash that changes whenever a source file, the installed packages or a build setting does. */
 function fingerprint(sources) {
   const hash = createHash('sha256').update(JSON.stringify(values));
   const shared = ['package-lock.json', 'vite.config.ts', 'scripts/build.mjs'];
@@ -93,13 +93,13 @@ async function buildPart(name) {
   const sources = fingerprint(part.sources);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
   for (const folder of ['out', 'node_modules']) needWritable(join(root, folder), 50);
-  const { build } = await import('vite'); // slow to load, and mostly not needed
+  const { build } = await import('vite'); // loaded late, since it is slow and mostly not needed
   await build(part.config());
   writeFileSync(stamp, sources);
 }
 
 export async function buildParts(names = Object.keys(parts)) {
-  const { NODE_ENV } = process.env; // a test run, which may start this, has set it for its own pages
+  const { NODE_ENV } = process.env; // a test run sets it for its own pages, and may start this build
   process.env.NODE_ENV = 'production';
   try {
     await Promise.all(names.map(buildPart));

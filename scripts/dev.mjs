@@ -1,4 +1,4 @@
-// `npm run dev`: `./start` with the page from a development server, which shows every change of it at once.
+// `npm run dev`: like `./start`, but with the page from a development server, which shows every change at once.
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { root, setUp } from './set-up.mjs';
@@ -8,7 +8,7 @@ const { createServer } = await import('vite');
 const server = await createServer({
   configFile: join(root, 'vite.config.ts'),
   root: join(root, 'src/renderer'),
-  server: { host: '127.0.0.1' }, // "localhost" may also lead to where another account of this machine listens
+  server: { host: '127.0.0.1' }, // another account could listen on "localhost" over IPv6
 });
 await server.listen();
 const [url] = server.resolvedUrls.local;

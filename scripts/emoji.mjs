@@ -1,4 +1,4 @@
-// Writes the emoji that Slack's short names stand for. To be run when a newer emoji-datasource is installed.
+// Writes the table of the emoji that Slack's short names stand for. Run it after installing a newer emoji-datasource.
 import { readFileSync, writeFileSync } from 'node:fs';
 
 const emoji = JSON.parse(readFileSync(new URL('../node_modules/emoji-datasource/emoji.json', import.meta.url), 'utf8'));

@@ -1,4 +1,4 @@
-// `npm run gallery`: every part of the page's kit in every state, in an ordinary browser. `-- --no-open` leaves that shut.
+// `npm run gallery`: opens a browser with every part of the page's kit in all its states. `-- --no-open` opens none.
 import { join } from 'node:path';
 import { root, setUp } from './set-up.mjs';
 
@@ -7,7 +7,7 @@ const { createServer } = await import('vite');
 const server = await createServer({
   configFile: join(root, 'vite.config.ts'),
   root: join(root, 'src/renderer'),
-  // Sharing the cache with a running `npm run dev` would give that page second copies of its libraries.
+  // A cache of its own. Sharing it with a running `npm run dev` would load libraries twice into that page.
   cacheDir: join(root, 'node_modules/.vite-gallery'),
   define: { __VORN_CLIENT_VERSION__: '"gallery"', __VORN_RELEASE_BUILD__: 'false', __GITHUB_AVATARS__: '""' },
   optimizeDeps: { entries: ['gallery.html'] },

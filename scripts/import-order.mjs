@@ -1,18 +1,18 @@
-// In src/renderer, a folder imports only from those above it in the table of ARCHITECTURE.md.
+// Checks that each folder in src/renderer imports only from those above it in the table of ARCHITECTURE.md.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, posix, resolve } from 'node:path';
 
 const root = resolve(import.meta.dirname, '..');
 const page = join(root, 'src/renderer');
 
-/** Tests and the gallery with its samples use whatever they like. */
+/** Matches the files that are checked. Tests, samples and the gallery may import anything. */
 const CHECKED = /^(?!gallery\/|node_modules\/)[^/]+\/.*(?<!\.test|\.samples)\.tsx?$/;
 const IMPORT = /\b(?:from|import)\s*\(?\s*'(\.[^']*)'/g;
 
 const [, table = ''] = readFileSync(join(root, 'ARCHITECTURE.md'), 'utf8').split('| folder of `src/renderer` |');
 const folders = [...table.split('\n\n')[0].matchAll(/^\| `([^`]+)`/gm)].map(([, folder]) => folder);
 
-/** How far down in the table a file's folder stands; `components/ui` has a row of its own. */
+/** Returns the row of a file's folder in the table, from 0. `components/ui` has a row of its own. */
 function rowOf(file) {
   const around = folders.filter((folder) => file.startsWith(`${folder}/`));
   return folders.indexOf(around.toSorted((a, b) => b.length - a.length)[0]);

@@ -1,4 +1,5 @@
-// `npm run offer -- 1.4.1 prod`: the applications of a cohort ("prod" or "staging") update to this release from now on.
+// `npm run offer -- 1.4.1 prod`: makes this release the one to which the applications of a cohort update. Cohorts are
+// "prod" and "staging".
 import { MACHINES } from './packaging/check-package.mjs';
 import { offerRelease } from './publishing/release.mjs';
 import { assertBucketSettings } from './publishing/settings.mjs';

@@ -1,4 +1,4 @@
-// `npm run package`: the application as a folder in `dist`. `npm run make` makes installers of it.
+// `npm run package`: makes the application as a folder in `dist`. `npm run make` also makes installers of it.
 import { packageApplication } from './packaging/application-folder.mjs';
 import { fail } from './set-up.mjs';
 

@@ -16,7 +16,7 @@ try {
   env.VORN_RELEASE_BUILD = '1';
   env.VORN_UPDATES_PUBLIC_KEY = createPublicKey(env.VORN_UPDATES_PRIVATE_KEY).export({ type: 'spki', format: 'pem' });
 
-  // It reads the settings as it loads, and installs the packages that what is loaded later takes.
+  // Loaded only now: this module reads the settings as it loads, and it installs the packages that the installers need.
   const { packageApplication } = await import('./packaging/application-folder.mjs');
   const packaged = await packageApplication();
   assertUpdateSettings(packaged);

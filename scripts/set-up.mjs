@@ -7,17 +7,20 @@ import { whyNotWritable } from '../platform/shell/src/why-not-writable.mjs';
 
 export const root = resolve(import.meta.dirname, '..');
 
-/** Installs what a fresh machine lacks; costs a few milliseconds when nothing does. `./start` is for users alone. */
+/**
+ * Installs the browser and packages if they are missing. This takes a few milliseconds if nothing is. `isForUsers` is
+ * set by `./start`, which ends here under sudo.
+ */
 export function setUp({ isForUsers = false } = {}) {
   if (/[#?]/.test(root)) fail(`Vorn can't be built in ${root}: move it to a path without "#" and "?".`);
   installBrowser();
-  // Whatever else root makes here would be closed to the user from then on.
+  // Files that root creates from here on would be closed to the user.
   const isUnderSudo = process.getuid?.() === 0 && Number(process.env.SUDO_UID) > 0;
   if (isForUsers && isUnderSudo) fail('The browser is installed: start Vorn as yourself now, without sudo.');
   installPackages();
 }
 
-/** Ends with a sentence where this account can't write so much. */
+/** Exits with a message if this account can't write that many megabytes to a path. */
 export function needWritable(path, megabytes) {
   const isInCheckout = path.startsWith(join(root, '/'));
   const obstacle = whyNotWritable(path, megabytes, isInCheckout ? root : path);
@@ -27,12 +30,12 @@ export function needWritable(path, megabytes) {
 function installPackages() {
   if (packagesAreInstalled()) return;
   const packages = join(root, 'node_modules');
-  needWritable(packages, existsSync(packages) ? 50 : 400); // npm first removes those that are there
+  needWritable(packages, existsSync(packages) ? 50 : 400); // npm removes the old packages first
   console.error('Installing packages …');
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], 'The packages could not be installed.');
 }
 
-/** npm keeps a list of what it installed, and writes it last. */
+/** Returns whether all packages are installed. npm writes its list of them last. */
 function packagesAreInstalled() {
   const list = join(root, 'node_modules/.package-lock.json');
   if (!existsSync(list)) return false;
@@ -50,7 +53,7 @@ function installBrowser() {
     console.error('Installing Chromium …');
     const failure = 'Chromium could not be installed: install it by hand and start again.';
     run('apt-get', ['-qq', 'update'], failure);
-    // its recommendations are a desktop's; a machine without one still needs letters to show
+    // Recommended packages are left out, since they are a desktop's. The fonts are needed on machines without one.
     run('apt-get', ['-qq', 'install', '--yes', '--no-install-recommends', 'chromium', 'fonts-liberation'], failure);
     if (findBrowser()) return;
   }
@@ -63,7 +66,7 @@ function run(command, args, failure) {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   };
-  // npm is a script on Windows, which only a shell starts
+  // on Windows, npm is a script, which only a shell can start
   const done = spawnSync(command, args, { ...options, shell: process.platform === 'win32' });
   if (done.error?.code === 'ENOENT') {
     fail('Vorn needs npm. It comes with Node.js from https://nodejs.org, on Debian with: sudo apt-get install npm');

@@ -1,4 +1,4 @@
-// A development build of the application with a gateway of its own; closing the application ends both.
+// Starts a development build of the application with a gateway of its own. Closing the application ends both.
 import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
@@ -69,7 +69,10 @@ main.on('exit', (code, signal) => {
   process.exitCode = signal ? 1 : (code ?? 1);
 });
 
-/** The gateway ends with this process: it watches its standard input. A further start shares the one that runs. */
+/**
+ * Starts the gateway, or uses the one that an earlier start has left running. The gateway ends with the process that
+ * started it, since it watches its standard input.
+ */
 async function startGateway(port, data) {
   if (await hasOwnGateway(port)) return { port, stop() {} };
   needWritable(dirname(keyFile(port)), 1);
@@ -81,8 +84,8 @@ async function startGateway(port, data) {
   );
   return new Promise((resolve) => {
     const end = async (code) => {
-      if (code !== PORT_TAKEN) process.exit(1); // it has said why
-      // Another start may have taken it just now, or its gateway was too busy to answer at once.
+      if (code !== PORT_TAKEN) process.exit(1); // the gateway has printed the reason
+      // Another start may have taken the port just now, or its gateway was too busy to answer at once.
       if (await hasOwnGateway(port, 5000)) return resolve({ port, stop() {} });
       fail(`Another program has taken port ${port}: "./start --gateway-port 0" picks a free one.`);
     };
@@ -94,7 +97,7 @@ async function startGateway(port, data) {
   });
 }
 
-/** Only a gateway that this account has started knows the key, whoever else may listen there. */
+/** Returns whether this account's own gateway listens on a port. Only that one knows the key. */
 async function hasOwnGateway(port, patienceMs = 2000) {
   const question = randomUUID();
   try {
@@ -103,6 +106,6 @@ async function hasOwnGateway(port, patienceMs = 2000) {
     const response = await fetch(`http://127.0.0.1:${port}/_owner?question=${question}`, { signal });
     return (await response.json()).proof === expected;
   } catch {
-    return false; // there is no key, or nobody answers
+    return false; // there is no key, or no answer
   }
 }

@@ -1,4 +1,4 @@
-// Every check of the project, in one run.
+// Runs every check of the project.
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
@@ -17,10 +17,10 @@ npx vitest run PATH`);
 setUp();
 
 const bin = (name) => join(root, 'node_modules/.bin', name);
-const shell = process.platform === 'win32'; // programs of packages are scripts there
+const shell = process.platform === 'win32'; // on Windows, the programs of packages are scripts
 const run = (name, ...args) => promisify(execFile)(bin(name), args, { cwd: root, shell, maxBuffer: Infinity });
 
-/** What failed is told after the tests, where it is seen. */
+/** The output of failed checks. It is printed after the tests, where people see it. */
 const failures = [];
 
 async function check(name, work) {

@@ -6,14 +6,18 @@ import { root } from '../set-up.mjs';
 
 const runtimeSource = join(import.meta.dirname, 'app-image/runtime.c');
 
-/** Of the libraries in the runtime. One asks for the source beside it, so that people can link it with their own. */
+/**
+ * The licences of the libraries in the runtime. One of them demands its source beside the application, so that people
+ * can link it with their own version.
+ */
 const runtimeLicences = [
   ...['libc6-dev', 'libsquashfuse-dev', 'libzstd-dev'].map((name) => `/usr/share/doc/${name}/copyright`),
   '/usr/share/common-licenses/LGPL-2.1',
 ];
 
 /**
- * One file that starts the application: a program, and behind it a file system with the packaged folder.
+ * Makes an AppImage: one file that starts the application. It is a small program, followed by a file system with the
+ * packaged folder.
  *
  * @param {import('./application-folder.mjs').PackagedApplication} packaged
  */
@@ -40,7 +44,7 @@ export function makeAppImage({ dir, identity, version }) {
     run('mksquashfs', [tree, image, '-comp', 'zstd', '-all-root', '-no-xattrs', '-quiet', '-no-progress']);
 
     const program = readFileSync(runtime);
-    program.write('AI\x02', 8); // by this, desktops tell an AppImage from other programs
+    program.write('AI\x02', 8); // by these bytes, desktops recognise an AppImage
     writeFileSync(path, program, { mode: 0o755 });
     appendFileSync(path, readFileSync(image));
   } finally {
@@ -49,7 +53,7 @@ export function makeAppImage({ dir, identity, version }) {
   return path;
 }
 
-/** Unlike `runOrThrow`, it shows the warnings of a compiler that succeeds. */
+/** Runs a tool. Unlike `runOrThrow`, this also shows the warnings of a compiler that succeeds. */
 function run(tool, args) {
   try {
     execFileSync(tool, args, { stdio: ['ignore', 'ignore', 'inherit'] });

@@ -17,7 +17,7 @@ import { assertCriticalAssets, assertMachine } from './check-package.mjs';
 import { licences } from './licences.mjs';
 import { openToEveryone } from './open-to-everyone.mjs';
 
-/** In the folder of a version. */
+/** The file with all licences, in the folder of a version. */
 export const LICENCES = 'licences.txt';
 
 /**
@@ -31,8 +31,8 @@ export const LICENCES = 'licences.txt';
  */
 
 /**
- * Makes a folder that is the application. It needs neither this checkout nor Node.js, and it can update itself:
- * `platform/shell/src/updater/installation.ts` tells how it is laid out.
+ * Makes a folder that holds the whole application. It needs neither this checkout nor an installed Node.js, and it can
+ * update itself: `platform/shell/src/updater/installation.ts` describes its layout.
  *
  * @returns {Promise<PackagedApplication>}
  */
@@ -42,7 +42,7 @@ export async function packageApplication(dist = join(root, 'dist')) {
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
   const identity = identityOf(process.env.VORN_RELEASE_BUILD === '1');
   const dir = join(dist, identity.executableName);
-  const next = `${dir}.next`; // a build that fails leaves the earlier package as it was
+  const next = `${dir}.next`; // if the build fails, the earlier package stays as it was
   const packaged = { dir: next, versionDir: join(next, 'versions', version), identity, version };
   rmSync(next, { recursive: true, force: true });
   mkdirSync(packaged.versionDir, { recursive: true });
@@ -82,7 +82,10 @@ export async function packageApplication(dist = join(root, 'dist')) {
   }
 }
 
-/** Optional ones are there when they fit this machine. */
+/**
+ * Returns the libraries with all their dependencies. Optional ones are included if they were installed for this
+ * machine.
+ */
 function withDependencies(libraries, found = new Set()) {
   for (const library of libraries) {
     const path = join(root, 'node_modules', library, 'package.json');

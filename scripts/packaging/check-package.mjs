@@ -4,13 +4,16 @@ import { licenceOfNode } from './licences.mjs';
 
 export const MACHINES = ['darwin-arm64', 'darwin-x64', 'linux-x64'];
 
-/** The application runs on these alone. */
+/** Throws if the application can't run on this kind of machine. */
 export function assertMachine(platform = process.platform, arch = process.arch) {
   const machine = `${platform}-${arch}`;
   if (!MACHINES.includes(machine)) throw new Error(`no toolbox-native triple for ${machine}`);
 }
 
-/** Installers carry Node.js to other machines. That of some distributions is a small program that needs their libraries. */
+/**
+ * Throws if this Node.js can't go into installers. That of some distributions is a small program that needs the
+ * distribution's own libraries.
+ */
 export function assertInstallersCanBeMade() {
   assertMachine();
   const settings = Object.entries(process.config.variables);
@@ -22,7 +25,10 @@ export function assertInstallersCanBeMade() {
   }
 }
 
-/** In the folder of a version. What they name in their `assets` is as critical. */
+/**
+ * The files without which the application can't start, in the folder of a version. Files in their `assets` are checked,
+ * too.
+ */
 const CRITICAL_ASSETS = {
   node: 'Node.js',
   'out/main/index.js': 'main bundle',
@@ -35,7 +41,7 @@ const CRITICAL_ASSETS = {
 };
 
 /**
- * Stops a package that would not start before anyone installs it.
+ * Throws if a package would not start, before anyone installs it.
  *
  * @param {import('./application-folder.mjs').PackagedApplication} packaged
  */
@@ -56,7 +62,8 @@ function assertAsset(path, reason) {
 }
 
 /**
- * An application without them runs well, but for ever as it is. Nobody would notice before the next release.
+ * Throws if a package lacks the settings for updates. Such an application runs well but never updates, which nobody
+ * would notice before the next release.
  *
  * @param {import('./application-folder.mjs').PackagedApplication} packaged
  */

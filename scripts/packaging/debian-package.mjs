@@ -34,8 +34,8 @@ export function makeDebianPackage({ dir, versionDir, identity, version }) {
 }
 
 /**
- * Chromium is only recommended: some distributions have it in another form than a package, and others have another
- * browser that serves.
+ * Returns the package's description. Chromium is recommended, not required: some distributions have it in another form
+ * than a package, and other browsers also work.
  */
 function control({ productName, executableName }, version, kilobytes) {
   const values = buildValues();

@@ -4,14 +4,17 @@ import { makeDebianPackage } from './debian-package.mjs';
 import { makeMacInstallers } from './macos/installers.mjs';
 import { zipFolder } from './zip.mjs';
 
-/** All files get it, so that the same sources give the same installers. The tools read it from the environment. */
+/**
+ * The date of all files in installers, so that the same sources give the same installers. The tools read it from the
+ * environment.
+ */
 const DATE = new Date('2000-01-01T00:00:00Z');
 
 /**
- * Makes what people download, beside the packaged application.
+ * Makes the installers for this machine, beside the packaged application.
  *
  * @param {import('./application-folder.mjs').PackagedApplication} packaged
- * @returns {Promise<string[]>} the paths of all artifacts
+ * @returns {Promise<string[]>} the paths of all installers
  */
 export async function makeInstallers(packaged) {
   if (process.platform === 'darwin') return makeMacInstallers(packaged);

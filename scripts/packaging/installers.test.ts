@@ -32,7 +32,7 @@ test('the archive holds one folder, whose programs can be run', async () => {
     'vorn-dev/versions/1.2.3/out/main/index.js',
     'vorn-dev/vorn-dev',
   ]);
-  const entries = archive.subarray(archive.indexOf('PK\x01\x02')); // the directory at the end, with the launcher last
+  const entries = archive.subarray(archive.indexOf('PK\x01\x02')); // the directory; its last entry is the launcher
   const mode = entries.readUInt16LE(entries.lastIndexOf('PK\x01\x02') + 40);
   expect(mode.toString(8)).toBe('100755');
 });
@@ -62,7 +62,7 @@ test.runIf(existsSync('/usr/include/squashfuse'))('an AppImage unpacks itself, a
     expect(readFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'utf8')).toBe('code');
   }
   writeFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'evil');
-  chmodSync(cache, 0o777); // so anybody may have written it
+  chmodSync(cache, 0o777); // anybody may have changed these files
   expect(start()).toBe(`1.2.3 in ${home} with a b c\n`);
   expect(readFileSync(join(cache, 'versions/1.2.3/out/main/index.js'), 'utf8')).toBe('code');
   expect(statSync(cache).mode & 0o777).toBe(0o700);

@@ -2,12 +2,14 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { root } from '../set-up.mjs';
 
-/** Libraries of the build alone that leave something of theirs in it: style rules, the names of emoji. */
+/**
+ * Libraries that are only used for the build, but leave something of theirs in it, like style rules or names of emoji.
+ */
 const LEFT_IN_THE_BUILD = ['node_modules/tailwindcss', 'node_modules/emoji-datasource'];
 
 /**
- * Of Node.js and of all libraries that the application may hold. A bundler lists only those that the page's own code
- * imports: no fonts, nor what its workers load.
+ * Returns the licences of Node.js and of all libraries that the application may contain. A bundler's list would be
+ * incomplete: it lacks fonts and everything that workers load.
  */
 export function licences() {
   const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
@@ -31,11 +33,11 @@ function section(title, files) {
 function licenceFiles(dir) {
   const names = readdirSync(dir);
   const licences = names.filter((name) => /^(licen[cs]e|copying|notice)/i.test(name));
-  const found = licences.length ? licences : names.filter((name) => /^readme/i.test(name)); // names its author at least
+  const found = licences.length ? licences : names.filter((name) => /^readme/i.test(name)); // it names the author
   return found.map((name) => join(dir, name));
 }
 
-/** Undefined where Node.js was installed without it. */
+/** Returns the path of the licence; undefined if Node.js was installed without it. */
 export function licenceOfNode() {
   return [join(dirname(process.execPath), '../LICENSE'), '/usr/share/doc/nodejs/copyright'].find(existsSync);
 }

@@ -1,6 +1,9 @@
 import { runOrThrow } from './run-or-throw.mjs';
 
-/** Who builds may keep new files to themselves (umask 077). Who installs them, often as root, does so for others. */
+/**
+ * Lets every account read a folder's files. The account that builds may keep new files to itself (umask 077), but
+ * others must be able to run what is installed.
+ */
 export function openToEveryone(dir) {
   runOrThrow('chmod', ['-R', 'u=rwX,go=rX', dir]);
 }

@@ -1,6 +1,8 @@
 import { spawnSync } from 'node:child_process';
 
-/** Runs a tool to its end, with a text for its standard input if it takes one, and returns what it prints. */
+/**
+ * Runs a tool to its end and returns its output. `input` is the text for its standard input. Throws if the tool fails.
+ */
 export function runOrThrow(program, args, input = '') {
   const { error, status, stdout, stderr } = spawnSync(program, args, { encoding: 'utf8', input, maxBuffer: Infinity });
   if (error) throw new Error(`spawn ${program}: ${error.message}`);

@@ -5,7 +5,7 @@ import { zip } from 'fflate';
 
 const UNIX = 3;
 
-/** Archives a folder under its own name. What may be run stays so. */
+/** Archives a folder under its own name. Programs stay executable. */
 export async function zipFolder(dir, path, mtime) {
   const files = {};
   for (const name of readdirSync(dir, { recursive: true }).sort()) {

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { AwsClient } from 'aws4fetch';
 
 /**
- * Where releases lie.
+ * The storage for releases.
  *
  * @typedef {object} Bucket
  * @property {(key: string) => Promise<string | null>} read Null when there is no such object.
@@ -10,7 +10,7 @@ import { AwsClient } from 'aws4fetch';
  */
 
 /**
- * A bucket of any storage that speaks S3.
+ * Opens a bucket of any storage that speaks S3.
  *
  * @returns {Bucket}
  */
@@ -26,7 +26,7 @@ export function openBucket(env) {
     });
     const text = await response.text();
     if (response.ok) return text;
-    const code = /<Code>(\w+)<\/Code>/.exec(text)?.[1]; // the rest may tell more of the keys than a log should hold
+    const code = /<Code>(\w+)<\/Code>/.exec(text)?.[1]; // the rest may contain keys, which don't belong in a log
     if (code === 'NoSuchKey') return null;
     throw new Error(`${url} answered ${response.status}${code ? ` (${code})` : ''}`);
   }

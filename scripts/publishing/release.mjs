@@ -10,7 +10,7 @@ const thisMachine = `${process.platform}-${process.arch}`;
 const releaseKey = (version, name) => `desktop/releases/${version}/${name}`;
 
 /**
- * Uploads what people install and what installed applications update to. Nobody is offered it yet.
+ * Uploads the installers and the files of the update. No application is offered the release yet.
  *
  * @param {import('../packaging/application-folder.mjs').PackagedApplication} packaged
  * @param {string[]} installers
@@ -34,9 +34,10 @@ export async function uploadRelease({ versionDir, version }, installers, bucket,
   const manifest = JSON.stringify({
     version,
     platform: thisMachine,
-    filesURL: `../../releases/${version}/`, // as seen from a cohort's feed
+    filesURL: `../../releases/${version}/`, // relative to the feed of a cohort
     files,
-    // No application reads these: they make an offer with other installers another one, which is refused below.
+    // No application reads this list. It makes the offers of two builds differ if their installers do, so that the
+    // second one is refused below.
     installers: installers.map((path) => ({ name: basename(path), sha256: digestOf(path) })),
   });
   const signature = sign(null, Buffer.from(manifest), privateKey).toString('base64');
@@ -47,9 +48,9 @@ export async function uploadRelease({ versionDir, version }, installers, bucket,
   if (earlier !== null && earlier !== offer) {
     throw new Error(`${version} is published already, with other content: raise the version in package.json.`);
   }
-  // One by one: each must be through within five minutes.
+  // One after the other, since each upload must end within five minutes.
   for (const path of installers) await bucket.write(releaseKey(version, basename(path)), readFileSync(path));
-  // Files are named by their content, so that a release can hold those of several kinds of machines.
+  // Files are named by their content, so that builds for several kinds of machines can share one release.
   const queue = files.entries();
   const work = async () => {
     for (const [index, { sha256 }] of queue) {
@@ -65,7 +66,7 @@ function digestOf(path) {
 }
 
 /**
- * Makes an uploaded release the one that a cohort's applications update to.
+ * Makes an uploaded release the one to which the applications of a cohort update.
  *
  * @param {string} version
  * @param {string} cohort

@@ -4,7 +4,10 @@ const OF_APPLE = ['APPLE_SIGNING_IDENTITY', 'APPLE_ID', 'APPLE_APP_SPECIFIC_PASS
 const OF_THE_BUCKET = ['R2_BUCKET', 'R2_ACCOUNT_ID', 'R2_ACCESS_KEY_ID', 'R2_SECRET_ACCESS_KEY'];
 const OF_THE_RELEASE = ['VORN_PRODUCTION_GATEWAY', 'VORN_UPDATES_URL', 'VORN_UPDATES_PRIVATE_KEY'];
 
-/** Stops a release that could not be signed, uploaded, used or updated before anything is built. */
+/**
+ * Throws, before anything is built, if the settings would give a release that can't be signed, uploaded, used or
+ * updated.
+ */
 export function assertReleaseSettings(platform, env) {
   assertSettings([...(platform === 'darwin' ? OF_APPLE : []), ...OF_THE_BUCKET, ...OF_THE_RELEASE], env);
   try {
@@ -12,7 +15,8 @@ export function assertReleaseSettings(platform, env) {
   } catch {
     throw new Error('VORN_UPDATES_PRIVATE_KEY holds no private key: it takes the text of the file, not its name.');
   }
-  // The application appends paths to both. With a wrong one it could not even fetch its repair.
+  // The application appends paths to both addresses. With a wrong one, it could not even download an update that
+  // repairs it.
   const { VORN_PRODUCTION_GATEWAY: gateway, VORN_UPDATES_URL: updates } = env;
   if (!URL.canParse(gateway) || new URL(gateway).origin !== gateway) {
     throw new Error('VORN_PRODUCTION_GATEWAY takes an address without a path or a "/" at its end.');

@@ -5,8 +5,9 @@ import { runOrThrow } from '../run-or-throw.mjs';
 import { buildIcon } from './icons.mjs';
 
 /**
- * Makes the application that people see in the Finder. macOS hands links only to an application of its own kind, so a
- * small one starts the packaged folder, which lies in it. It is signed, and must not change from then on.
+ * Makes the application that people see in the Finder. macOS delivers links only to native applications, which the
+ * packaged folder isn't. So a small AppleScript application contains the folder and starts it. Once signed, it must not
+ * change any more.
  *
  * @param {import('../application-folder.mjs').PackagedApplication} packaged
  */
@@ -21,7 +22,7 @@ export async function makeApplication({ dir, versionDir, identity, version }, si
   writeFileSync(list, JSON.stringify({ ...made, ...information(identity, version) }));
   runOrThrow('plutil', ['-convert', 'xml1', list]);
 
-  // The programs are signed where they were packaged: updates are made of the same files.
+  // The programs are signed in the packaged folder itself, since updates are made of the same files.
   if (signingIdentity) sign(programsIn(versionDir), signingIdentity);
   cpSync(dir, join(path, 'Contents/Resources/app'), { recursive: true });
   sign([path], signingIdentity);
@@ -29,7 +30,7 @@ export async function makeApplication({ dir, versionDir, identity, version }, si
   return path;
 }
 
-/** The script of the small application. */
+/** Returns the AppleScript of the small application. */
 export function starter({ executableName }) {
   return `
 on startWith(argument)
@@ -47,7 +48,7 @@ end open location
 `;
 }
 
-/** What macOS must know of the application. */
+/** Returns the entries of the application's `Info.plist`. */
 export function information({ productName, bundleId, protocolScheme }, version) {
   return {
     CFBundleIdentifier: bundleId,
@@ -55,7 +56,7 @@ export function information({ productName, bundleId, protocolScheme }, version) 
     CFBundleShortVersionString: version,
     CFBundleVersion: version,
     CFBundleIconFile: 'icon',
-    CFBundleIconName: undefined, // of the small application, which would show in place of ours
+    CFBundleIconName: undefined, // removes the icon of script applications, which would replace ours
     CFBundleURLTypes: [{ CFBundleURLName: productName, CFBundleURLSchemes: [protocolScheme] }],
     NSMicrophoneUsageDescription: 'Vorn uses the microphone to dictate into the composer.',
   };
@@ -66,7 +67,10 @@ function programsIn(versionDir) {
   return names.filter((name) => name === 'node' || name.endsWith('.node')).map((name) => join(versionDir, name));
 }
 
-/** Without an identity, a signature says nothing of the maker; but Macs start no application that has none at all. */
+/**
+ * Signs files. Without an identity, the signature doesn't name the maker. It is still needed, since Macs start no
+ * unsigned application.
+ */
 function sign(paths, identity) {
   const entitlements = join(import.meta.dirname, 'entitlements.plist');
   const hardened = ['--timestamp', '--options', 'runtime', '--entitlements', entitlements];

@@ -3,7 +3,9 @@ import { basename, join } from 'node:path';
 import { runOrThrow } from '../run-or-throw.mjs';
 import { buildDmgIcon } from './icons.mjs';
 
-/** Has the Finder remember how the window of the disk looks: the application, and where to drag it. */
+/**
+ * Returns an AppleScript that arranges the disk's window in the Finder: the application, and the folder to drag it to.
+ */
 const layout = (name) => `
 tell application "Finder" to tell disk "${name}"
   open
@@ -36,7 +38,7 @@ export async function makeDiskImage(application, path) {
     runOrThrow('hdiutil', ['create', '-srcfolder', content, '-volname', name, '-format', 'UDRW', draft]);
     runOrThrow('hdiutil', ['attach', '-noautoopen', draft]);
     try {
-      runOrThrow('SetFile', ['-a', 'C', disk]); // it has an icon of its own
+      runOrThrow('SetFile', ['-a', 'C', disk]); // marks the disk as having an icon of its own
       runOrThrow('osascript', ['-'], layout(name));
     } finally {
       runOrThrow('hdiutil', ['detach', disk]);

@@ -6,7 +6,7 @@ import { runOrThrow } from '../run-or-throw.mjs';
 
 const mark = readFileSync(join(import.meta.dirname, 'icon.svg'), 'utf8');
 
-/** Tells the disk image from the application in it. */
+/** An arrow that tells the disk image's icon from the application's. */
 const badge = `
   <circle cx="53.6" cy="53.6" r="11.8" fill="#f4f4ee"/>
   <path d="M53.6 47v13m-5.5-5.5 5.5 5.5 5.5-5.5" stroke="#141414" stroke-width="2.6" stroke-linecap="round" stroke-linejoin="round"/>
@@ -24,7 +24,7 @@ async function convert(svg, path) {
   rmSync(images, { recursive: true });
 }
 
-/** One image for each size and kind of screen, under the names that macOS wants. */
+/** Draws an image for each size and screen density, under the names that macOS expects. */
 async function drawIcon(svg, dir) {
   mkdirSync(dir, { recursive: true });
   const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });

@@ -5,7 +5,8 @@ import { makeDiskImage } from './disk-image.mjs';
 import { notarise } from './notarise.mjs';
 
 /**
- * A disk image and a ZIP archive with the application. It is signed and notarised as far as the settings say.
+ * Makes a disk image and a ZIP archive with the application. It is signed and notarised if the settings for that are
+ * given.
  *
  * @param {import('../application-folder.mjs').PackagedApplication} packaged
  */
